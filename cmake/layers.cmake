@@ -1,0 +1,34 @@
+# layer(TARGET FOLDER [SHARED] [USES library ...] [SOURCES generated ...])
+#
+# A library from every source below FOLDER. Its headers are included by the folder's name, as in
+# "toolkit/async/task.h", and only by layers that use it: each layer's include path holds nothing
+# but a link to its own folder. So an arrow that points upwards does not compile.
+function(layer target folder)
+  cmake_parse_arguments(layer "SHARED" "" "USES;SOURCES" ${ARGN})
+  set(type STATIC)
+  if(layer_SHARED)
+    set(type SHARED)
+  endif()
+  cmake_path(ABSOLUTE_PATH folder NORMALIZE)
+  cmake_path(GET folder FILENAME name)
+  set(include ${PROJECT_BINARY_DIR}/include/${target})
+  file(MAKE_DIRECTORY ${include})
+  file(CREATE_LINK ${folder} ${include}/${name} SYMBOLIC)
+
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
+  if(sources OR layer_SOURCES)
+    add_library(${target} ${type} ${sources} ${layer_SOURCES})
+    target_include_directories(${target} PUBLIC ${include})
+    target_link_libraries(${target} PUBLIC ${layer_USES})
+    warnings(${target})
+  else() # headers only, or nothing yet
+    add_library(${target} INTERFACE)
+    target_include_directories(${target} INTERFACE ${include})
+    target_link_libraries(${target} INTERFACE ${layer_USES})
+  endif()
+endfunction()
+
+function(warnings target)
+  target_compile_options(${target} PRIVATE $<$<COMPILE_LANGUAGE:CXX>:-Wall -Wextra -Wshadow-uncaptured-local
+    -Wno-missing-field-initializers -Wno-missing-designated-field-initializers>)
+endfunction()

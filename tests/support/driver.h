@@ -1,0 +1,101 @@
+// Drives the app's widgets inside the test process: by id, with real hit testing, no fixed sleeps.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "toolkit/widgets/ui.h"
+
+namespace driver {
+
+inline GtkWidget* find(GtkWidget* from, const std::string& id) {
+  struct Search {
+    std::string id;
+    GtkWidget* found = nullptr;
+  } search{id};
+  auto visit = +[](GtkWidget* widget, gpointer data) {
+    auto* search = static_cast<Search*>(data);
+    if (!search->found && gtk_widget_get_mapped(widget)) search->found = find(widget, search->id);
+  };
+  if (gtk_widget_get_name(from) == id) return from;
+  if (GTK_IS_CONTAINER(from)) gtk_container_forall(GTK_CONTAINER(from), visit, &search);
+  return search.found;
+}
+
+/// Runs the main loop until the condition holds; false after two seconds.
+inline bool waitFor(const std::function<bool()>& condition) {
+  const gint64 end = g_get_monotonic_time() + 2 * G_USEC_PER_SEC;
+  const guint wake = g_timeout_add(10, [](gpointer) -> gboolean { return TRUE; }, nullptr);
+  while (!condition() && g_get_monotonic_time() < end) gtk_main_iteration();
+  g_source_remove(wake);
+  return condition();
+}
+
+inline void send(GdkEventType type, GdkWindow* window, const std::function<void(GdkEvent*)>& fill) {
+  GdkEvent* event = gdk_event_new(type);
+  event->any.window = GDK_WINDOW(g_object_ref(window));
+  GdkSeat* seat = gdk_display_get_default_seat(gdk_display_get_default());
+  const bool key = type == GDK_KEY_PRESS || type == GDK_KEY_RELEASE;
+  gdk_event_set_device(event, key ? gdk_seat_get_keyboard(seat) : gdk_seat_get_pointer(seat));
+  fill(event);
+  gtk_main_do_event(event);
+  gdk_event_free(event);
+}
+
+/// Clicks where the user would see the widget: whatever lies on top gets the click.
+inline void click(GtkWidget* widget) {
+  gtk_test_widget_wait_for_draw(widget);  // what was just shown has no size before the next frame
+  GtkWidget* top = gtk_widget_get_toplevel(widget);
+  int left = 0, up = 0;
+  gtk_widget_translate_coordinates(widget, top, gtk_widget_get_allocated_width(widget) / 2,
+                                   gtk_widget_get_allocated_height(widget) / 2, &left, &up);
+  GdkWindow* window = gtk_widget_get_window(top);
+  double x = left, y = up;
+  for (bool deeper = true; deeper;) {
+    deeper = false;
+    GList* children = gdk_window_get_children(window);  // topmost first
+    for (GList* item = children; item && !deeper; item = item->next) {
+      auto* child = GDK_WINDOW(item->data);
+      double cx = 0, cy = 0;
+      gdk_window_coords_from_parent(child, x, y, &cx, &cy);
+      deeper = gdk_window_is_visible(child) && cx >= 0 && cy >= 0 &&
+               cx < gdk_window_get_width(child) && cy < gdk_window_get_height(child);
+      if (deeper) window = child, x = cx, y = cy;
+    }
+    g_list_free(children);
+  }
+  while (!(gdk_window_get_events(window) & GDK_BUTTON_PRESS_MASK) && gdk_window_get_parent(window)) {
+    gdk_window_coords_to_parent(window, x, y, &x, &y);
+    window = gdk_window_get_parent(window);
+  }
+  send(GDK_ENTER_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });
+  for (GdkEventType type : {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}) {
+    send(type, window, [&](GdkEvent* e) { e->button.x = x, e->button.y = y, e->button.button = 1; });
+  }
+}
+
+inline void press(GtkWidget* window, guint keyval) {
+  GdkKeymapKey* keys = nullptr;
+  int count = 0;
+  gdk_keymap_get_entries_for_keyval(gdk_keymap_get_for_display(gdk_display_get_default()), keyval, &keys, &count);
+  for (GdkEventType type : {GDK_KEY_PRESS, GDK_KEY_RELEASE}) {
+    send(type, gtk_widget_get_window(window), [&](GdkEvent* e) {
+      e->key.keyval = keyval;
+      e->key.hardware_keycode = count ? keys[0].keycode : 0;
+    });
+  }
+  g_free(keys);
+}
+
+/// The widget as the user sees it, to compare with a reference or to keep with a failed test.
+inline cairo_surface_t* picture(GtkWidget* widget) {
+  gtk_test_widget_wait_for_draw(widget);
+  cairo_surface_t* surface = cairo_image_surface_create(
+      CAIRO_FORMAT_ARGB32, gtk_widget_get_allocated_width(widget), gtk_widget_get_allocated_height(widget));
+  cairo_t* cr = cairo_create(surface);
+  gtk_widget_draw(widget, cr);
+  cairo_destroy(cr);
+  cairo_surface_flush(surface);
+  return surface;
+}
+
+}  // namespace driver
