@@ -1,0 +1,74 @@
+#!/usr/bin/env python3
+"""Brings app/assets/icons in line with its names.txt. Run after `npm ci --ignore-scripts`.
+
+Every symbol comes in two styles: NAME and, where it differs, NAME-fill. Symbols that point along the
+reading direction get a mirrored twin, which GTK picks by itself in right-to-left languages.
+"""
+import re
+from pathlib import Path
+
+ROOT = Path(__file__).resolve().parents[3]
+ICONS = ROOT / "app/assets/icons"
+SYMBOLS = ROOT / "node_modules/@material-symbols/svg-400/rounded"
+MARKS = ROOT / "node_modules/simple-icons/icons"
+
+MIRRORED = {"arrow_back", "chevron_left", "chevron_right", "reply", "send"}
+MIC_LEVEL = re.compile(r"mic_level_(\d)")
+MIC_TOP, MIC_BOTTOM = -820, -483  # the hollow of the microphone's capsule
+
+
+def wanted():
+    names = set()
+    for line in (ICONS / "names.txt").read_text().splitlines():
+        place, *rest = line.split() or ["#"]
+        if place == "*":
+            names.update(rest)
+        elif place != "#" and not place.startswith("#"):
+            names.add(rest[0].removesuffix("-fill"))
+    return sorted(names)
+
+
+def drawing(file):
+    svg = file.read_text()
+    view_box = re.search(r'viewBox="([^"]+)"', svg)[1]
+    return view_box, "".join(re.findall(r"<path[^>]*/>", svg))
+
+
+def write(name, view_box, body):
+    (ICONS / f"{name}.svg").write_text(
+        f'<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24" viewBox="{view_box}">'
+        f"{body}</svg>\n")
+
+
+def microphone(level):
+    """The outlined microphone, filled from below to `level` fifths."""
+    if level == 5:
+        return drawing(SYMBOLS / "mic-fill.svg")
+    view_box, outline = drawing(SYMBOLS / "mic.svg")
+    y = MIC_BOTTOM - (MIC_BOTTOM - MIC_TOP) * level // 5
+    return view_box, outline + f'<path d="M430-470h100V{y}H430z"/>'
+
+
+def main():
+    for old in ICONS.glob("*.svg"):
+        old.unlink()
+    for name in wanted():
+        if level := MIC_LEVEL.fullmatch(name):
+            write(f"{name}-symbolic", *microphone(int(level[1])))
+            continue
+        if not (SYMBOLS / f"{name}.svg").exists():
+            write(f"{name}-symbolic", *drawing(MARKS / f"{name}.svg"))
+            continue
+        plain = drawing(SYMBOLS / f"{name}.svg")
+        solid = drawing(SYMBOLS / f"{name}-fill.svg")
+        for style, (view_box, body) in {name: plain, f"{name}-fill": solid}.items():
+            if style != name and solid == plain:
+                continue
+            write(f"{style}-symbolic", view_box, body)
+            if name in MIRRORED:
+                write(f"{style}-symbolic-rtl", view_box,
+                      f'<g transform="matrix(-1 0 0 1 960 0)">{body}</g>')
+
+
+if __name__ == "__main__":
+    main()
