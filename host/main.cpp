@@ -1,0 +1,10 @@
+#include "my_application.h"
+
+int main(int argc, char** argv) {
+  g_setenv("GDK_BACKEND", "x11", FALSE);  // keeps what the user has chosen
+  MyApplication* application = my_application_new();
+  const int status = g_application_run(G_APPLICATION(application), argc, argv);
+  const bool failed = my_application_failed(application);
+  g_object_unref(application);
+  return failed ? 1 : status;
+}

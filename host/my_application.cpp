@@ -1,0 +1,189 @@
+#include "my_application.h"
+
+#include <dlfcn.h>
+
+#ifdef GDK_WINDOWING_X11
+#include <gdk/gdkx.h>
+#endif
+
+#include <filesystem>
+#include <stdexcept>
+
+#include "toolkit/channel/module.h"
+
+namespace {
+
+constexpr const char* kApplicationId = "com.qarn.meeting";
+constexpr const char* kTitle = "QARN Meeting";
+
+/// What the application owns, apart from GObject's own memory.
+struct Host {
+  std::shared_ptr<app::Messenger> messenger = std::make_shared<app::Messenger>();
+  std::vector<std::string> arguments;
+  std::vector<app::ValueList> waiting;  // later starts that came before the module was ready
+  bool ready = false, failed = false;
+};
+
+std::filesystem::path programFolder() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path();
+}
+
+app::ModuleEntry loadModule() {
+  std::string reasons;
+  for (const char* place : {"libclientcore.so", "../lib/libclientcore.so"}) {
+    void* library = dlopen((programFolder() / place).c_str(), RTLD_LAZY);
+    void* entry = library ? dlsym(library, app::kModuleEntry) : nullptr;
+    if (entry) return *static_cast<app::ModuleEntry*>(entry);
+    reasons += std::string(dlerror()) + "\n";
+  }
+  throw std::runtime_error(reasons);
+}
+
+bool windowManagerDrawsTitleBar(GtkWindow* window) {
+#ifdef GDK_WINDOWING_X11
+  GdkScreen* screen = gtk_window_get_screen(window);
+  return GDK_IS_X11_SCREEN(screen) &&
+         g_strcmp0(gdk_x11_screen_get_window_manager_name(screen), "GNOME Shell") != 0;
+#else
+  return false;
+#endif
+}
+
+GtkWindow* createWindow(GtkApplication* application) {
+  GtkWindow* window = GTK_WINDOW(gtk_application_window_new(application));
+  gtk_window_set_title(window, kTitle);
+  if (!windowManagerDrawsTitleBar(window)) {
+    GtkWidget* header = gtk_header_bar_new();
+    gtk_header_bar_set_title(GTK_HEADER_BAR(header), kTitle);
+    gtk_header_bar_set_show_close_button(GTK_HEADER_BAR(header), TRUE);
+    gtk_widget_show(header);
+    gtk_window_set_titlebar(window, header);
+  }
+  gtk_window_set_default_size(window, 1280, 720);
+  const auto icon = programFolder() / "data/app_icon.png";
+  if (std::filesystem::exists(icon)) gtk_window_set_icon_from_file(window, icon.c_str(), nullptr);
+  return window;
+}
+
+}  // namespace
+
+struct _MyApplication {
+  GtkApplication parent_instance;
+  Host* host;
+};
+G_DEFINE_TYPE(MyApplication, my_application, GTK_TYPE_APPLICATION)
+
+namespace {
+
+/// Hands the arguments of a later start to the module.
+app::Task<void> openLater(Host* host, app::ValueList arguments) {
+  if (!host->ready) {
+    host->waiting.push_back(std::move(arguments));
+    co_return;
+  }
+  co_await host->messenger->call(app::kLaunchChannel, "open", std::move(arguments));
+}
+
+/// Says in a plain window why the program cannot run. Closing it ends the program.
+void showFailure(MyApplication* self, GtkWindow* window, const std::string& reason) {
+  self->host->failed = true;
+  GtkWidget* dialog = gtk_message_dialog_new(nullptr, GtkDialogFlags(0), GTK_MESSAGE_ERROR,
+                                             GTK_BUTTONS_CLOSE, "%s could not start", kTitle);
+  gtk_message_dialog_format_secondary_text(GTK_MESSAGE_DIALOG(dialog), "%s", reason.c_str());
+  gtk_window_set_title(GTK_WINDOW(dialog), kTitle);
+  gtk_window_set_application(GTK_WINDOW(dialog), GTK_APPLICATION(self));
+  g_signal_connect(dialog, "response", G_CALLBACK(gtk_widget_destroy), nullptr);
+  gtk_widget_destroy(GTK_WIDGET(window));
+  gtk_widget_show(dialog);
+}
+
+app::Task<void> runModule(MyApplication* self, GtkWindow* window) {
+  Host* host = self->host;
+  try {
+    const app::ModuleEntry entry = loadModule();
+    co_await entry({window, host->messenger, host->arguments});
+  } catch (const std::exception& error) {
+    g_warning("%s", error.what());
+    showFailure(self, window, error.what());
+    co_return;
+  }
+  gtk_window_present(window);
+  host->ready = true;
+  for (auto& arguments : std::exchange(host->waiting, {})) {
+    co_await openLater(host, std::move(arguments));
+  }
+}
+
+}  // namespace
+
+static void my_application_activate(GApplication* application) {
+  if (GList* windows = gtk_application_get_windows(GTK_APPLICATION(application))) {
+    auto* window = GTK_WINDOW(windows->data);  // hidden until its first page is ready
+    if (gtk_widget_get_visible(GTK_WIDGET(window))) gtk_window_present(window);
+    return;
+  }
+  app::spawn(runModule(MY_APPLICATION(application), createWindow(GTK_APPLICATION(application))));
+}
+
+/// Runs in every process that is started: the first one opens the window, a later one only wakes
+/// it. Its arguments then go to the first one as a command line.
+static gboolean my_application_local_command_line(GApplication* application, char*** arguments,
+                                                  int* status) {
+  MY_APPLICATION(application)->host->arguments = {*arguments + 1,
+                                                  *arguments + g_strv_length(*arguments)};
+  GError* error = nullptr;
+  if (!g_application_register(application, nullptr, &error)) {
+    g_warning("Failed to register: %s", error->message);
+    g_error_free(error);
+    *status = 1;
+    return TRUE;
+  }
+  g_application_activate(application);
+  *status = 0;
+  return FALSE;
+}
+
+static int my_application_command_line(GApplication* application, GApplicationCommandLine* line) {
+  if (!g_application_command_line_get_is_remote(line)) return 0;  // the module has them already
+  int count = 0;
+  char** arguments = g_application_command_line_get_arguments(line, &count);
+  app::ValueList texts(arguments + std::min(count, 1), arguments + count);
+  g_strfreev(arguments);
+  app::spawn(openLater(MY_APPLICATION(application)->host, std::move(texts)));
+  return 0;
+}
+
+static void my_application_open(GApplication* application, GFile** files, int count, const char*) {
+  app::ValueList texts;
+  for (int i = 0; i < count; ++i) {
+    char* uri = g_file_get_uri(files[i]);
+    texts.push_back(uri);
+    g_free(uri);
+  }
+  app::spawn(openLater(MY_APPLICATION(application)->host, std::move(texts)));
+}
+
+static void my_application_finalize(GObject* object) {
+  delete MY_APPLICATION(object)->host;
+  G_OBJECT_CLASS(my_application_parent_class)->finalize(object);
+}
+
+static void my_application_class_init(MyApplicationClass* type) {
+  auto* application = G_APPLICATION_CLASS(type);
+  application->activate = my_application_activate;
+  application->local_command_line = my_application_local_command_line;
+  application->command_line = my_application_command_line;
+  application->open = my_application_open;
+  G_OBJECT_CLASS(type)->finalize = my_application_finalize;
+}
+
+static void my_application_init(MyApplication* self) { self->host = new Host; }
+
+MyApplication* my_application_new() {
+  g_set_prgname(kApplicationId);
+  return MY_APPLICATION(g_object_new(
+      my_application_get_type(), "application-id", kApplicationId, "flags",
+      G_APPLICATION_HANDLES_OPEN | G_APPLICATION_HANDLES_COMMAND_LINE, nullptr));
+}
+
+bool my_application_failed(MyApplication* self) { return self->host->failed; }
