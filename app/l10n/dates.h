@@ -1,0 +1,28 @@
+// Dates and times in the language of the interface, always with the digits 0 to 9:
+//
+//   formatDate(meeting.startTime, "EEE, MMM d")            "Thu, Dec 24", "jeu., déc. 24"
+//   formatDate(meeting.startTime, localPattern("yMMMd"))   "Dec 24, 2026", "24 déc. 2026"
+//
+// Patterns are those of the Unicode CLDR (yyyy, MMM, EEEE, h:mm a ...). Main thread only.
+#pragma once
+
+#include <chrono>
+#include <string>
+#include <string_view>
+
+namespace app {
+
+/// A moment, as the clock shows it in `zone` ("Asia/Dhaka"); without one, in the device's zone.
+std::string formatDate(std::chrono::system_clock::time_point time, std::string_view pattern,
+                       const std::string& zone = "");
+
+/// A day of the calendar, such as the heading "MMMM y" of a month.
+std::string formatDate(std::chrono::year_month_day day, std::string_view pattern);
+
+/// "EEE" gives "Mon", "EEEE" gives "Monday", "EEEEE" gives "M".
+std::string formatWeekday(std::chrono::weekday day, std::string_view pattern);
+
+/// How the language itself orders these fields: "yMMMd" for a short date, "jm" for a time.
+std::string localPattern(std::string_view fields);
+
+}  // namespace app

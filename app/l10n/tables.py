@@ -1,0 +1,324 @@
+#!/usr/bin/env python3
+"""Checks the tables of texts and turns them into C++. README.md tells how the tables are written.
+
+  tables.py check [LANGUAGE ...]       what is wrong or missing
+  tables.py missing LANGUAGE [COUNT]   the next English texts to translate, as JSON
+  tables.py add LANGUAGE FILE ...      take over "key": "text" from JSON files
+  tables.py show LANGUAGE [AREA]       key, English and translation side by side
+  tables.py build FOLDER               app_localizations.h and .cpp
+"""
+import json
+import re
+import sys
+from pathlib import Path
+
+HERE = Path(__file__).parent
+PLURAL_FORMS = {  # beside "other"
+    "ar": ["zero", "one", "two", "few", "many"],
+    "bn": ["zero", "one"],
+    "en": ["zero", "one"],
+    "es": ["zero", "one", "many"],
+    "fr": ["zero", "one", "many"],
+    "hi": ["zero", "one"],
+    "ru": ["zero", "one", "few", "many"],
+}
+LANGUAGES = list(PLURAL_FORMS)
+SECOND_NAMES = {  # what some screens call a text
+    "authFullNameLabel": "authName",
+    "authPasswordLabel": "authPassword",
+    "meeting_inviteRemove": "meeting_inviteeRemove",
+    "room_screenSharing": "room_settingsScreenSharing",
+}
+SPACED = {  # begin or end with a space, because a link or a word follows
+    "authAlreadyHaveAccount",
+    "authNoAccount",
+    "authTermsAnd",
+    "meeting_haveAccount",
+    "meeting_joinTermsPrefix",
+}
+PLACEHOLDER = re.compile(r"\{(\w+)(?::(\w+))?\}")
+
+
+# ---- reading and checking ----------------------------------------------------------------------
+
+
+def read(path):
+    """The areas of a table: {area: {key: text}}."""
+
+    def unique(pairs):
+        keys = [key for key, _ in pairs]
+        for key in keys:
+            if keys.count(key) > 1:
+                sys.exit(f"{path}: {key} stands there twice")
+        return dict(pairs)
+
+    try:
+        return json.loads(path.read_text("utf-8"), object_pairs_hook=unique)
+    except json.JSONDecodeError as error:
+        sys.exit(f"{path}:{error.lineno}: {error.msg}")
+
+
+def flat(areas):
+    return {key: text for area in areas.values() for key, text in area.items()}
+
+
+def table_path(language):
+    """A table that is not complete yet is a draft, which the build leaves alone."""
+    complete = HERE / f"{language}.json"
+    return complete if complete.exists() else HERE / f"{language}.draft.json"
+
+
+def forms(text):
+    return text if isinstance(text, dict) else {"other": text}
+
+
+def arguments(text):
+    """Names and types of the arguments, in the order of the English text."""
+    if isinstance(text, dict):
+        return {"count": "int"}
+    return dict(PLACEHOLDER.findall(text))
+
+
+def faults(language, key, english, text):
+    """What is wrong with a text, as sentences."""
+    if isinstance(text, dict) != isinstance(english, dict):
+        yield "is a plural in one language only"
+        return
+    if isinstance(text, dict):
+        needed = {"one", "other"} | ({"zero"} & english.keys())
+        for form in sorted(needed - text.keys()):
+            yield f'lacks the form "{form}"'
+        for form in sorted(text.keys() - {"other", *PLURAL_FORMS[language]}):
+            yield f'has a form "{form}", which {language} does not know'
+    for form, words in forms(text).items():
+        like = forms(english).get(form, forms(english)["other"])
+        names = [name for name, _ in PLACEHOLDER.findall(words)]
+        wanted = [name for name, _ in PLACEHOLDER.findall(like)]
+        if form in ("zero", "one", "two") and not names:
+            wanted = []  # "No contacts", "One contact": the number may be a word
+        elif isinstance(text, dict):
+            wanted = [name for name, _ in PLACEHOLDER.findall(forms(english)["other"])]
+        if sorted(names) != sorted(wanted):
+            yield f"has the arguments {names}, not {wanted}"
+        if re.search("[{}]", PLACEHOLDER.sub("", words)):
+            yield "has a brace without its partner"
+        if not words.strip():
+            yield "is empty"
+        if words.count("\n") != like.count("\n"):
+            yield "breaks its lines otherwise than the English text"
+        if key not in SPACED and words != words.strip():
+            yield "begins or ends with a stray space"
+        # The Arabic "and" is written together with the word that follows.
+        if key in SPACED and words[-1:] != " " and not words.endswith(" و"):
+            yield "must end with a space"
+        if re.search(r"\s{2}|\t", words):
+            yield "has a stray space inside"
+
+
+def check(language, areas, english):
+    """Everything that is wrong with a table, one line each."""
+    name = table_path(language).name
+    texts = flat(areas)
+    if sum(map(len, areas.values())) > len(texts):
+        yield f"{name}: a key stands in two areas"
+    for key, text in english.items():
+        if key not in texts:
+            yield f"{name}: {key} is missing"
+        else:
+            for fault in faults(language, key, text, texts[key]):
+                yield f"{name}: {key} {fault}"
+    for key in texts.keys() - english.keys():
+        yield f"{name}: {key} is not in en.json"
+
+
+# ---- for translators ---------------------------------------------------------------------------
+
+
+def add(language, files):
+    areas = read(HERE / "en.json")
+    english = flat(areas)
+    path = table_path(language)
+    texts = flat(read(path)) if path.exists() else {}
+    for file in files:
+        for key, text in read(Path(file)).items():
+            if key not in english:
+                print(f"{file}: {key} is not in en.json")
+                continue
+            wrong = list(faults(language, key, english[key], text))
+            for fault in wrong:
+                print(f"{file}: {key} {fault}")
+            if not wrong:
+                texts[key] = text
+    table = {
+        area: {key: texts[key] for key in keys if key in texts} for area, keys in areas.items()
+    }
+    table = {area: keys for area, keys in table.items() if keys}
+    complete = len(texts) == len(english)
+    path.unlink(missing_ok=True)
+    path = HERE / (f"{language}.json" if complete else f"{language}.draft.json")
+    path.write_text(json.dumps(table, ensure_ascii=False, indent=2) + "\n", "utf-8")
+    print(f"{path.name}: {len(texts)} of {len(english)} texts")
+
+
+def missing(language, count):
+    path = table_path(language)
+    texts = flat(read(path)) if path.exists() else {}
+    english = flat(read(HERE / "en.json"))
+    left = {key: text for key, text in english.items() if key not in texts}
+    print(json.dumps(dict(list(left.items())[:count]), ensure_ascii=False, indent=2))
+
+
+def show(language, wanted_area=None):
+    path = table_path(language)
+    texts = flat(read(path)) if path.exists() else {}
+    for area, keys in read(HERE / "en.json").items():
+        if wanted_area in (None, area):
+            print(f"\n## {area}")
+            for key, text in keys.items():
+                print(f"{key}\n  {text}\n  {texts.get(key, '-')}")
+
+
+# ---- C++ ---------------------------------------------------------------------------------------
+
+
+def literal(text):
+    return '"' + text.replace("\\", "\\\\").replace('"', '\\"').replace("\n", "\\n") + '"'
+
+
+def signature(key, text, scope=""):
+    types = {"int": "std::int64_t", "": "std::string_view"}
+    parameters = ", ".join(f"{types[kind]} {name}" for name, kind in arguments(text).items())
+    return f"std::string {scope}{key}({parameters}) const"
+
+
+def header(areas):
+    lines = []
+    for area, keys in areas.items():
+        lines += ["", f"  // {area}"]
+        for key, text in keys.items():
+            lines.append(f"  {signature(key, text)};" if arguments(text) else f"  const char* {key};")
+    lines += ["", "  // Second names"]
+    lines += [f"  const char* {name};" for name in SECOND_NAMES]
+    return f"""// Generated from en.json.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace app {{
+
+/// Every text of one language: plain ones as members, those with arguments as functions.
+struct AppLocalizations {{
+  const char* localeName;  // "ar", "bn", "en", "es", "fr", "hi" or "ru"
+{chr(10).join(lines)}
+
+  struct Composed;
+  const Composed* composed;  // what the functions put their arguments into
+}};
+
+}}  // namespace app
+"""
+
+
+def source(english, tables):
+    plain = [key for key, text in english.items() if not arguments(text)]
+    composed = {key: text for key, text in english.items() if arguments(text)}
+
+    def pattern(key, words):
+        """Arguments by their place in the English text."""
+        places = list(arguments(english[key]))
+        return literal(PLACEHOLDER.sub(lambda found: "{%d}" % places.index(found[1]), words))
+
+    def value(key, text):
+        if not isinstance(text, dict):
+            return pattern(key, text)
+        named = dict(text)
+        if "{count}" in text["other"] and "{count}" not in text["one"]:
+            named["exactlyOne"] = named.pop("one")  # "One hour" never stands for 21
+        order = ["zero", "exactlyOne", "one", "two", "few", "many", "other"]
+        return "{%s}" % ", ".join(f".{f} = {pattern(key, named[f])}" for f in order if f in named)
+
+    lines = [
+        "// Generated from the tables.",
+        '#include "l10n/app_localizations.h"',
+        "",
+        '#include "l10n/compose.h"',
+        '#include "l10n/texts.h"',
+        "",
+        "namespace app {",
+        "",
+        "struct AppLocalizations::Composed {",
+    ]
+    for key, text in composed.items():
+        lines.append(f"  {'PluralForms' if isinstance(text, dict) else 'const char*'} {key};")
+    lines += ["};", ""]
+    for key, text in composed.items():
+        names = ", ".join(arguments(text))
+        lines.append(f"{signature(key, text, 'AppLocalizations::')} {{")
+        if isinstance(text, dict):
+            lines.append(f"  return compose(choose(composed->{key}, localeName, count), count);")
+        else:
+            lines.append(f"  return compose(composed->{key}, {names});")
+        lines.append("}")
+    for language, texts in tables.items():
+        lines += ["", f"constexpr AppLocalizations::Composed kComposed_{language} = {{"]
+        lines += [f"    .{key} = {value(key, texts[key])}," for key in composed]
+        lines += ["};"]
+    lines += ["", "constinit const std::array<AppLocalizations, 7> kAppLocalizations = {{"]
+    for language, texts in tables.items():
+        lines += ["    {", f'        .localeName = "{language}",']
+        lines += [f"        .{key} = {literal(texts[key])}," for key in plain]
+        lines += [f"        .{name} = {literal(texts[key])}," for name, key in SECOND_NAMES.items()]
+        lines += [f"        .composed = &kComposed_{language},", "    },"]
+    lines += ["}};", "", "}  // namespace app", ""]
+    return "\n".join(lines)
+
+
+def build(folder):
+    areas = read(HERE / "en.json")
+    english = flat(areas)
+    tables, wrong = {}, []
+    for language in LANGUAGES:
+        path = HERE / f"{language}.json"
+        if path.exists():
+            tables[language] = read(path)
+            wrong += check(language, tables[language], english)
+        else:  # nobody has finished translating it: it shows English
+            tables[language] = areas
+    if wrong:
+        sys.exit("\n".join(wrong))
+    for name, content in {
+        "app_localizations.h": header(areas),
+        "app_localizations.cpp": source(english, {n: flat(t) for n, t in tables.items()}),
+    }.items():
+        path = Path(folder) / name
+        if not path.exists() or path.read_text("utf-8") != content:
+            path.write_text(content, "utf-8")
+
+
+def main():
+    match sys.argv[1:]:
+        case ["check", *languages]:
+            english = flat(read(HERE / "en.json"))
+            wrong = [
+                line
+                for language in languages or LANGUAGES
+                if table_path(language).exists()
+                for line in check(language, read(table_path(language)), english)
+            ]
+            print("\n".join(wrong) or "Nothing wrong")
+            sys.exit(bool(wrong))
+        case ["add", language, *files] if language in LANGUAGES and files:
+            add(language, files)
+        case ["missing", language, *count] if language in LANGUAGES and len(count) <= 1:
+            missing(language, int(count[0]) if count else None)
+        case ["show", language, *area] if language in LANGUAGES and len(area) <= 1:
+            show(language, *area)
+        case ["build", folder]:
+            build(folder)
+        case _:
+            sys.exit(__doc__)
+
+
+main()

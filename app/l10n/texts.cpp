@@ -1,0 +1,69 @@
+#include "l10n/texts.h"
+
+#include <fmt/format.h>
+#include <glib.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace app {
+namespace {
+
+std::string_view languageOf(std::string_view locale) {
+  return locale.substr(0, locale.find_first_of("_-.@"));
+}
+
+const AppLocalizations* find(std::string_view locale) {
+  const auto found =
+      std::ranges::find(kAppLocalizations, languageOf(locale), &AppLocalizations::localeName);
+  return found == kAppLocalizations.end() ? nullptr : &*found;
+}
+
+AppLocalizations current = lookupAppLocalizations("en");
+
+}  // namespace
+
+const AppLocalizations& texts = current;
+
+void setLocale(std::string_view locale) { current = lookupAppLocalizations(locale); }
+
+bool isSupported(std::string_view locale) { return find(locale) != nullptr; }
+
+const AppLocalizations& lookupAppLocalizations(std::string_view locale) {
+  if (const auto* found = find(locale)) return *found;
+  throw std::invalid_argument(fmt::format("There are no texts for the locale \"{}\"", locale));
+}
+
+std::string resolveLocale(const std::vector<std::string>& wanted) {
+  std::string byLanguage;  // the first that matches only without its country
+  for (std::size_t i = 0; i < wanted.size(); ++i) {
+    const auto language = std::string(languageOf(wanted[i]));
+    const bool bare = wanted[i].find_first_of("_-@") == std::string::npos;
+    if (bare && isSupported(language)) return language;
+    if (!byLanguage.empty()) return byLanguage;
+    if (!isSupported(language)) continue;
+    byLanguage = language;
+    // "en_GB, en, fr" may go on to its plain English; "en_GB, fr" is settled.
+    const bool sameFollows = i + 1 < wanted.size() && languageOf(wanted[i + 1]) == language;
+    if (i == 0 && !sameFollows) return language;
+  }
+  return byLanguage.empty() ? kAppLocalizations.front().localeName : byLanguage;
+}
+
+std::vector<std::string> systemLocales() {
+  std::vector<std::string> locales;
+  const char* const* name = g_get_language_names();
+  while (*name) {
+    if (languageOf(*name) != "C" && languageOf(*name) != "POSIX") locales.emplace_back(*name);
+    // After each locale GLib lists its shorter forms ("en_GB", "en"), which nobody asked for.
+    char** variants = g_get_locale_variants(*name);
+    for (char** variant = variants; *variant && *name && g_str_equal(*variant, *name); ++variant) {
+      ++name;
+    }
+    g_strfreev(variants);
+  }
+  if (locales.empty()) locales.emplace_back("en");
+  return locales;
+}
+
+}  // namespace app

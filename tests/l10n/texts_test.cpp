@@ -1,0 +1,116 @@
+#include "l10n/texts.h"
+
+#include <gtest/gtest.h>
+#include <unicode/plurrule.h>
+#include <unicode/unistr.h>
+
+#include <stdexcept>
+
+#include "l10n/compose.h"
+
+namespace app {
+namespace {
+
+using Locales = std::vector<std::string>;
+
+TEST(Locale, FollowsTheWantedLanguages) {
+  const struct {
+    Locales wanted;
+    const char* language;
+  } cases[] = {
+      {{}, "ar"},
+      {{"de_DE"}, "ar"},
+      {{"en_GB"}, "en"},
+      {{"ru"}, "ru"},
+      {{"de_DE", "fr_FR"}, "fr"},
+      {{"de", "fr_FR", "en"}, "en"},
+      {{"de", "fr_FR", "en_US"}, "fr"},
+      {{"en_GB", "fr"}, "en"},
+      {{"en_GB", "en_US", "fr"}, "en"},
+  };
+  for (const auto& [wanted, language] : cases) {
+    EXPECT_EQ(resolveLocale(wanted), language) << testing::PrintToString(wanted);
+  }
+}
+
+TEST(Locale, SystemLocalesAreTheOnesAskedFor) {
+  const struct {
+    const char *lang, *language;
+    Locales expected;
+  } cases[] = {
+      {"en_GB.UTF-8", "", {"en_GB.UTF-8"}},
+      {"en_GB.UTF-8", "de:fr_FR:en", {"de", "fr_FR", "en"}},
+      {"en_GB.UTF-8", "en_GB:en", {"en_GB", "en"}},
+      {"C.UTF-8", "", {"en"}},
+  };
+  unsetenv("LC_ALL");
+  unsetenv("LC_MESSAGES");
+  for (const auto& [lang, language, expected] : cases) {
+    setenv("LANG", lang, 1);
+    setenv("LANGUAGE", language, 1);
+    EXPECT_EQ(systemLocales(), expected) << lang << " " << language;
+  }
+}
+
+TEST(Texts, LookupGoesByLanguageAlone) {
+  EXPECT_STREQ(lookupAppLocalizations("ar_EG").localeName, "ar");
+  EXPECT_TRUE(isSupported("en_US"));
+  EXPECT_FALSE(isSupported("zh_Hant_TW"));
+  EXPECT_THROW(lookupAppLocalizations("de_DE"), std::invalid_argument);
+}
+
+TEST(Texts, ChangeWithTheLocale) {
+  setLocale("ru");
+  EXPECT_STREQ(texts.localeName, "ru");
+  setLocale("en");
+  EXPECT_STREQ(texts.room_leave, "Leave");
+}
+
+TEST(Texts, TakeTheirArguments) {
+  const auto& english = lookupAppLocalizations("en");
+  EXPECT_EQ(english.room_audioSplitUseMatched("Headset", "{0}"), "Use Headset and {0}");
+  EXPECT_EQ(english.room_deviceFallbackLabel("Camera", 2), "Camera 2");
+  EXPECT_EQ(english.meetings_durationMinutesShort(1'000'000), "1000000 min");
+  EXPECT_EQ(english.meetings_durationMinutesShort(-3), "-3 min");
+  EXPECT_EQ(english.meeting_inviteAddAddress("abc"), "Add \"abc\"");
+  EXPECT_EQ(english.meetings_startsIn(1), "Starts in 1 minute");
+  EXPECT_EQ(english.meetings_startsIn(21), "Starts in 21 minutes");
+  EXPECT_EQ(english.contactCountLabel(0), "No contacts");
+}
+
+TEST(Plurals, FollowTheRulesOfEachLanguage) {
+  const PluralForms forms = {
+      .one = "one", .two = "two", .few = "few", .many = "many", .other = "other"};
+  for (const auto& table : kAppLocalizations) {
+    UErrorCode status = U_ZERO_ERROR;
+    const std::unique_ptr<icu::PluralRules> rules(
+        icu::PluralRules::forLocale(icu::Locale(table.localeName), status));
+    ASSERT_TRUE(U_SUCCESS(status));
+    for (const int count : {1'000'000, 1'000'001, 2'000'000}) {
+      std::string expected;
+      rules->select(count).toUTF8String(expected);
+      EXPECT_EQ(choose(forms, table.localeName, count), expected) << table.localeName << count;
+    }
+    for (int count = 0; count <= 1200; ++count) {
+      std::string expected;
+      rules->select(count).toUTF8String(expected);
+      if (expected == "zero") expected = "other";  // no such form here
+      EXPECT_EQ(choose(forms, table.localeName, count), expected) << table.localeName << count;
+    }
+  }
+}
+
+TEST(Plurals, AFixedOneStandsForNothingElse) {
+  const PluralForms fixed = {.exactlyOne = "one hour", .other = "{0} hours"};
+  for (const char* language : {"ru", "fr"}) {
+    EXPECT_STREQ(choose(fixed, language, 1), "one hour");
+    EXPECT_STREQ(choose(fixed, language, 21), "{0} hours");
+    EXPECT_STREQ(choose(fixed, language, 0), "{0} hours");
+  }
+  const PluralForms empty = {.zero = "none", .one = "{0} hour", .other = "{0} hours"};
+  EXPECT_STREQ(choose(empty, "ru", 0), "none");
+  EXPECT_STREQ(choose(empty, "ru", 21), "{0} hour");
+}
+
+}  // namespace
+}  // namespace app
