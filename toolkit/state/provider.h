@@ -93,6 +93,15 @@ class StateNotifier : public std::enable_shared_from_this<StateNotifier<T>> {
   Lifetime lifetime_;
 };
 
+/// One value that whoever holds its notifier may change.
+template <class T>
+class ValueNotifier : public StateNotifier<T> {
+ public:
+  explicit ValueNotifier(T initial = {}) : StateNotifier<T>(std::move(initial)) {}
+  using StateNotifier<T>::set;
+  using StateNotifier<T>::update;
+};
+
 /// A family of notifiers by key: meetingProvider("abc"). The same key gives the same notifier for
 /// as long as anybody holds it.
 template <class Notifier, class... Key>
@@ -118,5 +127,40 @@ class Provider {
   Create create_;
   std::map<std::tuple<Key...>, std::weak_ptr<Notifier>> alive_;
 };
+
+namespace detail {
+inline std::vector<std::function<void()>> keptObjects;
+}
+
+/// One object for as long as the app runs, created when it is first asked for: storageProvider().
+template <class T>
+class KeptProvider {
+ public:
+  using Create = std::function<std::shared_ptr<T>()>;
+  KeptProvider() : create_([] { return std::make_shared<T>(); }) {}
+  explicit KeptProvider(Create create) : create_(std::move(create)) {}
+
+  std::shared_ptr<T> operator()() {
+    if (!object_) {
+      object_ = create_();
+      detail::keptObjects.push_back([this] { object_ = nullptr; });
+    }
+    return object_;
+  }
+  void overrideForTest(Create create) { create_ = std::move(create); }
+
+ private:
+  Create create_;
+  std::shared_ptr<T> object_;
+};
+
+/// Lets go of what KeptProviders hold, the latest first: when the app ends, and between tests.
+inline void releaseKeptObjects() {
+  while (!detail::keptObjects.empty()) {
+    const auto release = std::move(detail::keptObjects.back());
+    detail::keptObjects.pop_back();
+    release();
+  }
+}
 
 }  // namespace app

@@ -1,0 +1,27 @@
+// Where this build finds the meeting service. Fixed when it is built: see CMakeLists.txt.
+#pragma once
+
+#include <map>
+#include <string>
+
+namespace app {
+
+struct EnvConfig {
+  std::string apiBaseUrl;     ///< the REST API, ending in "/api"
+  std::string wsBaseUrl;      ///< the realtime channel
+  std::string liveKitUrl;     ///< the media server, where a media token names none
+  std::string webAppBaseUrl;  ///< origin of the links that people share
+  std::string environment = "prod";
+  bool enableHttpLogging = false;
+
+  /// Built on first use.
+  static const EnvConfig& current();
+  /// Addresses that win over the build's, by its names ("API_BASE_URL"). Tests fill it, before
+  /// `current` is first used, to reach a server of their own.
+  static inline std::map<std::string, std::string> runtime;
+  static EnvConfig fromDefines();
+
+  std::string toString() const;
+};
+
+}  // namespace app

@@ -1,0 +1,65 @@
+#include "core/storage/secret_store.h"
+
+#include <libsecret/secret.h>
+
+#include <stdexcept>
+
+#include "config/brand_config.h"
+#include "config/env_config.h"
+#include "toolkit/async/gio.h"
+
+namespace app {
+namespace {
+
+constexpr SecretSchema kSchema = {
+    "com.qarn.meeting",
+    SECRET_SCHEMA_NONE,
+    {{"service", SECRET_SCHEMA_ATTRIBUTE_STRING}, {"key", SECRET_SCHEMA_ATTRIBUTE_STRING}}};
+
+const char* service() { return EnvConfig::current().apiBaseUrl.c_str(); }
+
+void throwIf(GError* error) {
+  if (!error) return;
+  const std::runtime_error failure(std::string("Secret Service: ") + error->message);
+  g_error_free(error);
+  throw failure;
+}
+
+}  // namespace
+
+Task<std::optional<std::string>> SecretStore::read(std::string key) {
+  const auto turn = co_await turns_.next();
+  const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
+    secret_password_lookup(&kSchema, nullptr, done, data, "service", service(), "key", key.c_str(), nullptr);
+  });
+  GError* error = nullptr;
+  const std::unique_ptr<char, void (*)(char*)> secret(secret_password_lookup_finish(result.get(), &error),
+                                                      secret_password_free);
+  throwIf(error);
+  if (!secret) co_return std::nullopt;
+  co_return std::string(secret.get());
+}
+
+Task<void> SecretStore::write(std::string key, std::string value) {
+  const auto turn = co_await turns_.next();
+  const std::string label = std::string(BrandConfig::current().appName) + ": " + key;
+  const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
+    secret_password_store(&kSchema, SECRET_COLLECTION_DEFAULT, label.c_str(), value.c_str(), nullptr, done, data,
+                          "service", service(), "key", key.c_str(), nullptr);
+  });
+  GError* error = nullptr;
+  secret_password_store_finish(result.get(), &error);
+  throwIf(error);
+}
+
+Task<void> SecretStore::remove(std::string key) {
+  const auto turn = co_await turns_.next();
+  const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
+    secret_password_clear(&kSchema, nullptr, done, data, "service", service(), "key", key.c_str(), nullptr);
+  });
+  GError* error = nullptr;
+  secret_password_clear_finish(result.get(), &error);  // false without an error: there was nothing
+  throwIf(error);
+}
+
+}  // namespace app

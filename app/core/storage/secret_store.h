@@ -1,0 +1,28 @@
+// What must never lie readable on the disk: the session's tokens, the signed-in user, a remembered
+// password. Kept by the desktop's Secret Service, for each meeting service of its own.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "toolkit/async/turns.h"
+#include "toolkit/state/provider.h"
+
+namespace app {
+
+/// Calls run one after another, in the order in which they were made. A failure of the Secret
+/// Service is thrown as a std::runtime_error.
+class SecretStore {
+ public:
+  virtual ~SecretStore() = default;
+  virtual Task<std::optional<std::string>> read(std::string key);
+  virtual Task<void> write(std::string key, std::string value);
+  virtual Task<void> remove(std::string key);
+
+ private:
+  Turns turns_;
+};
+
+inline KeptProvider<SecretStore> secretStoreProvider;
+
+}  // namespace app

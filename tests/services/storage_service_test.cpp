@@ -1,0 +1,78 @@
+#include "services/storage_service.h"
+
+#include <glib/gstdio.h>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "support/await.h"
+
+using namespace app;
+
+namespace {
+
+class Storage : public testing::Test {
+ protected:
+  void TearDown() override {
+    std::filesystem::remove_all(folder_);
+    releaseKeptObjects();
+  }
+  const std::filesystem::path folder_ = std::filesystem::temp_directory_path() / ("storage-" + std::to_string(getpid()));
+  const std::filesystem::path file_ = folder_ / "below" / "preferences.json";
+};
+
+TEST_F(Storage, KeepsPreferencesOverARestartForTheUserAlone) {
+  std::string device;
+  {
+    StorageService storage(file_);
+    EXPECT_TRUE(storage.getBool("notifications_enabled"));
+    EXPECT_EQ(storage.getString("locale_code"), std::nullopt);
+    storage.setString("device_id", "");
+    device = storage.getOrCreateDeviceId();
+    storage.setBool("notifications_enabled", false);
+    storage.setString("locale_code", "f\xff");  // not UTF-8: the rest must still be saved
+    storage.setString("gone", "x");
+    storage.remove("gone");
+  }
+  struct stat about;
+  ASSERT_EQ(stat(file_.c_str(), &about), 0);
+  EXPECT_EQ(about.st_mode & 0777, 0600u);
+
+  StorageService storage(file_);
+  EXPECT_EQ(device.size(), 36u);
+  EXPECT_EQ(storage.getOrCreateDeviceId(), device);
+  EXPECT_NE(storage.getOrCreateGuestParticipantId(), device);
+  EXPECT_FALSE(storage.getBool("notifications_enabled"));
+  EXPECT_EQ(storage.getString("gone"), std::nullopt);
+}
+
+TEST_F(Storage, PutsADamagedFileAside) {
+  std::filesystem::create_directories(file_.parent_path());
+  std::ofstream(file_) << R"({"locale_code": "fr", "devi)";
+  {
+    StorageService storage(file_);
+    EXPECT_EQ(storage.getString("locale_code"), std::nullopt);
+    storage.setString("locale_code", "es");
+  }
+  EXPECT_EQ(StorageService(file_).getString("locale_code"), "es");
+  EXPECT_GT(std::filesystem::file_size(file_.string() + ".damaged"), 0u);
+}
+
+TEST(Secrets, AreWrittenInTheOrderOfTheCalls) {
+  const auto store = std::make_shared<SecretStore>();
+  auto test = [&]() -> Task<void> {
+    co_await store->remove("a");
+    EXPECT_EQ(co_await store->read("a"), std::nullopt);
+    for (const char* value : {"first", "second", ""}) spawn(store->write("a", value));
+    EXPECT_EQ(co_await store->read("a"), "");
+    spawn(store->write("a", "late"));
+    spawn(store->remove("a"));
+    EXPECT_EQ(co_await store->read("a"), std::nullopt);
+  };
+  auto task = test();
+  await(std::move(task));
+}
+
+}  // namespace
