@@ -1,0 +1,150 @@
+// Who has an account, and which devices are signed in.
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { Refusal } from '../http.mjs';
+
+const WRONG_PASSWORDS = 5;
+const LOCKED_MS = 60_000;
+
+const encode = (value) => Buffer.from(JSON.stringify(value)).toString('base64url');
+
+export class Accounts {
+  users = new Map(); // by id
+  /** How long access tokens last, in seconds. */
+  tokenSeconds = 900;
+  #sessions = new Map(); // by id: { user, ended: a code, refreshToken }
+  #key = randomBytes(32);
+  #generation = 0;
+
+  /** `onChange(user, topic)` is told what other devices of the user should hear: "session" or "profile". */
+  constructor({ onChange }) {
+    this.onChange = onChange;
+  }
+
+  add({ email, username = email, password, ...details }) {
+    const now = new Date().toISOString();
+    const id = this.users.size + 1;
+    const user = {
+      ...{ id, email, username, password },
+      personalMeetingId: String(4_200_000_000 + id * 7_654_321),
+      ...{ isActive: true, emailVerified: true, passwordLoginEnabled: true, provisionedVia: 'DIRECT', role: 'USER' },
+      ...{ createdAt: now, updatedAt: now, wrongPasswords: 0, lockedUntil: 0 },
+      ...details,
+    };
+    this.users.set(id, user);
+    return user;
+  }
+
+  /** By e-mail address or user name. */
+  find(login) {
+    const name = login.toLowerCase();
+    return [...this.users.values()].find((u) => u.email.toLowerCase() === name || u.username.toLowerCase() === name);
+  }
+
+  checkPassword(login, password) {
+    const user = this.find(login);
+    if (user?.lockedUntil > Date.now()) throw new Refusal(429, 'Too many attempts. Please wait a minute and try again.');
+    if (!user?.passwordLoginEnabled || user.password !== password) {
+      if (user && ++user.wrongPasswords >= WRONG_PASSWORDS) {
+        user.wrongPasswords = 0;
+        user.lockedUntil = Date.now() + LOCKED_MS;
+      }
+      throw new Refusal(401, 'Invalid username or password');
+    }
+    user.wrongPasswords = 0;
+    return user;
+  }
+
+  /** Changes what other devices of the same user show. */
+  update(user, changes) {
+    Object.assign(user, changes, { updatedAt: new Date().toISOString() });
+    this.onChange(user, 'profile');
+  }
+
+  /** A new device of a user: what every sign-in answers. */
+  signIn(user) {
+    if (!user.isActive) throw new Refusal(401, 'This account has been deactivated.', { code: 'ACCOUNT_DISABLED' });
+    const session = { id: randomBytes(12).toString('hex'), user };
+    this.#sessions.set(session.id, session);
+    return { ...this.#newTokens(session), user: userResponse(user) };
+  }
+
+  #newTokens(session) {
+    const now = Math.floor(Date.now() / 1000);
+    session.refreshToken = randomBytes(24).toString('base64url');
+    return {
+      accessToken: this.#sign({
+        ...{ sub: String(session.user.id), sid: session.id, generation: this.#generation },
+        ...{ iat: now, exp: now + this.tokenSeconds },
+      }),
+      refreshToken: `${session.id}.${session.refreshToken}`,
+      tokenType: 'Bearer',
+      expiresIn: this.tokenSeconds,
+    };
+  }
+
+  /** Each refresh token serves once. */
+  refresh(token) {
+    const [id, secret] = token.split('.');
+    const session = this.#sessions.get(id);
+    if (!session) throw new Refusal(401, 'Please sign in again.');
+    this.#checkAlive(session);
+    if (session.refreshToken !== secret) throw new Refusal(401, 'This refresh token has been used.');
+    return this.#newTokens(session);
+  }
+
+  /** The session that an access token belongs to. */
+  authenticate(token) {
+    const claims = this.#verify(token);
+    const session = this.#sessions.get(claims?.sid);
+    if (!session) throw new Refusal(401, 'This session is not known.', { code: 'TOKEN_UNUSABLE' });
+    this.#checkAlive(session);
+    // Without a code: the client is to refresh.
+    const expired = claims.exp * 1000 <= Date.now() || claims.generation < this.#generation;
+    if (expired) throw new Refusal(401, 'Token expired');
+    return session;
+  }
+
+  #checkAlive({ user, ended }) {
+    if (!user.isActive) throw new Refusal(401, 'This account has been deactivated.', { code: 'ACCOUNT_DISABLED' });
+    if (ended) throw new Refusal(401, 'You have been signed out.', { code: ended });
+  }
+
+  /** Signs out all devices of a user, but `except` one. `code` is what they are told. */
+  endSessions(user, { except, code = 'SESSION_REVOKED' } = {}) {
+    for (const session of this.#sessions.values()) {
+      if (session.user === user && session !== except) session.ended ??= code;
+    }
+    this.onChange(user, 'session');
+  }
+
+  setActive(user, isActive) {
+    user.isActive = isActive;
+    this.onChange(user, 'session');
+  }
+
+  /** The server takes all access tokens given out so far for expired. */
+  expireTokens() {
+    this.#generation++;
+  }
+
+  #mac = (text) => createHmac('sha256', this.#key).update(text).digest('base64url');
+
+  #sign(claims) {
+    const text = `${encode({ alg: 'HS256', typ: 'JWT' })}.${encode(claims)}`;
+    return `${text}.${this.#mac(text)}`;
+  }
+
+  #verify(token) {
+    const [header, claims, mac = ''] = token.split('.');
+    const [given, expected] = [mac, this.#mac(`${header}.${claims}`)].map((text) => Buffer.from(text));
+    if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
+    return JSON.parse(Buffer.from(claims, 'base64url').toString());
+  }
+}
+
+/** What the client may know of a user. */
+export function userResponse({ password, wrongPasswords, lockedUntil, ...user }) {
+  return user;
+}
+
+export const fullName = ({ firstName, lastName, username }) => [firstName, lastName].filter(Boolean).join(' ') || username;

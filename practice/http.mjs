@@ -1,0 +1,92 @@
+// What all areas share of HTTP: tables of calls, refusals, reading and answering.
+//
+// An area offers its calls as a table: `'POST /meetings/{m}/start': [who, call]`. `who` says who may call it
+// (callers.mjs); `call` gets one object with `params`, `query`, `body` and the caller, and returns the answer.
+
+const MAX_BODY = 1_000_000;
+
+/** An answer that says no. `details` stand beside the message, as `code` does. */
+export class Refusal extends Error {
+  constructor(status, message, details = {}) {
+    super(message);
+    this.status = status;
+    this.body = { message, ...details };
+  }
+}
+
+/** An answer that is no JSON: a page, or a redirection. */
+export class Reply {
+  constructor(status, headers, text = '') {
+    Object.assign(this, { status, headers, text });
+  }
+}
+
+/** Calls by method and path. Of several that fit, the one with the fewest parameters is meant. */
+export class Routes {
+  #routes = [];
+
+  add(prefix, table) {
+    for (const [name, [who, call]] of Object.entries(table)) {
+      const [method, path] = name.split(' ');
+      const segments = (prefix + path).split('/');
+      this.#routes.push({ method, segments, who, call, name: `${method} ${prefix}${path}` });
+    }
+    const parameters = ({ segments }) => segments.filter((segment) => segment.startsWith('{')).length;
+    this.#routes.sort((a, b) => parameters(a) - parameters(b));
+  }
+
+  /** `path` as it was sent: one percent-encoded segment stays one, whatever it holds. */
+  find(method, path) {
+    const sent = path.split('/');
+    const fits = ({ segments }) =>
+      segments.length === sent.length && segments.every((s, i) => s === sent[i] || (s.startsWith('{') && sent[i]));
+    const route = this.#routes.find((route) => route.method === method && fits(route));
+    if (!route) throw new Refusal(404, `There is no ${method} ${path}.`);
+    const params = {};
+    route.segments.forEach((segment, i) => {
+      if (segment.startsWith('{')) params[segment.slice(1, -1)] = decode(sent[i]);
+    });
+    return { ...route, params };
+  }
+}
+
+function decode(segment) {
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    throw new Refusal(400, 'The address is damaged.');
+  }
+}
+
+/** The JSON object that came with a request; an empty one when nothing did. */
+export async function readBody(request) {
+  const pieces = [];
+  let size = 0;
+  for await (const piece of request) {
+    size += piece.length;
+    if (size > MAX_BODY) throw new Refusal(413, 'That is too much.');
+    pieces.push(piece);
+  }
+  if (!size) return {};
+  let body;
+  try {
+    body = JSON.parse(Buffer.concat(pieces).toString());
+  } catch {
+    throw new Refusal(400, 'The request is not JSON.');
+  }
+  if (body === null || typeof body !== 'object' || Array.isArray(body)) throw new Refusal(400, 'An object is expected.');
+  return body;
+}
+
+/** A text of a body, trimmed; empty when absent. */
+export function textOf(body, key) {
+  const value = body[key] ?? '';
+  if (typeof value !== 'string') throw new Refusal(400, `"${key}" must be a text.`);
+  return value.trim();
+}
+
+export function answer(response, status, body) {
+  const text = JSON.stringify(body ?? {});
+  response.writeHead(status, { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' });
+  response.end(text);
+}

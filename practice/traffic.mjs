@@ -1,0 +1,36 @@
+// What goes through the REST interface, and what goes wrong there on purpose.
+import { setTimeout as sleep } from 'node:timers/promises';
+import { Refusal } from './http.mjs';
+
+const KEPT = 1000;
+
+export class Traffic {
+  log = []; // oldest first: { at, call, path, status }
+  #silentUntil = 0;
+  #failures = []; // { call, status, body, times }
+
+  /** Nothing is answered for so long; then everything that came meanwhile. */
+  silence(seconds) {
+    this.#silentUntil = Date.now() + 1000 * seconds;
+  }
+
+  /** The next `times` uses of a call, as "POST /auth/refresh" or "POST /meetings/{m}/end", end so. */
+  fail({ call, status = 500, times = 1, ...body }) {
+    if (!/^[A-Z]+ \//.test(call)) throw new Refusal(400, '"call" must be like "POST /auth/refresh".');
+    this.#failures.push({ call, status, times, body: { message: 'Refused on purpose.', ...body } });
+  }
+
+  /** To be awaited before a call is carried out. */
+  async pass(call) {
+    while (this.#silentUntil > Date.now()) await sleep(this.#silentUntil - Date.now());
+    const failure = this.#failures.find((failure) => failure.call === call && failure.times > 0);
+    if (!failure) return;
+    failure.times--;
+    throw Object.assign(new Refusal(failure.status, ''), { body: failure.body });
+  }
+
+  note(call, path, status) {
+    this.log.push({ at: new Date().toISOString(), call, path, status });
+    if (this.log.length > KEPT) this.log.shift();
+  }
+}
