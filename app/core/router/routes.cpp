@@ -1,0 +1,80 @@
+#include "core/router/routes.h"
+
+#include <algorithm>
+
+namespace app {
+
+namespace {
+
+constexpr Route kRoutes[] = {
+    {"splash", "/"},
+    {"landing", "/landing"},
+    {"download", "/download"},
+    {"login", "/login"},
+    {"register", "/register"},
+    {"forgotPassword", "/forgot-password"},
+    {"resetPassword", "/reset-password"},
+    {"acceptInvite", "/accept-invite"},
+    {"declineInvite", "/decline-invite"},
+    {"sso", "/sso"},
+    {"home", "/home", Branch::home},
+    {"dashboard", "/meetings", Branch::meetings},
+    {"reports", "/reports", Branch::reports},
+    {"planSubscription", "/plan-subscription", Branch::planSubscription},
+    {"planPurchase", "/plan-subscription/purchase", Branch::planSubscription},
+    {"planManage", "/plan-subscription/manage", Branch::planSubscription},
+    {"paymentResult", "/plan-subscription/result", Branch::planSubscription},
+    {"settings", "/settings", Branch::settings},
+    {"profile", "/profile", Branch::profile},
+    {"hostManagement", "/host-management", Branch::hostManagement},
+    {"settingsGeneral", "/settings/general"},
+    {"settingsAudioVideo", "/settings/audio-video"},
+    {"editProfile", "/profile/edit"},
+    {"changePassword", "/profile/change-password"},
+    {"deleteAccount", "/profile/delete-account"},
+    {"notifications", "/profile/notifications"},
+    {"appearance", "/profile/appearance"},
+    {"contacts", "/profile/contacts"},
+    {"adminHome", "/admin"},
+    {"adminSsoClients", "/admin/sso-clients"},
+    {"adminUsers", "/admin/users"},
+    {"adminAudit", "/admin/audit"},
+    {"adminSettings", "/admin/settings"},
+    {"createMeeting", "/meetings/create"},  // before the next, or "create" would be an id
+    {"meetingDetails", "/meetings/:id"},
+    {"meetingChatHistory", "/meetings/:id/chat"},
+    {"guestJoin", "/guest-join"},
+    {"recentMeetings", "/recent-meetings"},
+    {"joinMeeting", "/join/:token"},
+    {"preMeeting", "/room/:id/preview"},
+    {"meetingRoom", "/room/:id"},
+    {"waitingRoom", "/room/:id/waiting"},
+};
+
+bool fits(const Route& route, const Uri& uri) {
+  const auto pattern = Uri::parse(route.path)->segments;
+  return std::ranges::equal(pattern, uri.segments, [](const auto& wanted, const auto& segment) {
+    return wanted.starts_with(':') || wanted == segment;
+  });
+}
+
+}  // namespace
+
+std::span<const Route> routes() { return kRoutes; }
+
+std::optional<RouteMatch> matchRoute(const std::string& location) {
+  const auto uri = Uri::parse(location);
+  if (!uri) return std::nullopt;
+  for (const Route& route : kRoutes) {
+    if (fits(route, *uri)) return RouteMatch{&route, location, *uri};
+  }
+  return std::nullopt;
+}
+
+std::string RouteMatch::parameter(const std::string& name) const {
+  const auto pattern = Uri::parse(route->path)->segments;
+  const auto place = std::ranges::find(pattern, ":" + name);
+  return place == pattern.end() ? "" : uri.segments[place - pattern.begin()];
+}
+
+}  // namespace app
