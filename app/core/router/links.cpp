@@ -38,7 +38,7 @@ std::optional<std::string> locationOfLink(const std::string& link) {
   if (path.size() == 1 && takesLinksAsTheyAre(path[0])) {
     return "/" + path[0] + (uri->rawQuery.empty() ? "" : "?" + uri->rawQuery);
   }
-  if (!client && !std::ranges::contains(path, "join")) return std::nullopt;
+  if (!client && std::ranges::find(path, "join") == path.end()) return std::nullopt;
 
   const std::string id = DeepLinkUtils::extractMeetingId(link).value_or("");
   if (id.empty()) return "/join";
@@ -48,9 +48,8 @@ std::optional<std::string> locationOfLink(const std::string& link) {
 }
 
 bool RecentLinks::add(const std::string& link, Time now) {
-  std::erase_if(handled_, [&](const auto& entry) {
-    return now - entry.second >= std::chrono::seconds(3);
-  });
+  std::erase_if(handled_,
+                [&](const auto& entry) { return now - entry.second >= std::chrono::seconds(3); });
   return handled_.emplace(link, now).second;
 }
 

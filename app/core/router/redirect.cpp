@@ -12,10 +12,18 @@ constexpr int kNarrowWindow = 900;
 constexpr int kMaxRedirects = 5;
 
 bool isPublic(const std::string& path) {
-  static const std::set<std::string> paths = {
-      "/",           "/landing",       "/login",          "/register",
-      "/forgot-password", "/reset-password", "/accept-invite", "/decline-invite",
-      "/download",   "/sso",           "/guest-join",     "/recent-meetings"};
+  static const std::set<std::string> paths = {"/",
+                                              "/landing",
+                                              "/login",
+                                              "/register",
+                                              "/forgot-password",
+                                              "/reset-password",
+                                              "/accept-invite",
+                                              "/decline-invite",
+                                              "/download",
+                                              "/sso",
+                                              "/guest-join",
+                                              "/recent-meetings"};
   return paths.contains(path);
 }
 
@@ -27,9 +35,11 @@ std::optional<std::string> redirect(const std::string& path, const GuardState& s
   // The desktop client has neither the plan pages nor the administration console.
   if (path.starts_with("/plan-subscription") || path.starts_with("/admin")) return "/home";
   if (state.loading && !open) return "/";
-  if (path == "/landing" && state.windowWidth > 0 && state.windowWidth < kNarrowWindow) return "/login";
+  if (path == "/landing" && state.windowWidth > 0 && state.windowWidth < kNarrowWindow)
+    return "/login";
   if (!state.signedIn && !open) return "/login";
-  if (state.signedIn && (path == "/landing" || path == "/login" || path == "/register")) return "/home";
+  if (state.signedIn && (path == "/landing" || path == "/login" || path == "/register"))
+    return "/home";
   if (state.signedIn && state.mustSetPassword && !open && path != "/profile/change-password") {
     return "/profile/change-password";
   }

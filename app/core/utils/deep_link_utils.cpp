@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <string_view>
 
+#include "config/env_config.h"
+
 namespace app {
 
 namespace {
@@ -46,8 +48,10 @@ std::optional<std::string> extractMeetingId(const std::string& input, int depth)
   } else if (joined) {
     return sanitizeMeetingId(*joined);
   }
-  if (const auto nested = extractFromKnownQueryKeys(*uri)) return extractMeetingId(*nested, depth + 1);
-  if (uri->isWeb() && uri->fragment.contains("join")) return extractMeetingId(uri->fragment, depth + 1);
+  if (const auto nested = extractFromKnownQueryKeys(*uri))
+    return extractMeetingId(*nested, depth + 1);
+  if (uri->isWeb() && uri->fragment.contains("join"))
+    return extractMeetingId(uri->fragment, depth + 1);
   return std::nullopt;
 }
 
@@ -77,7 +81,8 @@ std::optional<std::string> DeepLinkUtils::extractMeetingPassword(const std::stri
 }
 
 std::string DeepLinkUtils::encodePasscode(const std::string& passcode) {
-  char* encoded = g_base64_encode(reinterpret_cast<const guchar*>(passcode.data()), passcode.size());
+  char* encoded =
+      g_base64_encode(reinterpret_cast<const guchar*>(passcode.data()), passcode.size());
   std::string result(encoded);
   g_free(encoded);
   std::ranges::replace(result, '+', '-');
@@ -102,6 +107,12 @@ std::optional<std::string> DeepLinkUtils::decodePasscode(const std::string& valu
   g_free(bytes);
   if (!g_utf8_validate(passcode.data(), gssize(size), nullptr)) return std::nullopt;
   return passcode;
+}
+
+std::string DeepLinkUtils::buildWebJoinLink(const std::string& meetingId,
+                                            const std::string& passcode) {
+  return EnvConfig::current().webAppBaseUrl + "/join/" + meetingId +
+         (passcode.empty() ? "" : "?pwd=" + encodePasscode(passcode));
 }
 
 bool DeepLinkUtils::isClientLink(const Uri& uri) {

@@ -10,10 +10,10 @@ namespace app {
 
 /// The pieces of an address, percent-decoded; what the address lacks is empty.
 struct Uri {
-  std::string scheme;                        ///< in lower case
-  std::string host;                          ///< as written
-  std::string path;                          ///< as written, still encoded
-  std::string rawQuery;                      ///< as written, still encoded
+  std::string scheme;    ///< in lower case
+  std::string host;      ///< as written
+  std::string path;      ///< as written, still encoded
+  std::string rawQuery;  ///< as written, still encoded
   std::string fragment;
   std::vector<std::string> segments;         ///< of the path, without empty ones
   std::map<std::string, std::string> query;  ///< "+" stands for a space
