@@ -1,8 +1,7 @@
 // Drives the app's widgets inside the test process: by id, with real hit testing, no fixed sleeps.
 #pragma once
 
-#include <gtest/gtest.h>
-
+#include "support/loop.h"
 #include "toolkit/widgets/ui.h"
 
 namespace driver {
@@ -19,15 +18,6 @@ inline GtkWidget* find(GtkWidget* from, const std::string& id) {
   if (gtk_widget_get_name(from) == id) return from;
   if (GTK_IS_CONTAINER(from)) gtk_container_forall(GTK_CONTAINER(from), visit, &search);
   return search.found;
-}
-
-/// Runs the main loop until the condition holds; false after two seconds.
-inline bool waitFor(const std::function<bool()>& condition) {
-  const gint64 end = g_get_monotonic_time() + 2 * G_USEC_PER_SEC;
-  const guint wake = g_timeout_add(10, [](gpointer) -> gboolean { return TRUE; }, nullptr);
-  while (!condition() && g_get_monotonic_time() < end) gtk_main_iteration();
-  g_source_remove(wake);
-  return condition();
 }
 
 inline void send(GdkEventType type, GdkWindow* window, const std::function<void(GdkEvent*)>& fill) {
@@ -97,5 +87,30 @@ inline cairo_surface_t* picture(GtkWidget* widget) {
   cairo_surface_flush(surface);
   return surface;
 }
+
+/// Opens a window with a page for each test, in the application's own frame.
+class UiTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { gtk_init(nullptr, nullptr); }
+  void show(ui::El page, int width = 1280, int height = 720) {
+    window = gtk_window_new(GTK_WINDOW_TOPLEVEL);
+    gtk_window_set_default_size(GTK_WINDOW(window), width, height);
+    auto* layers = new ui::Layers;
+    gtk_container_add(GTK_CONTAINER(window), layers->root());
+    layers->setPage(page);
+    gtk_widget_show_all(window);
+    ASSERT_TRUE(waitFor([&] { return gtk_widget_get_mapped(window); }));
+    // Without a window manager nobody gives the window the keyboard.
+    send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window), [](GdkEvent* e) { e->focus_change.in = 1; });
+  }
+  GtkWidget* find(const char* id) { return driver::find(window, id); }
+  bool sees(const char* id) { return waitFor([&] { return find(id) != nullptr; }); }
+  bool gone(const char* id) { return waitFor([&] { return find(id) == nullptr; }); }
+  void type(const char* id, const char* text) { gtk_entry_set_text(GTK_ENTRY(find(id)), text); }
+  void TearDown() override {
+    if (window) gtk_widget_destroy(window);
+  }
+  GtkWidget* window = nullptr;
+};
 
 }  // namespace driver

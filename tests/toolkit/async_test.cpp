@@ -1,49 +1,154 @@
+#include <thread>
+
+#include "support/loop.h"
 #include "toolkit/async/task.h"
-
-#include <gtest/gtest.h>
-
-#include "toolkit/channel/messenger.h"
 
 using namespace app;
 using namespace std::chrono_literals;
 
 namespace {
 
-/// Runs the main loop until the task has ended.
-void run(Task<void> task) {
-  bool done = false;
-  auto whole = [&]() -> Task<void> {
-    co_await task;
-    done = true;
-  };
-  auto running = whole();
-  spawn(std::move(running));
-  while (!done) g_main_context_iteration(nullptr, TRUE);
+/// Notes how far its coroutines came.
+struct Worker : Lifetime, std::enable_shared_from_this<Worker> {
+  explicit Worker(std::string& steps) : steps(steps) {}
+  Task<void> load() {
+    steps += "load ";
+    co_await sleepFor(5ms);
+    steps += "loaded ";
+  }
+  Task<void> outer() {
+    const struct Guard {
+      std::string& steps;
+      ~Guard() { steps += "cleaned "; }
+    } guard{steps};
+    co_await load();
+    steps += "done ";
+  }
+  Task<void> mustFinish() {
+    auto self = shared_from_this();
+    co_await sleepFor(5ms);
+    steps += "finished ";
+  }
+  std::string& steps;
+};
+
+TEST(Task, EndsWithItsOwnerAtTheNextWaitAndCleansUp) {
+  std::string steps;
+  auto worker = std::make_shared<Worker>(steps);
+  spawn(worker->outer());
+  worker.reset();
+  EXPECT_TRUE(waitFor([&] { return steps == "load cleaned "; })) << steps;
 }
 
-TEST(Messenger, AnswersByChannelUntilItsHandlerEnds) {
-  Messenger messenger;
-  auto test = [&]() -> Task<void> {
-    const auto nobody = co_await messenger.call("echo", "say", 1);
-    EXPECT_EQ(nobody.error().code, kNotImplemented);
-    auto handler = messenger.handle("echo", [](std::string method, Value value) -> Task<MethodReply> {
-      co_await sleepFor(1ms);
-      if (method != "say") co_return std::unexpected(MethodError{"odd", method});
-      co_return value;
-    });
-    const auto echo = co_await messenger.call("echo", "say", ValueMap{{"text", "hello"}});
-    EXPECT_EQ(*echo->get<std::string>("text"), "hello");
-    EXPECT_EQ((co_await messenger.call("echo", "shout")).error().code, "odd");
-    handler = {};
-    EXPECT_EQ((co_await messenger.call("echo", "say")).error().code, kNotImplemented);
+TEST(Task, EndsTheCallerThatWaitsForAnOwnerThatIsGone) {
+  std::string steps;
+  auto worker = std::make_unique<Worker>(steps);
+  auto caller = [](Worker& worker, std::string& steps) -> Task<void> {
+    co_await worker.load();
+    steps += "went on";
   };
-  auto task = test();
-  run(std::move(task));
+  auto whole = start(caller(*worker, steps));
+  worker.reset();
+  auto result = [](Future<void> whole) -> Task<void> { co_await whole; };
+  EXPECT_THROW(run(result(whole)), Cancelled);
+  EXPECT_EQ(steps, "load ");
+}
+
+TEST(Task, FinishesWhenItHoldsItsOwner) {
+  std::string steps;
+  auto worker = std::make_shared<Worker>(steps);
+  std::weak_ptr<Worker> alive = worker;
+  spawn(worker->mustFinish());
+  worker.reset();
+  EXPECT_TRUE(waitFor([&] { return steps == "finished "; }));
+  EXPECT_TRUE(alive.expired());
+}
+
+TEST(Task, HandsUnhandledErrorsOnAndKeepsRunning) {
+  std::string error;
+  onUnhandledError([&](const std::exception& e) { error = e.what(); });
+  auto failing = []() -> Task<void> {
+    co_await sleepFor(1ms);
+    throw std::runtime_error("no route");
+  };
+  spawn(failing());
+  EXPECT_TRUE(waitFor([&] { return error == "no route"; }));
+  onUnhandledError([](const std::exception&) {});
+}
+
+TEST(Completer, AnswersFromAnotherThreadOnTheMainThreadAndOnlyOnce) {
+  const Completer<std::string> done;
+  auto wait = [](Future<std::string> future, std::thread::id& resumed) -> Task<std::string> {
+    std::string value = co_await future;
+    resumed = std::this_thread::get_id();
+    co_return value;
+  };
+  std::thread other([done] {
+    std::this_thread::sleep_for(5ms);
+    done.complete("first");
+    done.complete("second");
+  });
+  std::thread::id resumed;
+  EXPECT_EQ(run(wait(done.future(), resumed)), "first");
+  EXPECT_EQ(resumed, std::this_thread::get_id());
+  other.join();
+  EXPECT_EQ(run(wait(done.future(), resumed)), "first");  // also for those who come late
+}
+
+TEST(Completer, EndsWhoeverWaitsWhenNobodyIsLeftToAnswer) {
+  auto wait = [](Future<int> future) -> Task<int> { co_return co_await future; };
+  auto forgotten = std::make_unique<Completer<int>>();
+  auto future = forgotten->future();
+  std::thread([&] { forgotten.reset(); }).join();
+  EXPECT_THROW(run(wait(future)), Cancelled);
+}
+
+TEST(Future, ServesEveryoneWhoJoins) {
+  int loads = 0, answers = 0;
+  auto load = [](int& loads) -> Task<int> {
+    co_await sleepFor(2ms);
+    co_return ++loads;
+  };
+  const auto shared = start(load(loads));
+  auto join = [](Future<int> future, int& answers) -> Task<void> { answers += co_await future; };
+  for (int i = 0; i < 3; ++i) spawn(join(shared, answers));
+  EXPECT_TRUE(waitFor([&] { return answers == 3; }));
+  EXPECT_EQ(loads, 1);
+}
+
+TEST(Within, GivesUpOnSlowTasksAndPassesResultsAndErrorsOn) {
+  auto slow = [](std::chrono::milliseconds time) -> Task<int> {
+    co_await sleepFor(time);
+    co_return 7;
+  };
+  auto failing = []() -> Task<void> {
+    co_await sleepFor(1ms);
+    throw std::runtime_error("refused");
+  };
+  EXPECT_EQ(run(within(500ms, slow(1ms))), 7);
+  EXPECT_EQ(run(within(1ms, slow(50ms))), std::nullopt);
+  EXPECT_THROW(run(within(500ms, failing())), std::runtime_error);
+}
+
+TEST(Timer, RunsOnceUnlessStartedAnewOrGone) {
+  std::string calls;
+  Timer timer;
+  timer.start(1ms, [&] { calls += "dropped "; });
+  timer.start(3ms, [&] {
+    calls += "once ";
+    timer.start(1ms, [&] { calls += "again "; });  // anew from within
+  });
+  { Timer gone; gone.start(1ms, [&] { calls += "gone "; }); }
+  EXPECT_TRUE(waitFor([&] { return calls == "once again "; })) << calls;
+  EXPECT_FALSE(timer.running());
+}
+
+TEST(InBackground, WorksOffTheMainThreadAndHandsErrorsBack) {
+  auto wait = [](auto future) -> Task<std::thread::id> { co_return co_await future; };
+  EXPECT_NE(run(wait(inBackground([] { return std::this_thread::get_id(); }))),
+            std::this_thread::get_id());
+  EXPECT_THROW(run(wait(inBackground([]() -> std::thread::id { throw std::runtime_error("no"); }))),
+               std::runtime_error);
 }
 
 }  // namespace
-
-int main(int argc, char** argv) {
-  testing::InitGoogleTest(&argc, argv);
-  return RUN_ALL_TESTS();
-}

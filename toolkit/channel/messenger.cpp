@@ -5,7 +5,7 @@ namespace app {
 Subscription Messenger::handle(const std::string& channel, Handler handler) {
   auto entry = std::make_shared<Handler>(std::move(handler));
   handlers_[channel] = entry;
-  return Subscription([this, channel, entry, alive = lifetime_.flag()] {
+  return Subscription([this, channel, entry, alive = lifetime()] {
     if (!*alive) return;
     const auto found = handlers_.find(channel);
     if (found != handlers_.end() && found->second == entry) handlers_.erase(found);

@@ -22,7 +22,7 @@ using MethodReply = std::expected<Value, MethodError>;
 /// The code of the reply when nobody listens on a channel or knows the method.
 inline constexpr const char* kNotImplemented = "not_implemented";
 
-class Messenger {
+class Messenger : public Lifetime {
  public:
   using Handler = std::function<Task<MethodReply>(std::string method, Value arguments)>;
 
@@ -34,7 +34,6 @@ class Messenger {
 
  private:
   std::map<std::string, std::shared_ptr<Handler>> handlers_;
-  Lifetime lifetime_;
 };
 
 }  // namespace app

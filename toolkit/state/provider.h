@@ -14,8 +14,8 @@
 
 namespace app {
 
-/// Ends the subscription when it goes out of scope.
-class Subscription {
+/// Ends what it stands for (a listener, a handler, a stand-in for tests) when it goes out of scope.
+class [[nodiscard]] Subscription {
  public:
   Subscription() = default;
   explicit Subscription(std::function<void()> cancel) : cancel_(std::move(cancel)) {}
@@ -32,40 +32,39 @@ class Subscription {
   std::function<void()> cancel_;
 };
 
-/// Base of all notifiers. Subclasses change the state with set(); equal states notify nobody.
-/// Coroutines that are members of a notifier end with it, as those of a Component do.
+/// Base of all notifiers: one value, replaced whole. Subclasses change it with set() or update();
+/// equal values notify nobody. Member coroutines end with the notifier.
 template <class T>
-class StateNotifier : public std::enable_shared_from_this<StateNotifier<T>> {
+class StateNotifier : public Lifetime, public std::enable_shared_from_this<StateNotifier<T>> {
  public:
   using State = T;
   using Listener = std::function<void(const T&)>;
 
   explicit StateNotifier(T initial) : state_(std::move(initial)) {}
-  StateNotifier(const StateNotifier&) = delete;
   virtual ~StateNotifier() = default;
 
+  /// The value as it is now. Copy what must still hold after a co_await.
   const T& state() const { return state_; }
-  Lifetime::Flag lifetime() const { return lifetime_.flag(); }
 
+  /// Calls back after every change. To hear of a part only, see ui::watch().
   Subscription listen(Listener listener) {
-    auto entry = std::make_shared<Listener>(std::move(listener));
+    auto entry = std::make_shared<Entry>(std::move(listener));
     listeners_.push_back(entry);
     return Subscription([this, entry, alive = lifetime()] {
-      *entry = nullptr;
+      entry->active = false;
       if (*alive) std::erase(listeners_, entry);
     });
   }
 
  protected:
-  /// A listener may drop the last user of this notifier (a screen that leaves); it then goes only
-  /// after the code that called set().
+  /// A listener may end any subscription, or drop the last user of this notifier (a screen that
+  /// leaves): it then goes only after the code that called set().
   void set(T next) {
     if (next == state_) return;
     auto self = this->weak_from_this().lock();
     state_ = std::move(next);
-    const auto current = listeners_;  // a listener may subscribe or unsubscribe
-    for (const auto& listener : current) {
-      if (const Listener call = *listener) call(state_);
+    for (const auto& entry : std::vector(listeners_)) {
+      if (entry->active) entry->call(state_);
     }
     if (self.use_count() == 1) releaseSoon(std::move(self));
   }
@@ -78,19 +77,19 @@ class StateNotifier : public std::enable_shared_from_this<StateNotifier<T>> {
   }
 
  private:
+  struct Entry {
+    Listener call;
+    bool active = true;
+  };
   using Self = std::shared_ptr<StateNotifier<T>>;
   static void releaseSoon(Self self) {
-    g_idle_add(
-        [](gpointer last) -> gboolean {
-          delete static_cast<Self*>(last);
-          return G_SOURCE_REMOVE;
-        },
-        new Self(std::move(self)));
+    g_idle_add_full(
+        G_PRIORITY_DEFAULT, [](gpointer) -> gboolean { return G_SOURCE_REMOVE; },
+        new Self(std::move(self)), [](gpointer last) { delete static_cast<Self*>(last); });
   }
 
   T state_;
-  std::vector<std::shared_ptr<Listener>> listeners_;
-  Lifetime lifetime_;
+  std::vector<std::shared_ptr<Entry>> listeners_;
 };
 
 /// One value that whoever holds its notifier may change.
@@ -102,30 +101,64 @@ class ValueNotifier : public StateNotifier<T> {
   using StateNotifier<T>::update;
 };
 
-/// A family of notifiers by key: meetingProvider("abc"). The same key gives the same notifier for
-/// as long as anybody holds it.
-template <class Notifier, class... Key>
+enum class Keep { whileUsed, always };
+
+/// Lets go of what providers keep always: before the program ends, and between tests.
+void releaseKept();
+
+namespace detail {
+Subscription onReleaseKept(std::function<void()> release);
+}
+
+/// Shared objects by key, made when first asked for: meetingProvider("abc"). The same key gives the
+/// same object for as long as anybody holds it, or until releaseKept().
+///
+///   inline app::Provider<MeetingNotifier, std::string> meetingProvider;
+///   inline app::Provider<AuthNotifier> authProvider{app::Keep::always};
+template <class Object, class... Key>
 class Provider {
  public:
-  using Create = std::function<std::shared_ptr<Notifier>(const Key&...)>;
-  Provider() : create_([](const Key&... key) { return std::make_shared<Notifier>(key...); }) {}
-  explicit Provider(Create create) : create_(std::move(create)) {}
+  using Create = std::function<std::shared_ptr<Object>(const Key&...)>;
 
-  std::shared_ptr<Notifier> operator()(const Key&... key) {
-    std::erase_if(alive_, [](const auto& entry) { return entry.second.expired(); });
-    auto& slot = alive_[std::tuple<Key...>(key...)];
-    auto notifier = slot.lock();
-    if (!notifier) slot = notifier = create_(key...);
-    return notifier;
+  explicit Provider(Keep keep = Keep::whileUsed)
+      : Provider([](const Key&... key) { return std::make_shared<Object>(key...); }, keep) {}
+  explicit Provider(Create create, Keep keep = Keep::whileUsed)
+      : create_(std::move(create)), keep_(keep) {
+    if (keep == Keep::always) release_ = detail::onReleaseKept([this] { objects_.clear(); });
   }
-  void overrideForTest(Create create) { create_ = std::move(create); }
-  std::size_t size() const {
-    return std::count_if(alive_.begin(), alive_.end(), [](auto& e) { return !e.second.expired(); });
+  Provider(const Provider&) = delete;
+
+  std::shared_ptr<Object> operator()(const Key&... key) {
+    std::erase_if(objects_, [](const auto& entry) { return entry.second.alive.expired(); });
+    const std::tuple<Key...> name(key...);
+    if (const auto found = objects_.find(name); found != objects_.end()) {
+      return found->second.alive.lock();
+    }
+    auto object = create_(key...);  // may itself ask this provider for another key
+    objects_[name] = {object, keep_ == Keep::always ? object : nullptr};
+    return object;
+  }
+
+  /// Gives others in place of the real objects, until the subscription ends: for tests and
+  /// pictures. Begins and ends with no objects kept.
+  Subscription replace(Create create) {
+    objects_.clear();
+    std::swap(create_, create);
+    return Subscription([this, original = std::move(create)]() mutable {
+      objects_.clear();
+      create_ = std::move(original);
+    });
   }
 
  private:
+  struct Entry {
+    std::weak_ptr<Object> alive;
+    std::shared_ptr<Object> kept;
+  };
   Create create_;
-  std::map<std::tuple<Key...>, std::weak_ptr<Notifier>> alive_;
+  Keep keep_;
+  std::map<std::tuple<Key...>, Entry> objects_;
+  Subscription release_;
 };
 
 namespace detail {

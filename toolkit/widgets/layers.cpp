@@ -1,69 +1,87 @@
 #include "toolkit/widgets/layers.h"
 
-#include "toolkit/widgets/layout.h"
+#include <algorithm>
 
 namespace ui {
 
-constexpr int kShadow = 24;  // the margin of .modal and .menu in app.css
+// GTK cuts off what lies outside an overlay child's own window, so each layer gets this much room
+// around its content, for the shadow.
+constexpr int kShadow = 32;
 
 Layers::Layers() {
-  setRoot(El(gtk_overlay_new()).css("app"));
+  const El overlay = El(gtk_overlay_new()).css("app");
+  g_object_set_data(overlay.as<GObject>(), "layers", this);
   auto place = +[](GtkOverlay*, GtkWidget* child, GdkRectangle* result, Layers* self) -> gboolean {
     return self->place(child, result);
   };
-  g_signal_connect(root(), "get-child-position", G_CALLBACK(place), this);
-  on(root(), "size-allocate", [this] {
-    const bool narrow = gtk_widget_get_allocated_width(root()) < layout::kNarrow;
-    if (narrow != std::exchange(narrow_, narrow)) app::spawn(adapt());
-  });
-}
-
-app::Task<void> Layers::adapt() {
-  co_await app::sleepFor(0ms);  // a style change during size-allocate would lose its resize
-  for (const Layer& layer : layers_) {
-    if (layer.kind == Kind::Modal) setClass(gtk_bin_get_child(GTK_BIN(layer.surface)), "sheet", narrow_);
-  }
+  g_signal_connect(overlay, "get-child-position", G_CALLBACK(place), this);
+  auto inWindow = +[](GtkWidget* widget, GtkWidget*, Layers* self) {
+    GtkWidget* window = gtk_widget_get_toplevel(widget);
+    if (!GTK_IS_WINDOW(window)) return;
+    onEvent(window, "key-press-event", [self, window, alive = self->lifetime()](GdkEvent* event) {
+      return *alive && self->handleKey(window, event);
+    });
+  };
+  g_signal_connect(overlay, "hierarchy-changed", G_CALLBACK(inWindow), this);
+  setRoot(overlay);
 }
 
 Layers& Layers::of(GtkWidget* widget) {
-  GtkWidget* overlay = gtk_bin_get_child(GTK_BIN(gtk_widget_get_toplevel(widget)));
-  return *static_cast<Layers*>(g_object_get_data(G_OBJECT(overlay), "component"));
+  gpointer layers = nullptr;
+  for (; widget && !layers; widget = gtk_widget_get_parent(widget)) {
+    layers = g_object_get_data(G_OBJECT(widget), "layers");
+    if (!layers && GTK_IS_WINDOW(widget)) {
+      layers = g_object_get_data(G_OBJECT(gtk_bin_get_child(GTK_BIN(widget))), "layers");
+    }
+  }
+  g_assert(layers);  // the widget is in no window yet
+  return *static_cast<Layers*>(layers);
 }
 
 void Layers::setPage(El page) {
-  if (GtkWidget* old = gtk_bin_get_child(GTK_BIN(root()))) gtk_widget_destroy(old);
-  gtk_container_add(GTK_CONTAINER(root()), page);
-  gtk_widget_show_all(page);
+  if (const El old = root().child()) gtk_widget_destroy(old);
+  root().add(page);
 }
 
-int Layers::open(Kind kind, El content, GtkWidget* anchor, std::function<void()> dismiss) {
-  GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(gtk_widget_get_toplevel(root())));
-  Layer layer{++lastId_, kind, nullptr, nullptr, anchor, focus, dismiss};
-  if (focus) g_object_ref(focus);
-  if (kind != Kind::Toast) {
-    layer.barrier = gtk_event_box_new();
-    El(layer.barrier).css(kind == Kind::Modal ? "barrier" : "barrier clear");
-    onEvent(layer.barrier, "button-press-event", [dismiss](GdkEvent*) { return dismiss(), true; });
-    gtk_overlay_add_overlay(GTK_OVERLAY(root()), layer.barrier);
+Size Layers::size() const {
+  return {gtk_widget_get_allocated_width(root()), gtk_widget_get_allocated_height(root())};
+}
+
+int Layers::open(Layer layer) {
+  const El surface = gtk_event_box_new();
+  const El content = layer.content.margin(kShadow, kShadow);
+  Open open{++lastId_, layer, surface, nullptr, nullptr};
+  auto* overlay = root().as<GtkOverlay>();
+  if (layer.barrier) {
+    GtkWidget* window = gtk_widget_get_toplevel(root());
+    if (GtkWidget* focus = GTK_IS_WINDOW(window) ? gtk_window_get_focus(GTK_WINDOW(window)) : nullptr) {
+      open.previousFocus = {GTK_WIDGET(g_object_ref(focus)), g_object_unref};
+    }
+    open.barrier = gtk_event_box_new();
+    El(open.barrier).css("barrier").css(layer.barrier);
+    auto outside = [dismiss = layer.dismiss](GdkEvent*) {
+      if (dismiss) dismiss();
+      return true;
+    };
+    onEvent(open.barrier, "button-press-event", outside);
+    onEvent(surface, "button-press-event", [content, outside](GdkEvent* event) {
+      GtkAllocation card;  // the shadow belongs to the outside
+      gtk_widget_get_allocation(content, &card);
+      const GdkRectangle point{int(event->button.x), int(event->button.y), 1, 1};
+      return gdk_rectangle_intersect(&card, &point, nullptr) || outside(event);
+    });
+    gtk_overlay_add_overlay(overlay, open.barrier);
   }
-  layer.surface = gtk_event_box_new();
-  onEvent(layer.surface, "button-press-event", [surface = layer.surface, dismiss](GdkEvent* e) {
-    GtkAllocation card;  // the shadow around the card belongs to the outside
-    gtk_widget_get_allocation(gtk_bin_get_child(GTK_BIN(surface)), &card);
-    const GdkRectangle inside{kShadow, kShadow, card.width - 2 * kShadow, card.height - 2 * kShadow};
-    const GdkRectangle point{int(e->button.x), int(e->button.y), 1, 1};
-    if (dismiss && !gdk_rectangle_intersect(&inside, &point, nullptr)) dismiss();
-    return true;
-  });
-  const char* classes[] = {"modal", "menu", "toast"};
-  gtk_container_add(GTK_CONTAINER(layer.surface), content.css(classes[int(kind)]));
-  if (kind == Kind::Modal) setClass(content, "sheet", narrow_);
-  layers_.push_back(layer);
-  gtk_overlay_add_overlay(GTK_OVERLAY(root()), layer.surface);
-  if (layer.barrier) gtk_widget_show_all(layer.barrier);
-  gtk_widget_show_all(layer.surface);
-  if (kind != Kind::Toast) gtk_widget_child_focus(layer.surface, GTK_DIR_TAB_FORWARD);
-  return layer.id;
+  surface.add(content).css("layer").css("fades", layer.fades);
+  layers_.push_back(open);
+  gtk_overlay_add_overlay(overlay, surface);
+  gtk_overlay_set_overlay_pass_through(overlay, surface, !layer.barrier);
+  if (open.barrier) gtk_widget_show_all(open.barrier);
+  gtk_widget_show_all(surface);
+  if (layer.barrier && !gtk_container_get_focus_child(surface.as<GtkContainer>())) {
+    gtk_widget_child_focus(surface, GTK_DIR_TAB_FORWARD);
+  }
+  return open.id;
 }
 
 std::function<void()> Layers::closeNext() {
@@ -73,105 +91,90 @@ std::function<void()> Layers::closeNext() {
 }
 
 void Layers::close(int id) {
-  const auto found = std::find_if(layers_.begin(), layers_.end(), [id](auto& l) { return l.id == id; });
+  const auto found = std::ranges::find(layers_, id, &Open::id);
   if (found == layers_.end() || found->closing) return;
   found->closing = true;  // stays in place while it fades out
-  const Layer layer = *found;
-  if (layer.previousFocus) {
-    if (layer.kind != Kind::Toast && gtk_widget_get_mapped(layer.previousFocus)) {
-      gtk_widget_grab_focus(layer.previousFocus);
-    }
-    g_object_unref(layer.previousFocus);
-  }
-  app::spawn(removeAfterTransition(layer));
+  const Open closed = *found;
+  GtkWidget* focus = closed.previousFocus.get();
+  if (focus && gtk_widget_get_mapped(focus)) gtk_widget_grab_focus(focus);
+  app::spawn(removeAfterTransition(closed));
 }
 
-app::Task<void> Layers::removeAfterTransition(Layer layer) {
-  for (GtkWidget* widget : {layer.surface, layer.barrier}) {
-    if (widget) gtk_widget_set_sensitive(widget, FALSE), setClass(widget, "closing", true);
+void Layers::dismissAll() {
+  for (const Open& open : std::vector(layers_)) {
+    if (!open.layer.barrier) continue;
+    if (open.layer.dismiss) open.layer.dismiss();
+    close(open.id);
   }
-  co_await app::sleepFor(kTransition);
-  gtk_widget_destroy(layer.surface);
-  if (layer.barrier) gtk_widget_destroy(layer.barrier);
-  std::erase_if(layers_, [&](auto& l) { return l.id == layer.id; });
+}
+
+app::Task<void> Layers::removeAfterTransition(Open closed) {
+  if (closed.layer.fades) {
+    for (GtkWidget* widget : {closed.surface, closed.barrier}) {
+      if (widget) El(widget).css("closing").enabled(false);
+    }
+    co_await app::sleepFor(kTransition);
+  }
+  gtk_widget_destroy(closed.surface);
+  if (closed.barrier) gtk_widget_destroy(closed.barrier);
+  std::erase_if(layers_, [&](const Open& open) { return open.id == closed.id; });
 }
 
 bool Layers::place(GtkWidget* surface, GdkRectangle* result) {
-  const int width = gtk_widget_get_allocated_width(root());
-  const int height = gtk_widget_get_allocated_height(root());
-  const auto layer = std::find_if(layers_.begin(), layers_.end(),
-                                  [&](auto& l) { return l.surface == surface; });
-  if (layer == layers_.end()) return false;  // a barrier: fills the window
-  const bool sheet = layer->kind == Kind::Modal && narrow_;
-  const int shadow = sheet || layer->kind == Kind::Toast ? 0 : kShadow;
-  int wide = 0, tall = 0;
-  gtk_widget_get_preferred_width(surface, nullptr, &wide);
-  if (layer->kind == Kind::Modal) {
-    wide = sheet ? width : layout::dialog(width, height, wide - 2 * shadow, 0).width + 2 * shadow;
-  }
-  gtk_widget_get_preferred_height_for_width(surface, wide, nullptr, &tall);
-  wide -= 2 * shadow, tall -= 2 * shadow;
-  layout::Rect rect{(width - wide) / 2, height - tall - 96, wide, tall};  // a toast
-  if (layer->kind == Kind::Modal) {
-    rect = sheet ? layout::bottomSheet(width, height, tall) : layout::dialog(width, height, wide, tall);
-  } else if (layer->kind == Kind::Menu) {
-    layout::Rect anchor{0, 0, gtk_widget_get_allocated_width(layer->anchor),
-                        gtk_widget_get_allocated_height(layer->anchor)};
-    gtk_widget_translate_coordinates(layer->anchor, root(), 0, 0, &anchor.x, &anchor.y);
-    const bool rtl = gtk_widget_get_direction(root()) == GTK_TEXT_DIR_RTL;
-    rect = layout::menu(width, height, anchor, wide, tall, rtl);
-  }
-  *result = {rect.x - shadow, rect.y - shadow, rect.width + 2 * shadow, rect.height + 2 * shadow};
+  const auto open = std::ranges::find(layers_, surface, &Open::surface);
+  if (open == layers_.end()) return false;  // a barrier: fills the window
+  const Rect place = open->layer.place(size());
+  *result = {place.x - kShadow, place.y - kShadow, place.width + 2 * kShadow,
+             place.height + 2 * kShadow};
   return true;
 }
 
-bool Layers::handleKey(const GdkEventKey& key) {
-  const auto top = std::find_if(layers_.rbegin(), layers_.rend(),
-                                [](auto& l) { return l.kind != Kind::Toast && !l.closing; });
-  if (top == layers_.rend()) return false;
-  if (key.keyval == GDK_KEY_Escape) return top->dismiss(), true;
-  const bool back = key.keyval == GDK_KEY_ISO_Left_Tab;
-  if (key.keyval != GDK_KEY_Tab && !back) return false;
-  const auto direction = back ? GTK_DIR_TAB_BACKWARD : GTK_DIR_TAB_FORWARD;
-  GtkWidget* surface = top->surface;  // Tab stays inside the top layer
-  if (!gtk_widget_child_focus(surface, direction)) gtk_widget_child_focus(surface, direction);
-  return true;
-}
-
-app::Future<std::optional<bool>> showConfirm(GtkWidget* context, const Confirm& options) {
-  return showModal<bool>(context, [&](Close<bool> close) {
-    const char* style = options.destructive ? "filled danger" : "filled";
-    El buttons = row(12, {button(options.cancel, "quiet", [close] { close(false); }).id("cancel"),
-                         button(options.accept, style, [close] { close(true); }).id("accept")});
-    return column(0, {text(options.title, "title"), paragraph(options.message, "body secondary"), buttons.align(GTK_ALIGN_END)}).css("confirm");
-  });
-}
-
-app::Future<std::optional<int>> showMenu(GtkWidget* anchor, const std::vector<MenuItem>& items) {
-  auto& layers = Layers::of(anchor);
-  app::Completer<std::optional<int>> answer;
-  Close<int> close = [answer, closeLayer = layers.closeNext()](std::optional<int> choice) {
-    answer.complete(choice);
-    closeLayer();
-  };
-  El list = column(0);
-  for (int i = 0; i < int(items.size()); ++i) {
-    const auto& [iconName, caption, destructive] = items[i];
-    list.add(pressable(row(12, {icon(iconName.c_str(), 20), text(caption)}), caption,
-                       destructive ? "menu-item danger" : "menu-item", [close, i] { close(i); }));
+Layers::Open* Layers::top() {
+  for (auto open = layers_.rbegin(); open != layers_.rend(); ++open) {
+    if (open->layer.barrier && !open->closing) return &*open;
   }
-  layers.open(Layers::Kind::Menu, list, anchor, [close] { close(std::nullopt); });
-  return answer.future();
+  return nullptr;
 }
 
-static app::Task<void> toast(Layers& layers, std::string message) {
-  const int id = layers.open(Layers::Kind::Toast, row(12, {icon("check", 20), text(message)}),
-                             nullptr, nullptr);
-  co_await app::sleepFor(3s);
-  layers.close(id);
+/// Round and round inside the layer.
+static void moveFocus(GtkWidget* surface, GtkDirectionType direction) {
+  auto* window = GTK_WINDOW(gtk_widget_get_toplevel(surface));
+  gtk_window_set_focus_visible(window, TRUE);
+  if (gtk_widget_child_focus(surface, direction)) return;
+  GtkWidget* widget = gtk_window_get_focus(window);  // at the end: forget it and begin anew
+  while (widget && widget != surface) {
+    widget = gtk_widget_get_parent(widget);
+    if (widget) gtk_container_set_focus_child(GTK_CONTAINER(widget), nullptr);
+  }
+  gtk_widget_child_focus(surface, direction);
 }
-void showToast(GtkWidget* context, const std::string& message) {
-  app::spawn(toast(Layers::of(context), message));
+
+bool Layers::handleKey(GtkWidget* window, GdkEvent* event) {
+  const Open* open = top();
+  if (!open) return false;
+  // Whatever has the focus comes first: input methods use Escape and Tab too.
+  if (gtk_window_propagate_key_event(GTK_WINDOW(window), &event->key)) return true;
+  const auto move = [&](GtkDirectionType direction) { moveFocus(open->surface, direction); };
+  switch (event->key.keyval) {
+    case GDK_KEY_Escape:
+      if (open->layer.dismiss) open->layer.dismiss();
+      break;
+    case GDK_KEY_Tab: move(GTK_DIR_TAB_FORWARD); break;
+    case GDK_KEY_ISO_Left_Tab: move(GTK_DIR_TAB_BACKWARD); break;
+    case GDK_KEY_Down: move(GTK_DIR_DOWN); break;
+    case GDK_KEY_Up: move(GTK_DIR_UP); break;
+    case GDK_KEY_Left: move(GTK_DIR_LEFT); break;
+    case GDK_KEY_Right: move(GTK_DIR_RIGHT); break;
+  }
+  return true;  // the page below has no part in it
+}
+
+Size measure(GtkWidget* content, int maxWidth) {
+  int width = 0, height = 0;
+  gtk_widget_get_preferred_width(content, nullptr, &width);
+  width = std::min(width, maxWidth + 2 * kShadow);  // measured with the room for the shadow
+  gtk_widget_get_preferred_height_for_width(content, width, nullptr, &height);
+  return {width - 2 * kShadow, height - 2 * kShadow};
 }
 
 }  // namespace ui

@@ -1,71 +1,84 @@
-// What floats above the page inside the window: modal dialogs (bottom sheets in narrow windows),
-// anchored menus and toasts. Every one of them answers through an awaitable.
+// What floats above the page inside the window: dialogs, menus, toasts. This file knows how layers
+// behave; how each kind looks and where it stands is the application's.
 #pragma once
 
-#include "toolkit/widgets/ui.h"
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "toolkit/widgets/component.h"
 
 namespace ui {
 
-/// Ends a modal with its result; calling it twice is harmless.
-template <class T>
-using Close = std::function<void(std::optional<T>)>;
+struct Layer {
+  El content;
+  /// Where the content goes. Asked again whenever the window or the content changes size.
+  std::function<Rect(Size window)> place;
+  /// The class of the sheet that covers the page meanwhile. Without one the page stays in use, and
+  /// the layer takes neither focus nor clicks.
+  const char* barrier = nullptr;
+  /// For Escape and a press beside the content. Without it neither does anything.
+  std::function<void()> dismiss;
+  bool fades = true;
+};
 
+/// The root of a window: one page, and the layers above it. The keyboard belongs to the topmost
+/// layer with a barrier; when that closes, the focus goes back to where it was.
 class Layers : public Component {
  public:
   Layers();
   static Layers& of(GtkWidget* anyWidgetInTheWindow);
-  void setPage(El page);
 
-  enum class Kind { Modal, Menu, Toast };
-  /// Returns an id for close(). `dismiss` runs on Escape and on a click outside.
-  int open(Kind kind, El content, GtkWidget* anchor, std::function<void()> dismiss);
-  void close(int id);
+  void setPage(El page);
+  Size size() const;
+
+  int open(Layer layer);  // returns an id for close()
+  void close(int id);     // harmless when it is closed already
   /// Closes the layer that is opened next; harmless when called twice or after the window is gone.
   std::function<void()> closeNext();
-  bool handleKey(const GdkEventKey& key);
+  /// Dismisses everything with a barrier: for a page that goes away under its own dialogs.
+  void dismissAll();
 
  private:
-  struct Layer {
+  struct Open {
     int id;
-    Kind kind;
-    GtkWidget *surface, *barrier, *anchor, *previousFocus;
-    std::function<void()> dismiss;
+    Layer layer;
+    GtkWidget *surface, *barrier;
+    std::shared_ptr<GtkWidget> previousFocus;
     bool closing = false;
   };
   bool place(GtkWidget* surface, GdkRectangle* result);
-  app::Task<void> adapt();
-  app::Task<void> removeAfterTransition(Layer layer);
+  bool handleKey(GtkWidget* window, GdkEvent* event);
+  app::Task<void> removeAfterTransition(Open layer);
+  Open* top();  // of those with a barrier; null if only the page is there
 
-  std::vector<Layer> layers_;
+  std::vector<Open> layers_;
   int lastId_ = 0;
-  bool narrow_ = false;
 };
 
-/// Shows `build(close)` as a card over a dimmed page. Empty result: Escape or a click outside.
+/// The size that the content wants when it may be at most so wide.
+Size measure(GtkWidget* content, int maxWidth);
+
+/// Ends a layer with its answer; calling it twice is harmless.
+template <class T>
+using Close = std::function<void(std::optional<T>)>;
+
+/// Opens a layer with the content that `build(close)` makes, and waits for its answer. Nothing as an
+/// answer: it was dismissed.
 template <class T, class Build>
-app::Future<std::optional<T>> showModal(GtkWidget* context, Build build) {
+app::Future<std::optional<T>> ask(GtkWidget* context, Build build, Layer layer,
+                                  bool dismissible = true) {
   auto& layers = Layers::of(context);
-  app::Completer<std::optional<T>> answer;
-  Close<T> close = [answer, closeLayer = layers.closeNext()](std::optional<T> result) {
+  const app::Completer<std::optional<T>> answer;
+  const Close<T> close = [answer, closeLayer = layers.closeNext()](std::optional<T> result) {
     answer.complete(std::move(result));
     closeLayer();
   };
-  layers.open(Layers::Kind::Modal, build(close), nullptr, [close] { close(std::nullopt); });
+  layer.content = build(close);
+  if (dismissible) layer.dismiss = [close] { close(std::nullopt); };
+  layers.open(std::move(layer));
   return answer.future();
 }
-
-struct Confirm {
-  std::string title, message, accept, cancel;
-  bool destructive = false;
-};
-app::Future<std::optional<bool>> showConfirm(GtkWidget* context, const Confirm& options);
-
-struct MenuItem {
-  std::string iconName, caption;
-  bool destructive = false;
-};
-app::Future<std::optional<int>> showMenu(GtkWidget* anchor, const std::vector<MenuItem>& items);
-
-void showToast(GtkWidget* context, const std::string& message);
 
 }  // namespace ui

@@ -1,0 +1,41 @@
+// Runs the main loop for tests: until a condition holds, or until a task has ended.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "toolkit/async/task.h"
+
+/// False if the condition still does not hold when the time is over.
+inline bool waitFor(const std::function<bool()>& condition,
+                    std::chrono::milliseconds limit = std::chrono::seconds(2)) {
+  const gint64 end = g_get_monotonic_time() + limit.count() * 1000;
+  const guint wake = g_timeout_add(5, [](gpointer) -> gboolean { return TRUE; }, nullptr);
+  while (!condition() && g_get_monotonic_time() < end) g_main_context_iteration(nullptr, TRUE);
+  g_source_remove(wake);
+  return condition();
+}
+
+/// The result of a task, or its exception. Fails the test if it takes longer than ten seconds.
+template <class T>
+T run(app::Task<T> task) {
+  std::optional<typename app::Future<T>::Value> value;
+  std::exception_ptr error;
+  auto keep = [&](app::Future<T> future) -> app::Task<void> {
+    try {
+      if constexpr (std::is_void_v<T>) {
+        co_await future;
+        value.emplace();
+      } else {
+        value.emplace(co_await future);
+      }
+    } catch (...) {
+      error = std::current_exception();
+    }
+  };
+  app::spawn(keep(app::start(std::move(task))));
+  if (!waitFor([&] { return value || error; }, std::chrono::seconds(10))) {
+    throw std::runtime_error("the task did not end");
+  }
+  if (error) std::rethrow_exception(error);
+  if constexpr (!std::is_void_v<T>) return std::move(*value);
+}

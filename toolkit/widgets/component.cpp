@@ -1,0 +1,159 @@
+#include "toolkit/widgets/component.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ui {
+
+void Component::setRoot(El root) {
+  root_ = root;
+  on(root, "destroy", [this] { lifetime_ = std::make_unique<app::Lifetime>(); });
+  // A component may have another one's root as its own: the widget keeps them all.
+  using Owned = std::vector<std::unique_ptr<Component>>;
+  auto* owned = static_cast<Owned*>(g_object_get_data(G_OBJECT(root.operator GtkWidget*()), "components"));
+  if (!owned) {
+    owned = new Owned;
+    g_object_set_data_full(G_OBJECT(root.operator GtkWidget*()), "components", owned,
+                           [](gpointer data) { delete static_cast<Owned*>(data); });
+  }
+  owned->emplace_back(this);
+}
+
+namespace {
+
+struct AppCustom {
+  GtkContainer parent;
+  Custom* self;
+};
+struct AppCustomClass {
+  GtkContainerClass parent;
+};
+G_DEFINE_TYPE(AppCustom, app_custom, GTK_TYPE_CONTAINER)
+
+Custom* selfOf(gpointer widget) { return static_cast<AppCustom*>(widget)->self; }
+
+void app_custom_init(AppCustom* widget) { gtk_widget_set_has_window(GTK_WIDGET(widget), FALSE); }
+
+void app_custom_class_init(AppCustomClass* type) {
+  auto* widget = GTK_WIDGET_CLASS(type);
+  auto* container = GTK_CONTAINER_CLASS(type);
+  widget->get_preferred_width = [](GtkWidget* w, int* minimum, int* natural) {
+    *minimum = selfOf(w)->minimum().width;
+    *natural = std::max(*minimum, selfOf(w)->natural().width);
+  };
+  widget->get_preferred_height = [](GtkWidget* w, int* minimum, int* natural) {
+    *minimum = selfOf(w)->minimum().height;
+    *natural = std::max(*minimum, selfOf(w)->natural().height);
+  };
+  widget->size_allocate = [](GtkWidget* w, GtkAllocation* area) {
+    gtk_widget_set_allocation(w, area);
+    selfOf(w)->layout(*area);
+  };
+  widget->draw = [](GtkWidget* w, cairo_t* cr) -> gboolean {
+    const Size size{gtk_widget_get_allocated_width(w), gtk_widget_get_allocated_height(w)};
+    gtk_render_background(gtk_widget_get_style_context(w), cr, 0, 0, size.width, size.height);
+    cairo_save(cr);
+    if (const double radius = selfOf(w)->clipRadius) {
+      roundedPath(cr, 0, 0, size.width, size.height, radius);
+      cairo_clip(cr);
+    }
+    selfOf(w)->draw(cr, size);
+    for (GtkWidget* child : selfOf(w)->children) {
+      gtk_container_propagate_draw(GTK_CONTAINER(w), child, cr);
+    }
+    cairo_restore(cr);
+    selfOf(w)->drawOver(cr, size);
+    return FALSE;
+  };
+  container->add = [](GtkContainer* c, GtkWidget* child) {
+    selfOf(c)->children.push_back(child);
+    gtk_widget_set_parent(child, GTK_WIDGET(c));
+  };
+  container->remove = [](GtkContainer* c, GtkWidget* child) {
+    std::erase(selfOf(c)->children, child);
+    gtk_widget_unparent(child);
+    gtk_widget_queue_resize(GTK_WIDGET(c));
+  };
+  container->forall = [](GtkContainer* c, gboolean, GtkCallback call, gpointer data) {
+    if (!selfOf(c)) return;
+    const auto children = selfOf(c)->children;  // the callback may remove the child
+    for (GtkWidget* child : children) call(child, data);
+  };
+  container->child_type = [](GtkContainer*) -> GType { return GTK_TYPE_WIDGET; };
+  gtk_widget_class_set_css_name(widget, "custom");
+}
+
+}  // namespace
+
+Custom::Custom() {
+  auto* widget = static_cast<AppCustom*>(g_object_new(app_custom_get_type(), nullptr));
+  widget->self = this;
+  setRoot(GTK_WIDGET(widget));
+}
+Size Custom::minimum() const {
+  Size size;
+  for (GtkWidget* child : children) {
+    GtkRequisition least;
+    gtk_widget_get_preferred_size(child, &least, nullptr);
+    size = {std::max(size.width, least.width), std::max(size.height, least.height)};
+  }
+  return size;
+}
+Size Custom::natural() const { return minimum(); }
+void Custom::layout(const GtkAllocation& area) {
+  for (GtkWidget* child : children) {
+    GtkAllocation whole = area;
+    gtk_widget_size_allocate(child, &whole);
+  }
+}
+
+Animated::Animated(GtkWidget* widget, double value, bool resizes)
+    : widget_(widget), value_(value), target_(value), resizes_(resizes) {
+  g_object_add_weak_pointer(G_OBJECT(widget_), reinterpret_cast<gpointer*>(&widget_));
+}
+Animated::~Animated() {
+  if (!widget_) return;
+  if (tick_) gtk_widget_remove_tick_callback(widget_, tick_);
+  g_object_remove_weak_pointer(G_OBJECT(widget_), reinterpret_cast<gpointer*>(&widget_));
+}
+void Animated::moveTo(double target, std::chrono::milliseconds time) {
+  if (target == target_ || !widget_) return;
+  target_ = target;
+  from_ = value_;
+  start_ = 0;
+  duration_ = std::chrono::microseconds(time).count();
+  gboolean enabled = TRUE;
+  g_object_get(gtk_widget_get_settings(widget_), "gtk-enable-animations", &enabled, nullptr);
+  if (!enabled || !gtk_widget_get_mapped(widget_)) {
+    value_ = target;
+    show();
+  } else if (!tick_) {
+    tick_ = gtk_widget_add_tick_callback(widget_, tick, this, nullptr);
+  }
+}
+void Animated::show() {
+  resizes_ ? gtk_widget_queue_resize(widget_) : gtk_widget_queue_draw(widget_);
+}
+gboolean Animated::tick(GtkWidget*, GdkFrameClock* clock, gpointer data) {
+  auto* self = static_cast<Animated*>(data);
+  const gint64 now = gdk_frame_clock_get_frame_time(clock);
+  if (!self->start_) self->start_ = now;
+  const double t = std::min(1.0, double(now - self->start_) / double(self->duration_));
+  self->value_ = self->from_ + (self->target_ - self->from_) * (1 - std::pow(1 - t, 3));
+  self->show();
+  if (t < 1) return G_SOURCE_CONTINUE;
+  self->tick_ = 0;
+  return G_SOURCE_REMOVE;
+}
+
+void roundedPath(cairo_t* cr, double x, double y, double width, double height, double radius) {
+  const double r = std::min({radius, width / 2, height / 2});
+  cairo_new_sub_path(cr);
+  cairo_arc(cr, x + width - r, y + r, r, -G_PI_2, 0);
+  cairo_arc(cr, x + width - r, y + height - r, r, 0, G_PI_2);
+  cairo_arc(cr, x + r, y + height - r, r, G_PI_2, G_PI);
+  cairo_arc(cr, x + r, y + r, r, G_PI, 3 * G_PI_2);
+  cairo_close_path(cr);
+}
+
+}  // namespace ui

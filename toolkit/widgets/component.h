@@ -1,0 +1,78 @@
+// Screens and widgets as C++ classes, with their own layout and drawing where GTK's do not do.
+#pragma once
+
+#include <chrono>
+#include <memory>
+#include <vector>
+
+#include "toolkit/widgets/element.h"
+#include "toolkit/widgets/geometry.h"
+
+namespace ui {
+
+using namespace std::chrono_literals;
+constexpr auto kTransition = 160ms;
+
+/// A C++ object that lives as long as its root widget. Make it with make<MyPage>(...), or with `new`
+/// where its methods are needed later. Its member coroutines end when the widget is destroyed; the
+/// object itself is deleted after all child widgets are gone.
+class Component {
+ public:
+  Component() = default;
+  Component(const Component&) = delete;
+  virtual ~Component() = default;
+  El root() const { return root_; }
+  app::Lifetime::Flag lifetime() const { return lifetime_->lifetime(); }
+
+ protected:
+  void setRoot(El root);  // once, in the constructor
+
+ private:
+  El root_;
+  std::unique_ptr<app::Lifetime> lifetime_ = std::make_unique<app::Lifetime>();
+};
+
+template <class C, class... Args>
+El make(Args&&... args) {
+  return (new C(std::forward<Args>(args)...))->root();
+}
+
+/// A widget with its own layout and drawing. By default it is as large as its largest child and
+/// gives every child the whole area, where the child's alignment and margins place it.
+/// Drawing does not follow the reading direction by itself: ask rtl().
+class Custom : public Component {
+ public:
+  Custom();
+  virtual Size minimum() const;
+  virtual Size natural() const;
+  virtual void layout(const GtkAllocation& area);
+  virtual void draw(cairo_t*, Size) {}      // below the children
+  virtual void drawOver(cairo_t*, Size) {}  // above them
+  bool rtl() const { return gtk_widget_get_direction(root()) == GTK_TEXT_DIR_RTL; }
+  double clipRadius = 0;  // rounds whatever lies inside: GTK 3 has no "overflow: hidden"
+  std::vector<GtkWidget*> children;
+};
+
+/// A number that moves to its target on the frame clock and redraws its widget, or lays it out anew
+/// if it `resizes`. Jumps where the user wants no animations.
+class Animated {
+ public:
+  Animated(GtkWidget* widget, double value, bool resizes = false);
+  Animated(const Animated&) = delete;
+  ~Animated();
+  double value() const { return value_; }
+  void moveTo(double target, std::chrono::milliseconds time = kTransition);
+
+ private:
+  void show();
+  static gboolean tick(GtkWidget*, GdkFrameClock*, gpointer self);
+  GtkWidget* widget_;  // null once it is destroyed
+  double value_, target_, from_ = 0;
+  bool resizes_;
+  gint64 start_ = 0, duration_ = 0;
+  guint tick_ = 0;
+};
+
+void roundedPath(cairo_t* cr, double x, double y, double width, double height, double radius);
+
+}  // namespace ui

@@ -1,0 +1,168 @@
+#include "toolkit/widgets/element.h"
+
+#include <sstream>
+
+namespace ui {
+
+namespace {
+
+/// The label or icon that a widget shows: itself, or somewhere in a button.
+GtkWidget* shown(GtkWidget* widget, GType type) {
+  while (widget && !g_type_is_a(G_OBJECT_TYPE(widget), type) && GTK_IS_BIN(widget)) {
+    widget = gtk_bin_get_child(GTK_BIN(widget));
+  }
+  return widget && g_type_is_a(G_OBJECT_TYPE(widget), type) ? widget : nullptr;
+}
+
+El box(GtkOrientation orientation, int gap, const std::vector<El>& children) {
+  return El(gtk_box_new(orientation, gap)).add(children);
+}
+
+}  // namespace
+
+El El::css(const std::string& classes, bool on) const {
+  GtkStyleContext* style = gtk_widget_get_style_context(widget_);
+  std::istringstream words(classes);
+  for (std::string word; words >> word;) {
+    on ? gtk_style_context_add_class(style, word.c_str())
+       : gtk_style_context_remove_class(style, word.c_str());
+  }
+  return *this;
+}
+El El::visible(bool visible) const {
+  gtk_widget_set_no_show_all(widget_, !visible);  // or showing the whole page would show it
+  visible ? gtk_widget_show_all(widget_) : gtk_widget_hide(widget_);
+  return *this;
+}
+El El::enabled(bool enabled) const {
+  gtk_widget_set_sensitive(widget_, enabled);
+  return *this;
+}
+
+El El::expand(bool horizontal, bool vertical) const {
+  gtk_widget_set_hexpand(widget_, horizontal);
+  gtk_widget_set_vexpand(widget_, vertical);
+  return *this;
+}
+El El::align(GtkAlign horizontal, GtkAlign vertical) const {
+  gtk_widget_set_halign(widget_, horizontal);
+  gtk_widget_set_valign(widget_, vertical);
+  return *this;
+}
+El El::size(int width, int height) const {
+  gtk_widget_set_size_request(widget_, width, height);
+  return *this;
+}
+El El::margin(int vertical, int horizontal) const {
+  gtk_widget_set_margin_top(widget_, vertical);
+  gtk_widget_set_margin_bottom(widget_, vertical);
+  gtk_widget_set_margin_start(widget_, horizontal);
+  gtk_widget_set_margin_end(widget_, horizontal);
+  return *this;
+}
+
+El El::add(El child) const {
+  gtk_container_add(as<GtkContainer>(), child);
+  if (gtk_widget_get_visible(widget_)) gtk_widget_show_all(child);
+  return *this;
+}
+El El::add(const std::vector<El>& children) const {
+  for (const El child : children) add(child);
+  return *this;
+}
+El El::clear() const {
+  gtk_container_foreach(
+      as<GtkContainer>(), [](GtkWidget* child, gpointer) { gtk_widget_destroy(child); }, nullptr);
+  return *this;
+}
+El El::text(const std::string& content) const {
+  gtk_label_set_text(GTK_LABEL(shown(widget_, GTK_TYPE_LABEL)), content.c_str());
+  return GTK_IS_BUTTON(widget_) ? label(content) : *this;
+}
+El El::icon(const std::string& name) const {
+  gtk_image_set_from_icon_name(GTK_IMAGE(shown(widget_, GTK_TYPE_IMAGE)), (name + "-symbolic").c_str(),
+                               GTK_ICON_SIZE_BUTTON);
+  return *this;
+}
+
+El El::id(const char* name) const {
+  gtk_widget_set_name(widget_, name);
+  return *this;
+}
+El El::label(const std::string& name) const {
+  atk_object_set_name(gtk_widget_get_accessible(widget_), name.c_str());
+  return *this;
+}
+El El::description(const std::string& text) const {
+  atk_object_set_description(gtk_widget_get_accessible(widget_), text.c_str());
+  return *this;
+}
+El El::role(AtkRole role) const {
+  atk_object_set_role(gtk_widget_get_accessible(widget_), role);
+  return *this;
+}
+El El::tooltip(const std::string& text) const {
+  gtk_widget_set_tooltip_text(widget_, text.c_str());
+  return *this;
+}
+
+El El::focus() const {
+  if (gtk_widget_get_mapped(widget_)) {
+    gtk_widget_grab_focus(widget_);
+  } else {
+    g_signal_connect(widget_, "map", G_CALLBACK(gtk_widget_grab_focus), nullptr);
+  }
+  return *this;
+}
+
+El column(int gap, const std::vector<El>& children) {
+  return box(GTK_ORIENTATION_VERTICAL, gap, children);
+}
+El row(int gap, const std::vector<El>& children) {
+  return box(GTK_ORIENTATION_HORIZONTAL, gap, children);
+}
+El spacer() { return El(gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 0)).expand(true, true); }
+El divider() { return El(gtk_separator_new(GTK_ORIENTATION_HORIZONTAL)).css("divider"); }
+El scroll(El content) {
+  const El area = gtk_scrolled_window_new(nullptr, nullptr);
+  gtk_scrolled_window_set_policy(area.as<GtkScrolledWindow>(), GTK_POLICY_NEVER, GTK_POLICY_AUTOMATIC);
+  return area.add(content).expand(true, true);
+}
+
+El text(const std::string& content, const char* classes) {
+  GtkWidget* label = gtk_label_new(content.c_str());
+  gtk_label_set_xalign(GTK_LABEL(label), 0);
+  gtk_label_set_ellipsize(GTK_LABEL(label), PANGO_ELLIPSIZE_END);
+  return El(label).css(classes);
+}
+El paragraph(const std::string& content, const char* classes) {
+  const El label = text(content, classes);
+  gtk_label_set_ellipsize(label.as<GtkLabel>(), PANGO_ELLIPSIZE_NONE);
+  gtk_label_set_line_wrap(label.as<GtkLabel>(), TRUE);
+  gtk_label_set_line_wrap_mode(label.as<GtkLabel>(), PANGO_WRAP_WORD_CHAR);
+  gtk_label_set_max_width_chars(label.as<GtkLabel>(), 48);
+  return label;
+}
+El icon(const std::string& name, int size) {
+  const El image = El(gtk_image_new()).icon(name);
+  gtk_image_set_pixel_size(image.as<GtkImage>(), size);
+  return image;
+}
+
+El pressable(El content, const std::string& name, const char* classes, Action onClick) {
+  const El button = gtk_button_new();
+  on(button, "clicked", std::move(onClick));
+  return button.add(content).css(classes).label(name);
+}
+El button(const std::string& caption, const char* classes, Action onClick) {
+  const El label = gtk_label_new(caption.c_str());
+  gtk_label_set_ellipsize(label.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
+  return pressable(label, caption, classes, std::move(onClick)).css("button").align(kFill, kCenter);
+}
+El iconButton(const std::string& name, const std::string& tip, const char* classes, Action onClick,
+              int size) {
+  return pressable(icon(name, size), tip, classes, std::move(onClick))
+      .css("icon-button").tooltip(tip).align(kCenter, kCenter);
+}
+
+}  // namespace ui

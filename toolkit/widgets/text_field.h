@@ -1,0 +1,43 @@
+// A line of text to fill in, with its caption and what is wrong with it.
+#pragma once
+
+#include "toolkit/widgets/component.h"
+
+namespace ui {
+
+struct TextFieldOptions {
+  const char* id = "";
+  std::string label;         // the caption, and what a screen reader says
+  std::string hint;          // shown while the field is empty
+  std::string value;
+  std::string icon;          // at the start, inside the field
+  bool password = false;
+  std::string showPassword, hidePassword;  // with these, a button inside the field does it
+  int maxLength = 0;         // 0: no limit
+  bool captioned = true;     // false: only the screen reader hears the label
+};
+
+/// The classes to style: .field, .field.focused, .field.error; .field-label, .field-box, .field-error.
+class TextField : public Component {
+ public:
+  explicit TextField(TextFieldOptions options);
+
+  std::string value() const { return gtk_entry_get_text(entry()); }
+  void setValue(const std::string& value) { gtk_entry_set_text(entry(), value.c_str()); }
+  /// Shows what is wrong below the field, until the text changes or the message is empty.
+  void setError(const std::string& message);
+  void setEnabled(bool enabled) { box_.enabled(enabled); }
+  void focus() { entry_.focus(); }
+
+  void onChange(Action action) { on(entry_, "changed", std::move(action)); }
+  void onSubmit(Action action) { on(entry_, "activate", std::move(action)); }
+  GtkEntry* entry() const { return entry_.as<GtkEntry>(); }
+  /// A control at the end, inside the field.
+  void addSuffix(El control) { box_.add(control); }
+
+ private:
+  El visibilityButton(const std::string& show, const std::string& hide);
+  El entry_, box_, error_;
+};
+
+}  // namespace ui
