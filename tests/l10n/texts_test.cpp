@@ -100,6 +100,18 @@ TEST(Plurals, FollowTheRulesOfEachLanguage) {
   }
 }
 
+TEST(Plurals, ReadAsEachLanguageWantsThem) {
+  const auto& arabic = lookupAppLocalizations("ar");
+  EXPECT_EQ(arabic.contactCountLabel(0), "لا توجد جهات اتصال");
+  EXPECT_EQ(arabic.contactCountLabel(2), "جهتا اتصال");
+  EXPECT_EQ(arabic.contactCountLabel(103), "103 جهات اتصال");
+  EXPECT_EQ(arabic.contactCountLabel(111), "111 جهة اتصال");
+  const auto& french = lookupAppLocalizations("fr");
+  EXPECT_EQ(french.meetings_participantsCount(0), "0 participant");
+  EXPECT_EQ(french.meeting_invitationsSent(0), "0 invitations envoyées");
+  EXPECT_EQ(french.meeting_invitationsSent(1), "Invitation envoyée");
+}
+
 TEST(Plurals, AFixedOneStandsForNothingElse) {
   const PluralForms fixed = {.exactlyOne = "one hour", .other = "{0} hours"};
   for (const char* language : {"ru", "fr"}) {
