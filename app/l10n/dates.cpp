@@ -84,13 +84,17 @@ std::string formatWeekday(std::chrono::weekday day, std::string_view pattern) {
 }
 
 std::string localPattern(std::string_view fields) {
+  static std::map<std::pair<std::string, std::string>, std::string> patterns;  // dear to find
+  auto& pattern = patterns[{texts.localeName, std::string(fields)}];
+  if (!pattern.empty()) return pattern;
   UErrorCode status = U_ZERO_ERROR;
   const Generator generator(udatpg_open(icuLocale().c_str(), &status));
   const auto wide = toUtf16(fields);
   char16_t buffer[128];
   const auto length = udatpg_getBestPattern(generator.get(), wide.data(), wide.size(), buffer,
                                             std::size(buffer), &status);
-  return U_SUCCESS(status) ? toUtf8(buffer, length) : "";
+  if (U_SUCCESS(status)) pattern = toUtf8(buffer, length);
+  return pattern;
 }
 
 }  // namespace app
