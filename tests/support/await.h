@@ -1,30 +1,48 @@
-// Runs a task to its end inside a test: EXPECT_EQ(await(store.read("key")), "value");
+// Runs the main loop for tests: until a condition holds, or until a task has ended.
+//
+//   EXPECT_EQ(await(store.read("key")), "value");
+//   EXPECT_TRUE(waitFor([&] { return page.busy(); }));
 #pragma once
 
-#include <optional>
+#include <gtest/gtest.h>
 
 #include "toolkit/async/task.h"
 
-/// The task's result, or its exception.
+/// False if the condition still does not hold when the time is over.
+inline bool waitFor(const std::function<bool()>& condition,
+                    std::chrono::milliseconds limit = std::chrono::seconds(2)) {
+  const gint64 end = g_get_monotonic_time() + limit.count() * 1000;
+  const guint wake = g_timeout_add(5, [](gpointer) -> gboolean { return TRUE; }, nullptr);
+  while (!condition() && g_get_monotonic_time() < end) g_main_context_iteration(nullptr, TRUE);
+  g_source_remove(wake);
+  return condition();
+}
+
+/// The result, or its exception; also an exception if it takes longer than ten seconds.
 template <class T>
-T await(app::Task<T> task) {
-  std::optional<std::conditional_t<std::is_void_v<T>, std::monostate, T>> result;
+T await(app::Future<T> future) {
+  std::optional<typename app::Future<T>::Value> value;
   std::exception_ptr error;
-  auto whole = [&]() -> app::Task<void> {
+  auto keep = [&]() -> app::Task<void> {
     try {
       if constexpr (std::is_void_v<T>) {
-        co_await task;
-        result.emplace();
+        co_await future;
+        value.emplace();
       } else {
-        result.emplace(co_await task);
+        value.emplace(co_await future);
       }
     } catch (...) {
       error = std::current_exception();
     }
   };
-  auto running = whole();
-  app::spawn(std::move(running));
-  while (!result && !error) g_main_context_iteration(nullptr, TRUE);
+  app::spawn(keep());
+  if (!waitFor([&] { return value || error; }, std::chrono::seconds(10))) {
+    throw std::runtime_error("the task did not end");
+  }
   if (error) std::rethrow_exception(error);
-  if constexpr (!std::is_void_v<T>) return std::move(*result);
+  if constexpr (!std::is_void_v<T>) return std::move(*value);
+}
+template <class T>
+T await(app::Task<T> task) {
+  return await(app::start(std::move(task)));
 }

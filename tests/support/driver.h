@@ -1,7 +1,7 @@
 // Drives the app's widgets inside the test process: by id, with real hit testing, no fixed sleeps.
 #pragma once
 
-#include "support/loop.h"
+#include "support/await.h"
 #include "toolkit/widgets/ui.h"
 
 namespace driver {

@@ -1,6 +1,6 @@
 #include <thread>
 
-#include "support/loop.h"
+#include "support/await.h"
 #include "toolkit/async/task.h"
 
 using namespace app;
@@ -49,8 +49,7 @@ TEST(Task, EndsTheCallerThatWaitsForAnOwnerThatIsGone) {
   };
   auto whole = start(caller(*worker, steps));
   worker.reset();
-  auto result = [](Future<void> whole) -> Task<void> { co_await whole; };
-  EXPECT_THROW(run(result(whole)), Cancelled);
+  EXPECT_THROW(await(whole), Cancelled);
   EXPECT_EQ(steps, "load ");
 }
 
@@ -89,18 +88,17 @@ TEST(Completer, AnswersFromAnotherThreadOnTheMainThreadAndOnlyOnce) {
     done.complete("second");
   });
   std::thread::id resumed;
-  EXPECT_EQ(run(wait(done.future(), resumed)), "first");
+  EXPECT_EQ(await(wait(done.future(), resumed)), "first");
   EXPECT_EQ(resumed, std::this_thread::get_id());
   other.join();
-  EXPECT_EQ(run(wait(done.future(), resumed)), "first");  // also for those who come late
+  EXPECT_EQ(await(wait(done.future(), resumed)), "first");  // also for those who come late
 }
 
 TEST(Completer, EndsWhoeverWaitsWhenNobodyIsLeftToAnswer) {
-  auto wait = [](Future<int> future) -> Task<int> { co_return co_await future; };
   auto forgotten = std::make_unique<Completer<int>>();
   auto future = forgotten->future();
   std::thread([&] { forgotten.reset(); }).join();
-  EXPECT_THROW(run(wait(future)), Cancelled);
+  EXPECT_THROW(await(future), Cancelled);
 }
 
 TEST(Future, ServesEveryoneWhoJoins) {
@@ -125,9 +123,9 @@ TEST(Within, GivesUpOnSlowTasksAndPassesResultsAndErrorsOn) {
     co_await sleepFor(1ms);
     throw std::runtime_error("refused");
   };
-  EXPECT_EQ(run(within(500ms, slow(1ms))), 7);
-  EXPECT_EQ(run(within(1ms, slow(50ms))), std::nullopt);
-  EXPECT_THROW(run(within(500ms, failing())), std::runtime_error);
+  EXPECT_EQ(await(within(500ms, slow(1ms))), 7);
+  EXPECT_EQ(await(within(1ms, slow(50ms))), std::nullopt);
+  EXPECT_THROW(await(within(500ms, failing())), std::runtime_error);
 }
 
 TEST(Timer, RunsOnceUnlessStartedAnewOrGone) {
@@ -144,11 +142,8 @@ TEST(Timer, RunsOnceUnlessStartedAnewOrGone) {
 }
 
 TEST(InBackground, WorksOffTheMainThreadAndHandsErrorsBack) {
-  auto wait = [](auto future) -> Task<std::thread::id> { co_return co_await future; };
-  EXPECT_NE(run(wait(inBackground([] { return std::this_thread::get_id(); }))),
-            std::this_thread::get_id());
-  EXPECT_THROW(run(wait(inBackground([]() -> std::thread::id { throw std::runtime_error("no"); }))),
-               std::runtime_error);
+  EXPECT_NE(await(inBackground([] { return std::this_thread::get_id(); })), std::this_thread::get_id());
+  EXPECT_THROW(await(inBackground([] { throw std::runtime_error("no"); })), std::runtime_error);
 }
 
 }  // namespace

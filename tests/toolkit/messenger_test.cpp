@@ -1,6 +1,6 @@
 #include "toolkit/channel/messenger.h"
 
-#include "support/loop.h"
+#include "support/await.h"
 
 using namespace app;
 using namespace std::chrono_literals;
@@ -8,7 +8,7 @@ using namespace std::chrono_literals;
 TEST(Messenger, AnswersByChannelUntilItsHandlerEnds) {
   Messenger messenger;
   const auto call = [&](const char* method, Value value = {}) {
-    return run(messenger.call("echo", method, std::move(value)));
+    return await(messenger.call("echo", method, std::move(value)));
   };
   EXPECT_EQ(call("say").error().code, kNotImplemented);
   auto handler = messenger.handle("echo", [](std::string method, Value value) -> Task<MethodReply> {

@@ -1,4 +1,4 @@
-#include "support/loop.h"
+#include "support/await.h"
 #include "toolkit/state/provider.h"
 
 using namespace app;

@@ -23,6 +23,7 @@ Layers::Layers() {
     });
   };
   g_signal_connect(overlay, "hierarchy-changed", G_CALLBACK(inWindow), this);
+  on(overlay, "size-allocate", [this] { resized_.start(0ms, [this] { windowSize()->set(size()); }); });
   setRoot(overlay);
 }
 
@@ -49,7 +50,7 @@ Size Layers::size() const {
 
 int Layers::open(Layer layer) {
   const El surface = gtk_event_box_new();
-  const El content = layer.content.margin(kShadow, kShadow);
+  const El content = layer.content;
   Open open{++lastId_, layer, surface, nullptr, nullptr};
   auto* overlay = root().as<GtkOverlay>();
   if (layer.barrier) {
@@ -59,8 +60,8 @@ int Layers::open(Layer layer) {
     }
     open.barrier = gtk_event_box_new();
     El(open.barrier).css("barrier").css(layer.barrier);
-    auto outside = [dismiss = layer.dismiss](GdkEvent*) {
-      if (dismiss) dismiss();
+    auto outside = [layer](GdkEvent*) {
+      if (layer.dismissible) layer.dismiss();
       return true;
     };
     onEvent(open.barrier, "button-press-event", outside);
@@ -72,7 +73,8 @@ int Layers::open(Layer layer) {
     });
     gtk_overlay_add_overlay(overlay, open.barrier);
   }
-  surface.add(content).css("layer").css("fades", layer.fades);
+  surface.add(El(row(0, {content})).margin(kShadow, kShadow)).css("layer").css("fades", layer.fades);
+  content.expand(true, true);
   layers_.push_back(open);
   gtk_overlay_add_overlay(overlay, surface);
   gtk_overlay_set_overlay_pass_through(overlay, surface, !layer.barrier);
@@ -100,11 +102,16 @@ void Layers::close(int id) {
   app::spawn(removeAfterTransition(closed));
 }
 
+void Layers::dismiss(GtkWidget* inside) {
+  const auto open = std::ranges::find_if(layers_, [inside](const Open& open) {
+    return gtk_widget_is_ancestor(inside, open.surface);
+  });
+  if (open != layers_.end()) std::function(open->layer.dismiss)();
+}
+
 void Layers::dismissAll() {
   for (const Open& open : std::vector(layers_)) {
-    if (!open.layer.barrier) continue;
-    if (open.layer.dismiss) open.layer.dismiss();
-    close(open.id);
+    if (open.layer.barrier) open.layer.dismiss();
   }
 }
 
@@ -157,7 +164,7 @@ bool Layers::handleKey(GtkWidget* window, GdkEvent* event) {
   const auto move = [&](GtkDirectionType direction) { moveFocus(open->surface, direction); };
   switch (event->key.keyval) {
     case GDK_KEY_Escape:
-      if (open->layer.dismiss) open->layer.dismiss();
+      if (open->layer.dismissible) std::function(open->layer.dismiss)();
       break;
     case GDK_KEY_Tab: move(GTK_DIR_TAB_FORWARD); break;
     case GDK_KEY_ISO_Left_Tab: move(GTK_DIR_TAB_BACKWARD); break;
@@ -169,12 +176,17 @@ bool Layers::handleKey(GtkWidget* window, GdkEvent* event) {
   return true;  // the page below has no part in it
 }
 
+std::shared_ptr<app::ValueNotifier<Size>> windowSize() {
+  static const auto size = std::make_shared<app::ValueNotifier<Size>>(Size{1280, 720});
+  return size;
+}
+
 Size measure(GtkWidget* content, int maxWidth) {
   int width = 0, height = 0;
   gtk_widget_get_preferred_width(content, nullptr, &width);
-  width = std::min(width, maxWidth + 2 * kShadow);  // measured with the room for the shadow
+  width = std::min(width, maxWidth);
   gtk_widget_get_preferred_height_for_width(content, width, nullptr, &height);
-  return {width - 2 * kShadow, height - 2 * kShadow};
+  return {width, height};
 }
 
 }  // namespace ui

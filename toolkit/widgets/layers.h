@@ -18,8 +18,9 @@ struct Layer {
   /// The class of the sheet that covers the page meanwhile. Without one the page stays in use, and
   /// the layer takes neither focus nor clicks.
   const char* barrier = nullptr;
-  /// For Escape and a press beside the content. Without it neither does anything.
+  /// Closes the layer without an answer.
   std::function<void()> dismiss;
+  bool dismissible = true;  // by Escape and a press beside the content
   bool fades = true;
 };
 
@@ -37,6 +38,8 @@ class Layers : public Component {
   void close(int id);     // harmless when it is closed already
   /// Closes the layer that is opened next; harmless when called twice or after the window is gone.
   std::function<void()> closeNext();
+  /// Dismisses the layer that holds the widget, dismissible or not: for its close mark.
+  void dismiss(GtkWidget* inside);
   /// Dismisses everything with a barrier: for a page that goes away under its own dialogs.
   void dismissAll();
 
@@ -55,7 +58,11 @@ class Layers : public Component {
 
   std::vector<Open> layers_;
   int lastId_ = 0;
+  app::Timer resized_;
 };
+
+/// The size of the application's window, from the first page on. Changes are told after the layout.
+std::shared_ptr<app::ValueNotifier<Size>> windowSize();
 
 /// The size that the content wants when it may be at most so wide.
 Size measure(GtkWidget* content, int maxWidth);
@@ -67,8 +74,7 @@ using Close = std::function<void(std::optional<T>)>;
 /// Opens a layer with the content that `build(close)` makes, and waits for its answer. Nothing as an
 /// answer: it was dismissed.
 template <class T, class Build>
-app::Future<std::optional<T>> ask(GtkWidget* context, Build build, Layer layer,
-                                  bool dismissible = true) {
+app::Future<std::optional<T>> ask(GtkWidget* context, Build build, Layer layer) {
   auto& layers = Layers::of(context);
   const app::Completer<std::optional<T>> answer;
   const Close<T> close = [answer, closeLayer = layers.closeNext()](std::optional<T> result) {
@@ -76,7 +82,7 @@ app::Future<std::optional<T>> ask(GtkWidget* context, Build build, Layer layer,
     closeLayer();
   };
   layer.content = build(close);
-  if (dismissible) layer.dismiss = [close] { close(std::nullopt); };
+  layer.dismiss = [close] { close(std::nullopt); };
   layers.open(std::move(layer));
   return answer.future();
 }

@@ -1,0 +1,42 @@
+#include "ui/theme/app_theme.h"
+
+#include "ui/theme/app_colors.h"
+
+extern "C" GResource* resources_get_resource();
+
+namespace app {
+
+namespace {
+std::string defineColor(const char* name, Color color) {
+  char line[64];
+  g_snprintf(line, sizeof line, "@define-color %s #%06x;\n", name, color & 0xFFFFFF);
+  return line;
+}
+}  // namespace
+
+void setUpTheme() {
+  g_resources_register(resources_get_resource());  // asked for by name, or the linker drops them
+  g_object_set(gtk_settings_get_default(), "gtk-theme-name", "Adwaita",
+               "gtk-application-prefer-dark-theme", FALSE, "gtk-font-name", "Inter 10.5", nullptr);
+  gtk_icon_theme_add_resource_path(gtk_icon_theme_get_default(), "/com/qarn/meeting/icons");
+
+  const BrandConfig& brand = BrandConfig::current();
+  GBytes* rules = g_resources_lookup_data("/com/qarn/meeting/theme.css", G_RESOURCE_LOOKUP_FLAGS_NONE, nullptr);
+  const std::string css =
+      defineColor("primary", brand.primary) + defineColor("primary_light", brand.primaryLight) +
+      defineColor("primary_dark", brand.primaryDark) +
+      defineColor("gradient_start", brand.gradientColors[0]) +
+      defineColor("gradient_end", brand.gradientColors[1]) +
+      std::string(static_cast<const char*>(g_bytes_get_data(rules, nullptr)), g_bytes_get_size(rules));
+  g_bytes_unref(rules);
+
+  GtkCssProvider* provider = gtk_css_provider_new();
+  gtk_css_provider_load_from_data(provider, css.data(), gssize(css.size()), nullptr);
+  gtk_style_context_add_provider_for_screen(gdk_screen_get_default(), GTK_STYLE_PROVIDER(provider),
+                                            GTK_STYLE_PROVIDER_PRIORITY_USER);
+  g_object_unref(provider);
+}
+
+bool isWideLayout() { return isWideLayout(ui::windowSize()->state()); }
+
+}  // namespace app
