@@ -1,23 +1,69 @@
 #include "app.h"
 
-#include "toolkit/widgets/layers.h"
-#include "ui/pages/splash/splash_page.h"
+#include "core/utils/window_activity.h"
+#include "l10n/texts.h"
 #include "ui/theme/app_theme.h"
 
 namespace app {
 
-static Task<void> showLoginSoon(ui::Layers* layers) {
-  co_await sleepFor(std::chrono::milliseconds(500));
-  layers->setPage(ui::text("login").align(GTK_ALIGN_CENTER, GTK_ALIGN_CENTER));
+static bool isRightToLeft() { return std::string_view(texts.localeName) == "ar"; }
+
+ZunaroApp::ZunaroApp(const ModuleHost& host) {
+  GtkWidget* window = GTK_WIDGET(host.window);
+  applyLanguage();
+  openLink(host.arguments);
+  auto* pages = new RootView;
+  setPage(pages->root());
+  gtk_container_add(GTK_CONTAINER(window), root().size(900, 600));
+  gtk_widget_show_all(root());
+
+  laterStarts_ = host.messenger->handle(kLaunchChannel,
+                                        [this](std::string, Value arguments) -> Task<MethodReply> {
+                                          std::vector<std::string> texts;
+                                          for (const Value& text : *arguments.as<ValueList>())
+                                            texts.push_back(*text.as<std::string>());
+                                          openLink(texts);
+                                          co_return Value();
+                                        });
+  languageChanges_ = localeProvider()->listen([this, pages](const auto&) {
+    applyLanguage();
+    pages->rebuild();
+  });
+  ui::on(window, "notify::is-active",
+         [window] { windowActiveProvider()->set(gtk_window_is_active(GTK_WINDOW(window))); });
+  for (const char* signal : {"key-press-event", "button-press-event"}) {
+    ui::onEvent(window, signal, [this](GdkEvent* event) { return handleBack(*event); });
+  }
 }
 
-void openRoot(const ModuleHost& host) {
-  setUpTheme();
-  auto* layers = new ui::Layers;
-  gtk_container_add(GTK_CONTAINER(host.window), layers->root());
-  layers->setPage(ui::make<SplashPage>());
-  gtk_widget_show_all(layers->root());
-  spawn(showLoginSoon(layers));
+void ZunaroApp::openLink(const std::vector<std::string>& arguments) {
+  const auto link = linkAmong(arguments);
+  const auto location = link ? locationOfLink(*link) : std::nullopt;
+  if (location && handledLinks_.add(*link)) router_->go(*location);
+}
+
+void ZunaroApp::applyLanguage() {
+  setLocale(localeProvider()->resolved());
+  gtk_widget_set_default_direction(isRightToLeft() ? GTK_TEXT_DIR_RTL : GTK_TEXT_DIR_LTR);
+}
+
+/// The back key, Alt with the arrow that points back, and the back button of a mouse.
+bool ZunaroApp::handleBack(const GdkEvent& event) {
+  if (event.type == GDK_BUTTON_PRESS) return event.button.button == 8 && goBack();
+  const guint arrow = isRightToLeft() ? GDK_KEY_Right : GDK_KEY_Left;
+  const bool alt = (event.key.state & gtk_accelerator_get_default_mod_mask()) == GDK_MOD1_MASK;
+  return (event.key.keyval == GDK_KEY_Back || (alt && event.key.keyval == arrow)) && goBack();
+}
+
+bool ZunaroApp::goBack() {
+  if (router_->canPop()) {
+    router_->pop();
+  } else if (!isWideLayout() && router_->state().branch.value_or(Branch::home) != Branch::home) {
+    router_->goBranch(Branch::home);
+  } else {
+    return false;
+  }
+  return true;
 }
 
 }  // namespace app

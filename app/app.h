@@ -1,10 +1,29 @@
-// The root application: what stands around every page.
+// The root application: everything that stands around the pages for as long as the client runs.
 #pragma once
 
+#include "core/router/links.h"
+#include "providers/locale_provider.h"
 #include "toolkit/channel/module.h"
+#include "toolkit/widgets/layers.h"
+#include "ui/widgets/shell/root_view.h"
 
 namespace app {
 
-void openRoot(const ModuleHost& host);
+/// Fills the host's window, and lives as long as that.
+class ZunaroApp : public ui::Layers {
+ public:
+  explicit ZunaroApp(const ModuleHost& host);
+
+ private:
+  /// Goes where the first link among the arguments leads.
+  void openLink(const std::vector<std::string>& arguments);
+  void applyLanguage();
+  bool handleBack(const GdkEvent& event);
+  bool goBack();
+
+  std::shared_ptr<AppRouter> router_ = appRouterProvider();
+  RecentLinks handledLinks_;
+  Subscription laterStarts_, languageChanges_;
+};
 
 }  // namespace app

@@ -1,11 +1,12 @@
-// The entry of the application module.
+// The entry of the application module, which the host program loads and runs.
 #include "app.h"
-#include "toolkit/channel/module.h"
+#include "ui/theme/app_theme.h"
 
 namespace app {
 
 static Task<void> start(ModuleHost host) {
-  openRoot(host);
+  setUpTheme();
+  new ZunaroApp(host);  // belongs to the window
   co_return;
 }
 

@@ -2,12 +2,12 @@
 // one file, and the remembered sign-in. The session's tokens are core/network/session.h's.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
-#include <vector>
+#include <variant>
 
 #include "core/storage/secret_store.h"
-#include "data/models/recent_meeting.h"
 
 namespace app {
 
@@ -38,12 +38,9 @@ class StorageService {
   Task<void> saveGuestChatToken(std::string meetingId, std::string token);
   Task<std::optional<std::string>> getGuestChatToken(std::string meetingId);
 
-  /// The latest 20 meetings, newest first, each once.
-  std::vector<RecentMeeting> getRecentMeetings() const;
-  void addRecentMeeting(RecentMeeting meeting);
-  void clearRecentMeetings() { remove("recent_meetings"); }
-
  private:
+  using Value = std::variant<bool, std::string>;
+
   static std::string defaultFile();
   void load();
   void set(const std::string& key, Value value);
@@ -52,12 +49,12 @@ class StorageService {
   std::string getOrCreateId(const std::string& key);
 
   const std::string file_;
-  ValueMap values_;
+  std::map<std::string, Value> values_;
   std::shared_ptr<SecretStore> secrets_ = secretStoreProvider();
   guint saving_ = 0;     // the idle source that will save
   GThreadPool* writer_;  // one thread, so that the latest state is written last
 };
 
-inline Provider<StorageService> storageServiceProvider{Keep::always};
+inline KeptProvider<StorageService> storageServiceProvider;
 
 }  // namespace app

@@ -23,6 +23,6 @@ class SecretStore {
   Turns turns_;
 };
 
-inline Provider<SecretStore> secretStoreProvider{Keep::always};
+inline KeptProvider<SecretStore> secretStoreProvider;
 
 }  // namespace app

@@ -1,0 +1,30 @@
+#include "core/utils/date_time_utils.h"
+
+#include <fmt/format.h>
+
+#include <ctime>
+
+namespace app {
+
+using namespace std::chrono;
+
+year_month_day DateTimeUtils::localDay(Time time) {
+  const std::time_t seconds = system_clock::to_time_t(time);
+  std::tm local{};
+  localtime_r(&seconds, &local);
+  return year(local.tm_year + 1900) / (local.tm_mon + 1) / local.tm_mday;
+}
+
+bool DateTimeUtils::isToday(Time time, Time now) { return localDay(time) == localDay(now); }
+
+bool DateTimeUtils::isTomorrow(Time time, Time now) {
+  return sys_days(localDay(time)) == sys_days(localDay(now)) + days(1);
+}
+
+std::string DateTimeUtils::today() {
+  const year_month_day day = localDay(system_clock::now());
+  return fmt::format("{:04}-{:02}-{:02}", int(day.year()), unsigned(day.month()),
+                     unsigned(day.day()));
+}
+
+}  // namespace app

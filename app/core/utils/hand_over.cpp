@@ -1,0 +1,58 @@
+#include "core/utils/hand_over.h"
+
+#include <gtk/gtk.h>
+
+#include <stdexcept>
+
+#include "core/utils/uri.h"
+#include "toolkit/async/gio.h"
+
+namespace app {
+
+Task<bool> openExternally(std::string address) {
+  address = trimmed(address);
+  const auto uri = Uri::parse(address);
+  if (!uri || !(uri->isWeb() || uri->scheme == "mailto")) co_return false;
+  const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
+    g_app_info_launch_default_for_uri_async(address.c_str(), nullptr, nullptr, done, data);
+  });
+  GError* error = nullptr;
+  if (g_app_info_launch_default_for_uri_finish(result.get(), &error)) co_return true;
+  g_printerr("[links] could not open %s: %s\n", address.c_str(), error->message);
+  g_error_free(error);
+  co_return false;
+}
+
+Task<bool> exportTextFile(std::string fileName, std::string text) {
+  auto* application = g_application_get_default();
+  GtkWindow* parent =
+      application ? gtk_application_get_active_window(GTK_APPLICATION(application)) : nullptr;
+  const std::shared_ptr<GtkFileChooserNative> dialog(
+      gtk_file_chooser_native_new(nullptr, parent, GTK_FILE_CHOOSER_ACTION_SAVE, nullptr, nullptr),
+      g_object_unref);
+  auto* chooser = GTK_FILE_CHOOSER(dialog.get());
+  gtk_file_chooser_set_current_name(chooser, fileName.c_str());
+  gtk_file_chooser_set_do_overwrite_confirmation(chooser, TRUE);
+
+  const Completer<int> answer;
+  const auto respond = +[](GtkNativeDialog*, int response, gpointer answer) {
+    static_cast<const Completer<int>*>(answer)->complete(response);
+  };
+  g_signal_connect(dialog.get(), "response", G_CALLBACK(respond), gpointer(&answer));
+  gtk_native_dialog_set_modal(GTK_NATIVE_DIALOG(dialog.get()), TRUE);
+  gtk_native_dialog_show(GTK_NATIVE_DIALOG(dialog.get()));
+  if (co_await answer.future() != GTK_RESPONSE_ACCEPT) co_return false;
+
+  const std::shared_ptr<GFile> file(gtk_file_chooser_get_file(chooser), g_object_unref);
+  const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
+    g_file_replace_contents_async(file.get(), text.data(), text.size(), nullptr, FALSE,
+                                  G_FILE_CREATE_NONE, nullptr, done, data);
+  });
+  GError* error = nullptr;
+  if (g_file_replace_contents_finish(file.get(), result.get(), nullptr, &error)) co_return true;
+  const std::string reason = error->message;
+  g_error_free(error);
+  throw std::runtime_error(reason);
+}
+
+}  // namespace app

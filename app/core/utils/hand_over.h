@@ -1,0 +1,18 @@
+// What the client hands over to the desktop: addresses to open and texts to keep.
+#pragma once
+
+#include <string>
+
+#include "toolkit/async/task.h"
+
+namespace app {
+
+/// Opens a web or mail address in the user's own program for it. False when there is none, or the
+/// address is of another kind: links come from other people, and must not start anything else.
+Task<bool> openExternally(std::string address);
+
+/// Lets the user choose where to save a text. False when the user cancels; throws when it cannot be
+/// written.
+Task<bool> exportTextFile(std::string fileName, std::string text);
+
+}  // namespace app

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "toolkit/state/provider.h"
+
+namespace app {
+
+/// Whether the user is at the client's window. Turning true means that they have come back: the
+/// time to look for what has changed meanwhile.
+inline KeptProvider<ValueNotifier<bool>> windowActiveProvider;
+
+}  // namespace app

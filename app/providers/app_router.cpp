@@ -1,0 +1,92 @@
+#include "providers/app_router.h"
+
+#include <algorithm>
+
+#include "toolkit/widgets/layers.h"
+
+namespace app {
+
+namespace {
+
+constexpr const char* kHome = "/home";
+
+Navigation at(const RouteMatch& route) {
+  Navigation start;
+  start.go(route);
+  return start;
+}
+
+/// Whether the change closes a meeting.
+bool closesRoom(const Navigation& before, const Navigation& after) {
+  return std::ranges::any_of(before.stack, [&](const OpenPage& page) {
+    return page.route.name() == "meetingRoom" &&
+           std::ranges::find(after.stack, page) == after.stack.end();
+  });
+}
+
+/// Whether the location is one to come back to after a meeting.
+bool isOrigin(const std::string& location) {
+  return !isMeetingFlowLocation(location) && location != "/" && location != "/login" &&
+         location != "/register" && location != "/landing";
+}
+
+}  // namespace
+
+AppRouter::AppRouter() : StateNotifier(at(*matchRoute("/"))) {
+  authChanges_ = auth_->listen([this](const AuthState&) { refresh(); });
+}
+
+GuardState AppRouter::guardState() const {
+  GuardState guard = guardStateOf(auth_->state());
+  guard.windowWidth = ui::windowSize()->state().width;
+  guard.leftMeetings = reentryGuard_->state();
+  return guard;
+}
+
+RouteMatch AppRouter::resolve(const std::string& location) const {
+  const GuardState guard = guardState();
+  const auto route = matchRoute(resolveLocation(location, guard));
+  return route ? *route : *matchRoute(resolveLocation(kHome, guard));
+}
+
+void AppRouter::go(const std::string& location, PageExtra extra) {
+  const RouteMatch route = resolve(location);
+  spawn(navigate([=](Navigation& pages) { pages.go(route, extra); }));
+}
+
+void AppRouter::push(const std::string& location, PageExtra extra) {
+  const RouteMatch route = resolve(location);
+  spawn(navigate([=](Navigation& pages) { pages.push(route, extra); }));
+}
+
+void AppRouter::pop() {
+  if (canPop()) spawn(navigate([](Navigation& pages) { pages.pop(); }));
+}
+
+void AppRouter::goBranch(Branch branch) {
+  const auto& page = state().branches[int(branch)];
+  if (page && state().branch != branch) return go(page->route.location, page->extra);
+  const auto first = std::ranges::find(routes(), std::optional(branch), &Route::branch);
+  go(first->path);
+}
+
+/// Applies the change, unless that closes a meeting which wants to stay or other pages have been
+/// opened while it was asked.
+Task<void> AppRouter::navigate(Change change) {
+  Navigation next = state();
+  change(next);
+  const Navigation before = state();
+  if (closesRoom(before, next)) {
+    if (!co_await exitCoordinator_->mayLeave(next.location()) || state() != before) co_return;
+  }
+  set(next);
+  if (isOrigin(location())) meetingOriginProvider()->set(location());
+  refresh();  // what lay under a closed page may be out of reach by now
+}
+
+void AppRouter::refresh() {
+  const RouteMatch route = resolve(location());
+  if (route.location != location()) go(route.location);
+}
+
+}  // namespace app

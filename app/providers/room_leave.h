@@ -1,0 +1,47 @@
+// What the client remembers around leaving a meeting, for as long as it runs.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <set>
+#include <string>
+
+#include "toolkit/state/provider.h"
+
+namespace app {
+
+/// The meetings that the user has left. A link or the way back does not enter them again by itself.
+class RoomReentryGuard : public StateNotifier<std::set<std::string>> {
+ public:
+  RoomReentryGuard() : StateNotifier({}) {}
+  void markLeft(const std::string& meetingId) {
+    update([&](auto& left) { left.insert(meetingId); });
+  }
+  void allowRejoin(const std::string& meetingId) {
+    update([&](auto& left) { left.erase(meetingId); });
+  }
+  bool isLeft(const std::string& meetingId) const { return state().contains(meetingId); }
+};
+inline KeptProvider<RoomReentryGuard> roomReentryGuardProvider;
+
+/// Asks the open meeting whether it may be left for another page.
+class RoomExitCoordinator {
+ public:
+  /// Gets the location that the user is on the way to. Answers false to stay; a meeting that the
+  /// user then leaves after all goes to that location by itself.
+  using Handler = std::function<Task<bool>(std::string next)>;
+
+  /// Asks this handler until the subscription ends, or a later one takes its place.
+  Subscription handle(Handler handler);
+  Task<bool> mayLeave(std::string next);
+
+ private:
+  std::shared_ptr<Handler> handler_;
+};
+inline KeptProvider<RoomExitCoordinator> roomExitCoordinatorProvider;
+
+/// The last location outside of joining and meeting: where to go after a meeting.
+using MeetingOrigin = ValueNotifier<std::optional<std::string>>;
+inline KeptProvider<MeetingOrigin> meetingOriginProvider;
+
+}  // namespace app

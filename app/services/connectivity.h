@@ -1,0 +1,27 @@
+// Whether this device has a way to the meeting service, as far as the system knows. Changes arrive
+// by themselves; whether the service really answers is ReachabilityService's to find out.
+#pragma once
+
+#include <gio/gio.h>
+
+#include "toolkit/state/provider.h"
+
+namespace app {
+
+enum class Connectivity { unknown, offline, online };
+
+class ConnectivityNotifier : public StateNotifier<Connectivity> {
+ public:
+  ConnectivityNotifier();
+  ~ConnectivityNotifier() override;
+
+ private:
+  Task<void> check();
+
+  GNetworkMonitor* monitor_ = g_network_monitor_get_default();
+  gulong changes_;
+};
+
+inline KeptProvider<ConnectivityNotifier> connectivityProvider;
+
+}  // namespace app

@@ -1,0 +1,28 @@
+#include "ui/pages.h"
+
+#include <map>
+
+#include "ui/pages/splash/splash_page.h"
+
+namespace app {
+
+namespace {
+
+using ui::make;
+using Builder = ui::El (*)(const RouteMatch& route, const PageExtra& extra);
+
+// Routes that are missing here have no page yet: their name stands in its place.
+const std::map<std::string, Builder> kPages = {
+    {"splash", [](auto&, auto&) { return make<SplashPage>(); }},
+};
+
+}  // namespace
+
+ui::El buildPage(const OpenPage& page) {
+  const auto found = kPages.find(page.route.name());
+  if (found != kPages.end()) return found->second(page.route, page.extra);
+  const ui::El name = ui::text(page.route.name(), "headline").align(ui::kCenter, ui::kCenter);
+  return ui::column(0, {name.expand(true, true)}).css("page");
+}
+
+}  // namespace app

@@ -1,0 +1,29 @@
+#include "ui/widgets/shell/nav_tile.h"
+
+namespace app {
+
+NavTile::NavTile(NavTarget target, ui::El (*arrange)(int, const std::vector<ui::El>&),
+                 std::set<Branch> alsoFor)
+    : target_(std::move(target)), alsoFor_(std::move(alsoFor)), icon_(ui::icon(target_.icon, 20)) {
+  // A toggle button, because screen readers then say which one is on.
+  const ui::El tile = gtk_toggle_button_new();
+  setRoot(
+      tile.add(arrange(12, {icon_, ui::text(target_.label)})).css("nav-tile").label(target_.label));
+  ui::on(tile, "clicked", [this] {
+    if (changing_) return;
+    router_->goBranch(target_.branch);
+    showSelection();  // the click has turned it over
+  });
+  ui::watch(tile, router_, [this](const Navigation&) { showSelection(); });
+}
+
+void NavTile::showSelection() {
+  const auto shown = router_->state().branch;
+  const bool selected = shown && (shown == target_.branch || alsoFor_.contains(*shown));
+  changing_ = true;
+  gtk_toggle_button_set_active(root().as<GtkToggleButton>(), selected);
+  changing_ = false;
+  icon_.icon(selected ? target_.selectedIcon : target_.icon);
+}
+
+}  // namespace app

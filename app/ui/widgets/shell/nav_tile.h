@@ -1,0 +1,33 @@
+// Leads to a branch of the home shell, and is marked while that branch is shown.
+#pragma once
+
+#include <set>
+
+#include "providers/app_router.h"
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+struct NavTarget {
+  Branch branch;
+  std::string label;
+  const char *icon, *selectedIcon;
+};
+
+class NavTile : public ui::Component {
+ public:
+  /// `arrange` is ui::row or ui::column. `alsoFor`: branches that have no tile of their own.
+  NavTile(NavTarget target, ui::El (*arrange)(int gap, const std::vector<ui::El>&),
+          std::set<Branch> alsoFor = {});
+
+ private:
+  void showSelection();
+
+  const NavTarget target_;
+  const std::set<Branch> alsoFor_;
+  std::shared_ptr<AppRouter> router_ = appRouterProvider();
+  ui::El icon_;
+  bool changing_ = false;
+};
+
+}  // namespace app

@@ -1,0 +1,44 @@
+#include "ui/widgets/shell/page_stack.h"
+
+namespace app {
+
+PageStack::PageStack() {
+  const ui::El stack = gtk_stack_new();
+  gtk_stack_set_transition_type(stack.as<GtkStack>(), GTK_STACK_TRANSITION_TYPE_CROSSFADE);
+  gtk_stack_set_transition_duration(stack.as<GtkStack>(), guint(ui::kTransition.count()));
+  gtk_stack_set_homogeneous(stack.as<GtkStack>(), FALSE);
+  setRoot(stack.expand(true, true));
+  ui::on(stack, "notify::transition-running", [this] { removeClosed(); });
+}
+
+void PageStack::show(int id, std::set<int> open, const std::function<ui::El()>& build) {
+  auto* stack = root().as<GtkStack>();
+  const std::string name = std::to_string(id);
+  GtkWidget* page = gtk_stack_get_child_by_name(stack, name.c_str());
+  if (!page) {
+    page = build();
+    gtk_widget_show_all(page);
+    gtk_stack_add_named(stack, page, name.c_str());
+  }
+  gtk_stack_set_visible_child(stack, page);
+  open_ = std::move(open);
+  removeClosed();
+}
+
+void PageStack::clear() { root().clear(); }
+
+void PageStack::removeClosed() {
+  auto* stack = root().as<GtkStack>();
+  if (gtk_stack_get_transition_running(stack)) return;  // the last page is still fading out
+  GList* pages = gtk_container_get_children(root().as<GtkContainer>());
+  for (GList* page = pages; page; page = page->next) {
+    char* name = nullptr;
+    gtk_container_child_get(root().as<GtkContainer>(), GTK_WIDGET(page->data), "name", &name,
+                            nullptr);
+    if (!open_.contains(std::stoi(name))) gtk_widget_destroy(GTK_WIDGET(page->data));
+    g_free(name);
+  }
+  g_list_free(pages);
+}
+
+}  // namespace app
