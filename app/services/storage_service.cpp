@@ -2,14 +2,11 @@
 
 #include <glib/gstdio.h>
 
-#include <nlohmann/json.hpp>
-
+#include "core/utils/json.h"
 #include "core/utils/uuid.h"
 
 namespace app {
 namespace {
-
-using Json = nlohmann::json;
 
 void write(gpointer data, gpointer file) {
   const std::unique_ptr<std::string> text(static_cast<std::string*>(data));
@@ -53,25 +50,20 @@ void StorageService::load() {
     g_error_free(error);
     if (first) return;
   }
-  const Json stored = Json::parse(text, text + length, nullptr, /*allow_exceptions=*/false);
+  const auto stored = parseJson(std::string_view(text ? text : "", length));
   g_free(text);
-  if (!stored.is_object()) {
+  if (!stored || !stored->as<ValueMap>()) {
     const std::string aside = file_ + ".damaged";
     g_warning("Preferences are damaged and start anew; the old file is kept as %s", aside.c_str());
     g_rename(file_.c_str(), aside.c_str());
     return;
   }
-  for (const auto& [key, value] : stored.items()) {
-    if (value.is_boolean()) values_[key] = value.get<bool>();
-    if (value.is_string()) values_[key] = value.get<std::string>();
-  }
+  values_ = *stored->as<ValueMap>();
 }
 
 void StorageService::save() {
   saving_ = 0;
-  Json all = Json::object();
-  for (const auto& [key, value] : values_) std::visit([&](const auto& held) { all[key] = held; }, value);
-  g_thread_pool_push(writer_, new std::string(all.dump(2, ' ', false, Json::error_handler_t::replace)), nullptr);
+  g_thread_pool_push(writer_, new std::string(toJsonText(values_)), nullptr);
 }
 
 void StorageService::saveSoon() {
@@ -96,7 +88,7 @@ void StorageService::remove(const std::string& key) {
 
 bool StorageService::getBool(const std::string& key) const {
   const auto entry = values_.find(key);
-  const auto* value = entry == values_.end() ? nullptr : std::get_if<bool>(&entry->second);
+  const auto* value = entry == values_.end() ? nullptr : entry->second.as<bool>();
   return !value || *value;
 }
 
@@ -104,7 +96,7 @@ void StorageService::setBool(const std::string& key, bool value) { set(key, valu
 
 std::optional<std::string> StorageService::getString(const std::string& key) const {
   const auto entry = values_.find(key);
-  const auto* value = entry == values_.end() ? nullptr : std::get_if<std::string>(&entry->second);
+  const auto* value = entry == values_.end() ? nullptr : entry->second.as<std::string>();
   return value ? std::optional(*value) : std::nullopt;
 }
 
@@ -139,6 +131,21 @@ Task<std::optional<std::string>> StorageService::getGuestChatToken(std::string m
     g_warning("A guest's chat token cannot be read: %s", failure.what());
     co_return std::nullopt;
   }
+}
+
+std::vector<RecentMeeting> StorageService::getRecentMeetings() const {
+  const auto list = parseJson(getString("recent_meetings").value_or(""));
+  return recordsFromJson<RecentMeeting>(list ? &*list : nullptr).value_or(std::vector<RecentMeeting>());
+}
+
+void StorageService::addRecentMeeting(RecentMeeting meeting) {
+  auto meetings = getRecentMeetings();
+  std::erase_if(meetings, [&](const RecentMeeting& other) { return other.meetingUuid == meeting.meetingUuid; });
+  meetings.insert(meetings.begin(), std::move(meeting));
+  meetings.resize(std::min<std::size_t>(meetings.size(), 20));
+  ValueList list;
+  for (const RecentMeeting& recent : meetings) list.push_back(recent.toJson());
+  setString("recent_meetings", toJsonText(list));
 }
 
 }  // namespace app

@@ -2,12 +2,12 @@
 // one file, and the remembered sign-in. The session's tokens are core/network/session.h's.
 #pragma once
 
-#include <map>
 #include <optional>
 #include <string>
-#include <variant>
+#include <vector>
 
 #include "core/storage/secret_store.h"
+#include "data/models/recent_meeting.h"
 
 namespace app {
 
@@ -38,9 +38,12 @@ class StorageService {
   Task<void> saveGuestChatToken(std::string meetingId, std::string token);
   Task<std::optional<std::string>> getGuestChatToken(std::string meetingId);
 
- private:
-  using Value = std::variant<bool, std::string>;
+  /// The latest 20 meetings, newest first, each once.
+  std::vector<RecentMeeting> getRecentMeetings() const;
+  void addRecentMeeting(RecentMeeting meeting);
+  void clearRecentMeetings() { remove("recent_meetings"); }
 
+ private:
   static std::string defaultFile();
   void load();
   void set(const std::string& key, Value value);
@@ -49,12 +52,12 @@ class StorageService {
   std::string getOrCreateId(const std::string& key);
 
   const std::string file_;
-  std::map<std::string, Value> values_;
+  ValueMap values_;
   std::shared_ptr<SecretStore> secrets_ = secretStoreProvider();
   guint saving_ = 0;     // the idle source that will save
   GThreadPool* writer_;  // one thread, so that the latest state is written last
 };
 
-inline KeptProvider<StorageService> storageServiceProvider;
+inline Provider<StorageService> storageServiceProvider{Keep::always};
 
 }  // namespace app

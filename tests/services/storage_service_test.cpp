@@ -17,7 +17,7 @@ class Storage : public testing::Test {
  protected:
   void TearDown() override {
     std::filesystem::remove_all(folder_);
-    releaseKeptObjects();
+    releaseKept();
   }
   const std::filesystem::path folder_ = std::filesystem::temp_directory_path() / ("storage-" + std::to_string(getpid()));
   const std::filesystem::path file_ = folder_ / "below" / "preferences.json";
@@ -60,19 +60,29 @@ TEST_F(Storage, PutsADamagedFileAside) {
   EXPECT_GT(std::filesystem::file_size(file_.string() + ".damaged"), 0u);
 }
 
+TEST_F(Storage, ListsTheLatestMeetingsOnce) {
+  StorageService storage(file_);
+  for (int i = 0; i < 21; ++i) storage.addRecentMeeting({.meetingUuid = "m" + std::to_string(i), .joinedAt = Time()});
+  storage.addRecentMeeting({.meetingUuid = "m5", .title = "again", .joinedAt = Time()});
+  const auto meetings = storage.getRecentMeetings();
+  ASSERT_EQ(meetings.size(), 20u);
+  EXPECT_EQ(meetings[0].title, "again");
+  EXPECT_EQ(meetings[1].meetingUuid, "m20");
+  EXPECT_EQ(meetings[19].meetingUuid, "m1");
+
+  storage.setString("recent_meetings", R"([{"title": "without an id"}])");
+  EXPECT_TRUE(storage.getRecentMeetings().empty());
+}
+
 TEST(Secrets, AreWrittenInTheOrderOfTheCalls) {
-  const auto store = std::make_shared<SecretStore>();
-  auto test = [&]() -> Task<void> {
-    co_await store->remove("a");
-    EXPECT_EQ(co_await store->read("a"), std::nullopt);
-    for (const char* value : {"first", "second", ""}) spawn(store->write("a", value));
-    EXPECT_EQ(co_await store->read("a"), "");
-    spawn(store->write("a", "late"));
-    spawn(store->remove("a"));
-    EXPECT_EQ(co_await store->read("a"), std::nullopt);
-  };
-  auto task = test();
-  await(std::move(task));
+  SecretStore store;
+  await(store.remove("a"));
+  EXPECT_EQ(await(store.read("a")), std::nullopt);
+  for (const char* value : {"first", "second", ""}) spawn(store.write("a", value));
+  EXPECT_EQ(await(store.read("a")), "");
+  spawn(store.write("a", "late"));
+  spawn(store.remove("a"));
+  EXPECT_EQ(await(store.read("a")), std::nullopt);
 }
 
 }  // namespace

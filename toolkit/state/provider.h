@@ -161,39 +161,4 @@ class Provider {
   Subscription release_;
 };
 
-namespace detail {
-inline std::vector<std::function<void()>> keptObjects;
-}
-
-/// One object for as long as the app runs, created when it is first asked for: storageProvider().
-template <class T>
-class KeptProvider {
- public:
-  using Create = std::function<std::shared_ptr<T>()>;
-  KeptProvider() : create_([] { return std::make_shared<T>(); }) {}
-  explicit KeptProvider(Create create) : create_(std::move(create)) {}
-
-  std::shared_ptr<T> operator()() {
-    if (!object_) {
-      object_ = create_();
-      detail::keptObjects.push_back([this] { object_ = nullptr; });
-    }
-    return object_;
-  }
-  void overrideForTest(Create create) { create_ = std::move(create); }
-
- private:
-  Create create_;
-  std::shared_ptr<T> object_;
-};
-
-/// Lets go of what KeptProviders hold, the latest first: when the app ends, and between tests.
-inline void releaseKeptObjects() {
-  while (!detail::keptObjects.empty()) {
-    const auto release = std::move(detail::keptObjects.back());
-    detail::keptObjects.pop_back();
-    release();
-  }
-}
-
 }  // namespace app

@@ -23,6 +23,6 @@ class SecretStore {
   Turns turns_;
 };
 
-inline KeptProvider<SecretStore> secretStoreProvider;
+inline Provider<SecretStore> secretStoreProvider{Keep::always};
 
 }  // namespace app

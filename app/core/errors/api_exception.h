@@ -1,0 +1,25 @@
+// Why a call to the meeting service failed, and the result of every call that can.
+#pragma once
+
+#include <expected>
+#include <string>
+
+#include "toolkit/channel/value.h"
+
+namespace app {
+
+struct ApiException {
+  std::string message;  ///< can be shown to the user
+  int status = 0;       ///< of the reply; 0 when there was none
+  std::string code;     ///< "SESSION_REVOKED", "already_joined"; often empty
+  Value fields;         ///< the reply's body, where callers find what belongs to a code
+
+  bool isSessionRevoked() const { return status == 401 && code == "SESSION_REVOKED"; }
+  bool isEmailNotVerified() const { return status == 401 && code == "EMAIL_NOT_VERIFIED"; }
+};
+
+/// if (!result) return showAppToast(root, result.error().message);
+template <class T = void>
+using Result = std::expected<T, ApiException>;
+
+}  // namespace app

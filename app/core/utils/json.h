@@ -1,0 +1,19 @@
+// JSON as plain values (toolkit/channel/value.h). Nothing else in the app includes a JSON library,
+// which would cost every file that does a second or more to compile.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "toolkit/channel/value.h"
+
+namespace app {
+
+/// Nothing if the text is not JSON, or nested deeper than any real message (100 levels).
+std::optional<Value> parseJson(std::string_view text);
+
+/// Text that is not UTF-8 is written with replacement characters.
+std::string toJsonText(const Value& value);
+
+}  // namespace app

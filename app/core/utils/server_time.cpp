@@ -1,0 +1,84 @@
+#include "core/utils/server_time.h"
+
+#include <fmt/chrono.h>
+
+#include <charconv>
+
+namespace app {
+namespace {
+
+std::chrono::system_clock::duration clockOffset{};
+
+/// Takes a text apart from its front.
+struct Scanner {
+  std::string_view rest;
+
+  bool accept(std::string_view any) {
+    if (rest.empty() || any.find(rest.front()) == any.npos) return false;
+    rest.remove_prefix(1);
+    return true;
+  }
+  /// Exactly this many digits.
+  std::optional<int> number(std::size_t digits) {
+    if (rest.size() < digits) return std::nullopt;
+    int value = 0;
+    for (const char c : rest.substr(0, digits)) {
+      if (c < '0' || c > '9') return std::nullopt;
+      value = value * 10 + (c - '0');
+    }
+    rest.remove_prefix(digits);
+    return value;
+  }
+};
+
+}  // namespace
+
+std::optional<Time> parseServerTime(std::string_view text) {
+  using namespace std::chrono;
+  Scanner scan{text};
+  const auto year = scan.number(4);
+  scan.accept("-");
+  const auto month = scan.number(2);
+  scan.accept("-");
+  const auto day = scan.number(2);
+  if (!year || !month || !day || !scan.accept("T ")) return std::nullopt;
+  const year_month_day date{std::chrono::year(*year), std::chrono::month(*month), std::chrono::day(*day)};
+
+  const auto hour = scan.number(2);
+  scan.accept(":");
+  const int minute = scan.number(2).value_or(0);
+  scan.accept(":");
+  const int second = scan.number(2).value_or(0);
+  microseconds fraction{};
+  if (scan.accept(".,")) {
+    for (microseconds unit = 100ms; const auto digit = scan.number(1); unit /= 10) fraction += unit * *digit;
+  }
+  if (!date.ok() || !hour || *hour > 23 || minute > 59 || second > 59) return std::nullopt;
+
+  minutes zone{};
+  if (!scan.rest.empty() && !scan.accept("Z")) {
+    const bool behind = scan.rest.front() == '-';
+    if (!scan.accept("+-")) return std::nullopt;
+    const auto hours = scan.number(2);
+    scan.accept(":");
+    const auto more = scan.number(2);
+    if (!hours || !more) return std::nullopt;
+    zone = std::chrono::hours(*hours) + minutes(*more);
+    if (behind) zone = -zone;
+  }
+  if (!scan.rest.empty()) return std::nullopt;
+  return sys_days(date) + hours(*hour) + minutes(minute) + seconds(second) + fraction - zone;
+}
+
+std::string toServerTime(Time time) {
+  const auto seconds = std::chrono::floor<std::chrono::seconds>(time);
+  const auto rest = std::chrono::floor<std::chrono::milliseconds>(time - seconds);
+  return fmt::format("{:%Y-%m-%dT%H:%M:%S}.{:03}Z", fmt::gmtime(std::chrono::system_clock::to_time_t(seconds)),
+                     rest.count());
+}
+
+Time serverNow() { return std::chrono::system_clock::now() + clockOffset; }
+
+void updateServerClockOffset(Time serverTime) { clockOffset = serverTime - std::chrono::system_clock::now(); }
+
+}  // namespace app

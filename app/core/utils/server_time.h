@@ -1,0 +1,23 @@
+// The server's clock and its way of writing times.
+#pragma once
+
+#include <chrono>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace app {
+
+using Time = std::chrono::system_clock::time_point;
+
+/// An ISO-8601 date-time; without a zone it is UTC. Nothing if the text is anything else.
+std::optional<Time> parseServerTime(std::string_view text);
+
+/// "2024-05-01T09:30:00.000Z"
+std::string toServerTime(Time time);
+
+/// Now by the server's clock: what countdowns, start times and the expiry of tokens go by.
+Time serverNow();
+void updateServerClockOffset(Time serverTime);
+
+}  // namespace app

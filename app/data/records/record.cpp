@@ -1,0 +1,66 @@
+#include <glib.h>
+
+#include "core/utils/json.h"
+#include "core/utils/redaction.h"
+#include "data/records/define_record.h"
+
+namespace app {
+
+std::vector<std::string> wireNamesOf(std::string_view members) {
+  std::vector<std::string> names(1);
+  for (const char c : members) {
+    if (c == ',') {
+      names.emplace_back();
+    } else if (c >= 'A' && c <= 'Z') {
+      names.back() += {'_', c};
+    } else if (c != ' ') {
+      names.back() += g_ascii_toupper(c);
+    }
+  }
+  return names;
+}
+
+ApiException unreadableRecord(const std::string& problem) {
+  g_warning("Not readable as %s", problem.c_str());
+  return {.message = "An unexpected error occurred", .code = "unreadable"};
+}
+
+bool Fields::read(const Value& json, void* record, std::string& problem) const {
+  for (const Field& field : fields_) {
+    const Value* value = json.at(field.name);
+    if (!value || value->isNull()) {
+      if (!field.required) continue;
+      problem = std::string(field.name) + " is missing";
+      return false;
+    }
+    if (field.read(*value, static_cast<char*>(record) + field.offset, {field.lenient, problem})) continue;
+    if (field.lenient && problem.empty()) continue;
+    problem = field.name + (problem.empty() ? " is of another kind" : "." + problem);
+    return false;
+  }
+  return true;
+}
+
+Value Fields::write(const void* record) const {
+  ValueMap json;
+  for (const Field& field : fields_) {
+    Value value = field.write(static_cast<const char*>(record) + field.offset);
+    if (!value.isNull()) json[field.name] = std::move(value);
+  }
+  return json;
+}
+
+std::string Fields::text(const char* name, const void* record) const {
+  std::string text = name;
+  const char* before = "(";
+  for (const Field& field : fields_) {
+    const Value value = redacted(field.write(static_cast<const char*>(record) + field.offset));
+    const auto* plain = value.as<std::string>();
+    text += before + std::string(field.name) + ": ";
+    text += isSecretKey(field.name) ? kRedacted : plain ? *plain : toJsonText(value);
+    before = ", ";
+  }
+  return text + ")";
+}
+
+}  // namespace app

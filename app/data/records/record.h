@@ -1,0 +1,76 @@
+// A record is a struct that travels as JSON. It names its fields once; reading, writing, equality
+// and the text form, with its secrets hidden, follow from that. See docs/records.md.
+//
+//   struct ChatReader {
+//     RECORD(ChatReader);
+//     FIELD(std::string, chatId);               // reading fails without it
+//     FIELD(std::optional<std::string>, name);  // may be missing, and is then not written either
+//     FIELD(int, lastReadMessageId, 0);         // 0 when missing
+//     FIELD(std::vector<Device>, devices);      // a list or a map is empty when missing
+//     LENIENT_FIELD(bool, guest, false);        // false also when it is no bool
+//   };
+//
+// and DEFINE_RECORD(ChatReader) in a source file that includes data/records/define_record.h.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/errors/api_exception.h"
+#include "core/utils/server_time.h"
+
+/// Stands first in a record.
+#define RECORD(Name)                                         \
+  static app::Result<Name> fromJson(const app::Value& json); \
+  app::Value toJson() const;                                 \
+  std::string toString() const;                              \
+  bool operator==(const Name&) const = default;              \
+  using Self = Name;                                         \
+  static constexpr int kFirstLine = __LINE__;                \
+  static void describe(const void*, const void*) {}
+
+/// One field, on a line of its own.
+#define FIELD(type, name, ...) RECORD_FIELD(false, type, name, __VA_ARGS__)
+#define LENIENT_FIELD(type, name, ...) RECORD_FIELD(true, type, name, __VA_ARGS__)
+
+#define RECORD_FIELD(lenient, type, name, ...)                                 \
+  template <class Fields>                                                      \
+  static void describe(app::RecordLine<__LINE__>*, Fields* fields) {           \
+    fields->add(#name, &Self::name, sizeof("" #__VA_ARGS__) > 1, lenient);     \
+  }                                                                            \
+  type name = type(__VA_ARGS__)
+
+/// An enumeration whose members travel as UPPER_SNAKE_CASE: WIRE_ENUM(MeetingStatus, scheduled, started);
+#define WIRE_ENUM(Name, ...)                                        \
+  enum class Name { __VA_ARGS__ };                                  \
+  inline const std::vector<std::string>& wireNames(Name) {          \
+    static const auto names = app::wireNamesOf(#__VA_ARGS__);       \
+    return names;                                                   \
+  }                                                                 \
+  inline const std::string& toString(Name member) { return wireNames(member)[static_cast<int>(member)]; }
+
+namespace app {
+
+/// Tells the fields of a record apart.
+template <int line>
+struct RecordLine;
+
+std::vector<std::string> wireNamesOf(std::string_view members);
+
+/// The records of a list: none if it is missing or no list at all. One that cannot be read fails all.
+template <class Record>
+Result<std::vector<Record>> recordsFromJson(const Value* list) {
+  std::vector<Record> records;
+  const auto* items = list ? list->as<ValueList>() : nullptr;
+  if (!items) return records;
+  for (const Value& item : *items) {
+    auto record = Record::fromJson(item);
+    if (!record) return std::unexpected(std::move(record.error()));
+    records.push_back(std::move(*record));
+  }
+  return records;
+}
+
+}  // namespace app

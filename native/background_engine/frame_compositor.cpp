@@ -1,0 +1,112 @@
+#include "background_engine/frame_compositor.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+
+#include "background_engine/image_decode.h"
+#include "background_engine/image_ops.h"
+
+namespace bg_engine {
+
+void GeneratePresetGradient(const std::string& name, int width, int height, uint8_t* out) {
+  using Colour = std::array<float, 3>;  // R, G, B
+  struct Preset {
+    Colour start, middle, end;
+  };
+  static const std::map<std::string, Preset> kPresets = {
+      {"aurora", {{16, 35, 59}, {28, 122, 112}, {48, 71, 212}}},
+      {"studio", {{235, 221, 208}, {213, 193, 172}, {184, 138, 99}}},
+      {"sunrise", {{36, 58, 100}, {255, 210, 125}, {11, 23, 48}}},
+  };
+  const auto found = kPresets.find(name);
+  const Preset& preset = found == kPresets.end() ? kPresets.at("sunrise") : found->second;
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < width; ++x) {
+      const float along = (float(x) / width + float(y) / height) * 0.5f;
+      const bool first = along <= 0.55f;
+      const Colour &from = first ? preset.start : preset.middle,
+                   &to = first ? preset.middle : preset.end;
+      const float part = first ? along / 0.55f : (along - 0.55f) / 0.45f;
+      for (int c = 2; c >= 0; --c) *out++ = uint8_t((to[c] - from[c]) * part + from[c]);
+      *out++ = 255;
+    }
+  }
+}
+
+int BlurFactor(int width, int height, float radius) {
+  return std::clamp(std::max(std::min(width, height) / 48, int(radius) / 2), 4, 16);
+}
+
+FrameCompositor::FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter, Log log)
+    : segmenter_(std::move(segmenter)), log_(std::move(log)) {}
+
+bool FrameCompositor::SetEffect(const EffectConfig& config) {
+  auto effect = std::make_shared<Effect>(config);
+  if (config.kind == EffectKind::image) {
+    if (!LoadImageBGRA(config.imagePath, effect->picture, effect->width, effect->height)) {
+      log_("[bg-effect] failed to load background image '" + config.imagePath + "'");
+      return false;
+    }
+    log_("[bg-effect] background image loaded " + std::to_string(effect->width) + "x" +
+         std::to_string(effect->height) + " from " + config.imagePath);
+  }
+  effect_ = std::move(effect);
+  return true;
+}
+
+bool FrameCompositor::ComputePersonMask(const uint8_t* frame, int width, int height) {
+  mask_.resize(size_t(width) * height);
+  const bool found = segmenter_->Segment(frame, width, height, mask_.data());
+  if (!found && !failing_) log_("[bg-effect] segmentation inference failed");
+  failing_ = !found;
+  if (found) mask_width_ = width, mask_height_ = height;
+  return mask_width_ == width && mask_height_ == height;  // otherwise the last one will do
+}
+
+void FrameCompositor::ApplyBlur(uint8_t* image, int width, int height, float radius) {
+  const int factor = BlurFactor(width, height, radius);
+  const size_t size = size_t(ReducedSide(width, factor)) * ReducedSide(height, factor) * 4;
+  blur_small_.resize(size);
+  blur_scratch_.resize(size);
+  SmoothBlurBGRA(image, width, height, factor, 3, blur_small_.data(), blur_scratch_.data());
+}
+
+void FrameCompositor::DrawBackground(const std::shared_ptr<const Effect>& effect, int width,
+                                     int height) {
+  if (drawn_ == effect && drawn_width_ == width && drawn_height_ == height) return;
+  replacement_.resize(size_t(width) * height * 4);
+  if (effect->config.kind == EffectKind::image) {
+    CoverResizeBGRA(effect->picture.data(), effect->width, effect->height, replacement_.data(),
+                    width, height);
+  } else {
+    GeneratePresetGradient(effect->config.presetName, width, height, replacement_.data());
+  }
+  drawn_ = effect;
+  drawn_width_ = width;
+  drawn_height_ = height;
+}
+
+bool FrameCompositor::Process(uint8_t* frame, int width, int height) {
+  const std::shared_ptr<const Effect> effect = effect_;
+  if (!effect || effect->config.kind == EffectKind::none) return false;
+  if (!frame || width < 1 || height < 1) return false;
+
+  if (!ComputePersonMask(frame, width, height)) {
+    ApplyBlur(frame, width, height, effect->config.blurRadius);
+    return true;
+  }
+  if (effect->config.kind == EffectKind::blur) {
+    // Without the person, who would otherwise glow around their own outline.
+    blurred_.resize(size_t(width) * height * 4);
+    CutOutBGRA(frame, mask_.data(), width * height, blurred_.data());
+    ApplyBlur(blurred_.data(), width, height, effect->config.blurRadius);
+    BlendWithBackground(frame, blurred_.data(), mask_.data(), width * height);
+  } else {
+    DrawBackground(effect, width, height);
+    BlendWithBackground(frame, replacement_.data(), mask_.data(), width * height);
+  }
+  return true;
+}
+
+}  // namespace bg_engine

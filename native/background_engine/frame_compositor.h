@@ -1,0 +1,69 @@
+// Puts a blur or a picture behind the person in a camera picture.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "background_engine/selfie_segmenter.h"
+
+namespace bg_engine {
+
+enum class EffectKind { none, blur, preset, image };
+
+struct EffectConfig {
+  EffectKind kind = EffectKind::none;
+  float blurRadius = 12;
+  std::string presetName;  // of a built-in gradient: "aurora", "studio" or "sunrise"
+  std::string imagePath;
+};
+
+/// Fills `out` (B, G, R, A) with a built-in gradient; an unknown name gives "sunrise".
+void GeneratePresetGradient(const std::string& name, int width, int height, uint8_t* out);
+
+/// By how much the background is reduced before it is blurred.
+int BlurFactor(int width, int height, float radius);
+
+/// One for each camera. Process() belongs to the thread of the frames, SetEffect() to any other.
+class FrameCompositor {
+ public:
+  using Log = std::function<void(const std::string&)>;
+
+  FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter, Log log);
+
+  /// Reads the picture, if there is one, and holds from the next frame on. False if the picture
+  /// can't be read: then the effect before stays.
+  bool SetEffect(const EffectConfig& config);
+
+  /// Changes a frame (packed B, G, R, A) in place. False if there was nothing to change. The room
+  /// is never shown under an effect: as long as no person was found yet, everything is blurred.
+  bool Process(uint8_t* frame, int width, int height);
+
+ private:
+  // An effect with everything it takes, never changed once it is set.
+  struct Effect {
+    EffectConfig config;
+    std::vector<uint8_t> picture;
+    int width = 0, height = 0;
+  };
+
+  bool ComputePersonMask(const uint8_t* frame, int width, int height);
+  void ApplyBlur(uint8_t* image, int width, int height, float radius);
+  void DrawBackground(const std::shared_ptr<const Effect>& effect, int width, int height);
+
+  const std::unique_ptr<SelfieSegmenter> segmenter_;
+  const Log log_;
+  std::atomic<std::shared_ptr<const Effect>> effect_;
+
+  std::vector<uint8_t> mask_, blurred_, blur_small_, blur_scratch_;
+  int mask_width_ = 0, mask_height_ = 0;  // 0 before the first mask
+  bool failing_ = false;
+  std::vector<uint8_t> replacement_;
+  std::shared_ptr<const Effect> drawn_;  // what `replacement_` shows, at this size
+  int drawn_width_ = 0, drawn_height_ = 0;
+};
+
+}  // namespace bg_engine
