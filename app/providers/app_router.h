@@ -45,6 +45,6 @@ class AppRouter : public StateNotifier<Navigation> {
   Subscription authChanges_;
 };
 
-inline KeptProvider<AppRouter> appRouterProvider;
+inline Provider<AppRouter> appRouterProvider{Keep::always};
 
 }  // namespace app

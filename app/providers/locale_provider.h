@@ -20,6 +20,6 @@ class LocaleSettingsNotifier : public StateNotifier<std::optional<std::string>> 
   std::shared_ptr<StorageService> storage_ = storageServiceProvider();
 };
 
-inline KeptProvider<LocaleSettingsNotifier> localeProvider;
+inline Provider<LocaleSettingsNotifier> localeProvider{Keep::always};
 
 }  // namespace app

@@ -22,7 +22,7 @@ class RoomReentryGuard : public StateNotifier<std::set<std::string>> {
   }
   bool isLeft(const std::string& meetingId) const { return state().contains(meetingId); }
 };
-inline KeptProvider<RoomReentryGuard> roomReentryGuardProvider;
+inline Provider<RoomReentryGuard> roomReentryGuardProvider{Keep::always};
 
 /// Asks the open meeting whether it may be left for another page.
 class RoomExitCoordinator {
@@ -38,10 +38,10 @@ class RoomExitCoordinator {
  private:
   std::shared_ptr<Handler> handler_;
 };
-inline KeptProvider<RoomExitCoordinator> roomExitCoordinatorProvider;
+inline Provider<RoomExitCoordinator> roomExitCoordinatorProvider{Keep::always};
 
 /// The last location outside of joining and meeting: where to go after a meeting.
 using MeetingOrigin = ValueNotifier<std::optional<std::string>>;
-inline KeptProvider<MeetingOrigin> meetingOriginProvider;
+inline Provider<MeetingOrigin> meetingOriginProvider{Keep::always};
 
 }  // namespace app

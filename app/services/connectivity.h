@@ -22,6 +22,6 @@ class ConnectivityNotifier : public StateNotifier<Connectivity> {
   gulong changes_;
 };
 
-inline KeptProvider<ConnectivityNotifier> connectivityProvider;
+inline Provider<ConnectivityNotifier> connectivityProvider{Keep::always};
 
 }  // namespace app

@@ -25,6 +25,6 @@ class ReachabilityService {
   std::shared_ptr<SoupSession> session_{soup_session_new(), g_object_unref};
 };
 
-inline KeptProvider<ReachabilityService> reachabilityServiceProvider;
+inline Provider<ReachabilityService> reachabilityServiceProvider{Keep::always};
 
 }  // namespace app

@@ -9,7 +9,7 @@ namespace {
 
 class Router : public testing::Test {
  protected:
-  ~Router() override { releaseKeptObjects(); }
+  ~Router() override { releaseKept(); }
   void signIn(UserModel user = {}) { auth->set({AuthState::Authenticated{std::move(user)}}); }
 
   std::shared_ptr<AuthNotifier> auth = authNotifierProvider();

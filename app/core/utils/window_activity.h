@@ -6,6 +6,6 @@ namespace app {
 
 /// Whether the user is at the client's window. Turning true means that they have come back: the
 /// time to look for what has changed meanwhile.
-inline KeptProvider<ValueNotifier<bool>> windowActiveProvider;
+inline Provider<ValueNotifier<bool>> windowActiveProvider{Keep::always};
 
 }  // namespace app

@@ -57,7 +57,7 @@ class AuthNotifier : public ValueNotifier<AuthState> {
   }
 };
 
-inline KeptProvider<AuthNotifier> authNotifierProvider;
+inline Provider<AuthNotifier> authNotifierProvider{Keep::always};
 
 /// What the navigation guard wants to know about the session.
 inline GuardState guardStateOf(const AuthState& auth) {
