@@ -14,8 +14,9 @@ ZunaroApp::ZunaroApp(const ModuleHost& host) {
   openLink(host.arguments);
   auto* pages = new RootView;
   setPage(pages->root());
-  gtk_container_add(GTK_CONTAINER(window), root().size(900, 600));
+  gtk_container_add(GTK_CONTAINER(window), root());
   gtk_widget_show_all(root());
+  ui::on(root(), "size-allocate", [this, window] { keepMinimumSize(window); });
 
   laterStarts_ = host.messenger->handle(kLaunchChannel,
                                         [this](std::string, Value arguments) -> Task<MethodReply> {
@@ -34,6 +35,17 @@ ZunaroApp::ZunaroApp(const ModuleHost& host) {
   for (const char* signal : {"key-press-event", "button-press-event"}) {
     ui::onEvent(window, signal, [this](GdkEvent* event) { return handleBack(*event); });
   }
+}
+
+/// A wish to the window manager, not a demand of the widgets: where it gives less, as on a small
+/// screen, the pages take their narrow form.
+void ZunaroApp::keepMinimumSize(GtkWidget* window) {
+  const ui::Size frame{gtk_widget_get_allocated_width(window) - size().width,
+                       gtk_widget_get_allocated_height(window) - size().height};
+  if (frame == windowFrame_) return;
+  windowFrame_ = frame;
+  GdkGeometry least{.min_width = 900 + frame.width, .min_height = 600 + frame.height};
+  gtk_window_set_geometry_hints(GTK_WINDOW(window), nullptr, &least, GDK_HINT_MIN_SIZE);
 }
 
 void ZunaroApp::openLink(const std::vector<std::string>& arguments) {

@@ -18,11 +18,13 @@ class ZunaroApp : public ui::Layers {
   /// Goes where the first link among the arguments leads.
   void openLink(const std::vector<std::string>& arguments);
   void applyLanguage();
+  void keepMinimumSize(GtkWidget* window);
   bool handleBack(const GdkEvent& event);
   bool goBack();
 
   std::shared_ptr<AppRouter> router_ = appRouterProvider();
   RecentLinks handledLinks_;
+  ui::Size windowFrame_{-1, -1};  // what a title bar of our own and the shadow add to the content
   Subscription laterStarts_, languageChanges_;
 };
 
