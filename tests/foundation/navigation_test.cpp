@@ -95,10 +95,10 @@ TEST_F(Router, AsksTheMeetingBeforeLeavingIt) {
 TEST(GuardState, ComesFromTheSession) {
   EXPECT_TRUE(guardStateOf({AuthState::Initial{}}).loading);
   EXPECT_FALSE(guardStateOf({AuthState::Error{"x"}}).loading);
-  const UserModel provisioned{.role = "MEMBER", .provisionedVia = "PORTAL_SSO", .passwordLoginEnabled = false};
+  const UserModel provisioned{.passwordLoginEnabled = false, .provisionedVia = "PORTAL_SSO"};
   EXPECT_TRUE(guardStateOf({AuthState::Authenticated{provisioned}}).mustSetPassword);
-  const UserModel unknown{.role = "OWNER", .provisionedVia = "PORTAL_SSO"};
-  const GuardState owner = guardStateOf({AuthState::Authenticated{unknown}});
+  const UserModel own{.provisionedVia = "PORTAL_SSO", .role = "OWNER"};
+  const GuardState owner = guardStateOf({AuthState::Authenticated{own}});
   EXPECT_FALSE(owner.mustSetPassword);
   EXPECT_TRUE(owner.administrator);
 }

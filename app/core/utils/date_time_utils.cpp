@@ -10,6 +10,7 @@ using namespace std::chrono;
 
 year_month_day DateTimeUtils::localDay(Time time) {
   const std::time_t seconds = system_clock::to_time_t(time);
+  tzset();  // the device may have travelled
   std::tm local{};
   localtime_r(&seconds, &local);
   return year(local.tm_year + 1900) / (local.tm_mon + 1) / local.tm_mday;

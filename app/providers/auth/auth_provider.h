@@ -1,23 +1,14 @@
 // Who is signed in.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <variant>
 
 #include "core/router/redirect.h"
+#include "data/models/user_model.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
-
-struct UserModel {
-  std::string email, username, role;
-  std::optional<std::string> firstName, lastName, profilePictureUrl, provisionedVia;
-  std::optional<bool> passwordLoginEnabled;
-
-  bool isAdmin() const { return role == "OWNER" || role == "SUPER_ADMIN" || role == "ADMIN"; }
-  bool operator==(const UserModel&) const = default;
-};
 
 struct AuthState {
   struct Initial {
@@ -66,7 +57,7 @@ inline GuardState guardStateOf(const AuthState& auth) {
           .signedIn = user != nullptr,
           .administrator = user && user->isAdmin(),
           .mustSetPassword =
-              user && user->passwordLoginEnabled == false && user->provisionedVia == "PORTAL_SSO"};
+              user && !user->passwordLoginEnabled && user->provisionedVia == "PORTAL_SSO"};
 }
 
 }  // namespace app

@@ -1,0 +1,50 @@
+#include <glib.h>
+#include <gtest/gtest.h>
+
+#include "core/utils/date_time_utils.h"
+#include "core/utils/repeat_tap_guard.h"
+#include "core/utils/versions.h"
+
+namespace app {
+namespace {
+
+using namespace std::chrono;
+
+TEST(Versions, CompareByNumber) {
+  const struct {
+    const char *installed, *target;
+    bool older;
+  } cases[] = {
+      {"1.4.0+12", "1.4.0", false}, {"1.4.0+12", "1.5", true}, {"1.3.9", "1.4.0", true},
+      {"2.0.0-beta", "2.0.0", false}, {"1.10", "1.9", false}, {"1.2", "1.2.0", false},
+      {"1.2", "1.2.1", true}, {"", "1.0", false}, {"1.0", " ", false}, {"1.x.3", "1.0.4", true},
+  };
+  for (const auto& [installed, target, older] : cases) {
+    EXPECT_EQ(isOlderThan(installed, target), older) << installed << " < " << target;
+  }
+}
+
+TEST(DateTimeUtils, KnowsTodayAndTomorrowByTheCalendar) {
+  g_setenv("TZ", "Europe/Paris", TRUE);
+  // Clocks go back in the night to 25 October 2026, a day of 25 hours.
+  const auto evening = sys_days(2026y / 10 / 24) + 21h + 30min;  // 23:30 in Paris
+  EXPECT_TRUE(DateTimeUtils::isToday(evening + 29min, evening));
+  EXPECT_FALSE(DateTimeUtils::isToday(evening + 30min, evening));
+  EXPECT_TRUE(DateTimeUtils::isTomorrow(evening + 30min, evening));
+  EXPECT_TRUE(DateTimeUtils::isTomorrow(evening + 25h + 29min, evening));
+  EXPECT_FALSE(DateTimeUtils::isTomorrow(evening + 25h + 30min, evening));
+  g_unsetenv("TZ");
+}
+
+TEST(RepeatTapGuard, StopsOnlyTheSecondTapOnTheSameThing) {
+  const RepeatTapGuard::Clock::time_point start{};
+  RepeatTapGuard guard(1500ms);
+  EXPECT_TRUE(guard.allow("A", start));
+  EXPECT_FALSE(guard.allow("A", start + 1s));
+  EXPECT_TRUE(guard.allow("A", start + 1600ms));
+  EXPECT_TRUE(guard.allow("B", start + 1700ms));
+  EXPECT_TRUE(guard.allow("A", start + 1800ms));
+}
+
+}  // namespace
+}  // namespace app
