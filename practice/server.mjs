@@ -10,15 +10,14 @@ const { values: options } = parseArgs({
   },
 });
 
-const service = await startService({ port: Number(options.port) });
-const api = `${service.address}/api`;
-const realtime = `${service.address.replace('http', 'ws')}/ws/meetings-native`;
-console.log(`ready: api=${api} realtime=${realtime} page=${service.address}/practice accounts=anna:practice,ben:practice`);
-if (options['ready-file']) writeFileSync(options['ready-file'], JSON.stringify({ address: service.address, api, realtime }));
+const { close, ...addresses } = await startService({ port: Number(options.port) });
+const { address, api, realtime, media } = addresses;
+console.log(`ready: page=${address}/practice api=${api} realtime=${realtime} media=${media} accounts=anna:practice,ben:practice`);
+if (options['ready-file']) writeFileSync(options['ready-file'], JSON.stringify(addresses));
 
 for (const signal of ['SIGINT', 'SIGTERM']) {
-  process.on(signal, () => {
-    service.close();
+  process.on(signal, async () => {
+    await close();
     process.exit(0);
   });
 }

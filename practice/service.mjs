@@ -1,6 +1,7 @@
 // Puts the areas together and answers HTTP.
 import { once } from 'node:events';
 import { createServer } from 'node:http';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { Accounts } from './accounts/accounts.mjs';
 import { browserPageRoutes } from './accounts/browser-page.mjs';
 import { Mailbox } from './accounts/mail.mjs';
@@ -8,29 +9,65 @@ import { profileRoutes } from './accounts/profile.mjs';
 import { SignIn } from './accounts/sign-in.mjs';
 import { createCallers } from './callers.mjs';
 import { answer, readBody, Refusal, Reply, Routes } from './http.mjs';
+import { admissionRoutes } from './in-meeting/admission.mjs';
+import { Chat } from './in-meeting/chat.mjs';
+import { LocalRecording } from './in-meeting/local-recording.mjs';
+import { Running } from './in-meeting/running.mjs';
+import { WaitingRoom } from './in-meeting/waiting-room.mjs';
+import { Media } from './media/media.mjs';
 import { Meetings } from './meetings/meetings.mjs';
 import { Plan } from './meetings/plan.mjs';
 import { addSampleAccounts, addSampleMeetings } from './meetings/samples.mjs';
-import { practiceRoutes } from './page/calls.mjs';
+import { pages, practiceRoutes } from './page/calls.mjs';
+import { Realtime } from './realtime/realtime.mjs';
 import { Traffic } from './traffic.mjs';
 
+const LOOPBACK = '127.0.0.1';
+const REALTIME_PATH = '/ws/meetings-native';
+
 /** `port` 0: the system chooses one. The answer's `close()` ends everything. */
-export async function startService({ port = 0 } = {}) {
+export async function startService({ port = 0, resumeSeconds } = {}) {
   const mailbox = new Mailbox();
-  const accounts = new Accounts({ onChange() {} });
+  const accounts = new Accounts({ onChange: (user, topic) => realtime.publish(`/topic/user/${user.id}/${topic}`, {}) });
   const signIn = new SignIn(accounts, mailbox);
   const plan = new Plan();
   const meetings = new Meetings(plan);
+  const realtime = new Realtime({ accounts, meetings });
+  const media = new Media({ resumeSeconds });
+  const localRecording = new LocalRecording({ realtime });
+  const running = new Running({ meetings, media, realtime, localRecording });
+  const waitingRoom = new WaitingRoom({ meetings, realtime });
+  const chat = new Chat({ meetings, realtime });
   const traffic = new Traffic();
-  const callers = createCallers({ accounts, meetings });
+
+  const server = createServer((request, response) => handle(request, response));
+  server.on('upgrade', (request, stream, head) => {
+    if (request.url.split('?')[0] === REALTIME_PATH) realtime.upgrade(request, stream, head);
+    else stream.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
+  });
+  async function listen(port) {
+    server.listen(port, LOOPBACK);
+    await once(server, 'listening');
+  }
+  function hangUp() {
+    server.close();
+    server.closeAllConnections();
+    realtime.drop();
+  }
+  /** Nobody can reach the service for so long. */
+  async function goAway(seconds) {
+    const { port } = server.address();
+    hangUp();
+    await sleep(1000 * seconds);
+    await listen(port);
+  }
 
   const routes = new Routes();
-  for (const table of [signIn.routes(), profileRoutes(), plan.routes(), meetings.routes(), configRoutes]) {
-    routes.add('/api', table);
-  }
-  const parts = { accounts, mailbox, signIn, traffic };
-  for (const table of [browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
-  addSampleMeetings(meetings, addSampleAccounts(accounts));
+  const parts = { accounts, mailbox, signIn, plan, meetings, realtime, media, running, waitingRoom, chat, traffic, goAway };
+  for (const area of [signIn, plan, meetings, waitingRoom, chat, localRecording]) routes.add('/api', area.routes());
+  for (const table of [configRoutes, profileRoutes, admissionRoutes({ media })]) routes.add('/api', table);
+  for (const table of [pages, browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
+  const callers = createCallers({ accounts, meetings });
 
   async function respond(request, response, { who, call, params }, search) {
     const asked = { params, query: new URLSearchParams(search), headers: request.headers };
@@ -40,7 +77,7 @@ export async function startService({ port = 0 } = {}) {
     response.writeHead(result.status, result.headers).end(result.text);
   }
 
-  const server = createServer(async (request, response) => {
+  async function handle(request, response) {
     const [path, search] = request.url.split('?', 2);
     const isApi = path.startsWith('/api/');
     let name;
@@ -54,15 +91,20 @@ export async function startService({ port = 0 } = {}) {
       answer(response, error.status ?? 500, error.body ?? { message: 'Something went wrong.' });
     }
     if (isApi) traffic.note(name, path, response.statusCode);
-  });
-  server.listen(port, '127.0.0.1');
-  await once(server, 'listening');
+  }
 
+  await media.start();
+  addSampleMeetings(meetings, addSampleAccounts(accounts));
+  await listen(port);
+  const address = `http://${LOOPBACK}:${server.address().port}`;
   return {
-    address: `http://127.0.0.1:${server.address().port}`,
+    address,
+    api: `${address}/api`,
+    realtime: `${address.replace('http', 'ws')}${REALTIME_PATH}`,
+    media: media.address,
     close() {
-      server.close();
-      server.closeAllConnections();
+      hangUp();
+      return media.kill();
     },
   };
 }

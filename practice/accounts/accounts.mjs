@@ -1,11 +1,10 @@
 // Who has an account, and which devices are signed in.
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import { Refusal } from '../http.mjs';
+import { readToken, signToken } from '../jwt.mjs';
 
 const WRONG_PASSWORDS = 5;
 const LOCKED_MS = 60_000;
-
-const encode = (value) => Buffer.from(JSON.stringify(value)).toString('base64url');
 
 export class Accounts {
   users = new Map(); // by id
@@ -70,12 +69,10 @@ export class Accounts {
 
   #newTokens(session) {
     const now = Math.floor(Date.now() / 1000);
+    const claims = { session: session.id, generation: this.#generation };
     session.refreshToken = randomBytes(24).toString('base64url');
     return {
-      accessToken: this.#sign({
-        ...{ sub: String(session.user.id), sid: session.id, generation: this.#generation },
-        ...{ iat: now, exp: now + this.tokenSeconds },
-      }),
+      accessToken: signToken({ sub: `${session.user.id}`, ...claims, iat: now, exp: now + this.tokenSeconds }, this.#key),
       refreshToken: `${session.id}.${session.refreshToken}`,
       tokenType: 'Bearer',
       expiresIn: this.tokenSeconds,
@@ -94,8 +91,8 @@ export class Accounts {
 
   /** The session that an access token belongs to. */
   authenticate(token) {
-    const claims = this.#verify(token);
-    const session = this.#sessions.get(claims?.sid);
+    const claims = readToken(token, this.#key);
+    const session = this.#sessions.get(claims?.session);
     if (!session) throw new Refusal(401, 'This session is not known.', { code: 'TOKEN_UNUSABLE' });
     this.#checkAlive(session);
     // Without a code: the client is to refresh.
@@ -125,20 +122,6 @@ export class Accounts {
   /** The server takes all access tokens given out so far for expired. */
   expireTokens() {
     this.#generation++;
-  }
-
-  #mac = (text) => createHmac('sha256', this.#key).update(text).digest('base64url');
-
-  #sign(claims) {
-    const text = `${encode({ alg: 'HS256', typ: 'JWT' })}.${encode(claims)}`;
-    return `${text}.${this.#mac(text)}`;
-  }
-
-  #verify(token) {
-    const [header, claims, mac = ''] = token.split('.');
-    const [given, expected] = [mac, this.#mac(`${header}.${claims}`)].map((text) => Buffer.from(text));
-    if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
-    return JSON.parse(Buffer.from(claims, 'base64url').toString());
   }
 }
 

@@ -1,6 +1,6 @@
 // What belongs to the signed-in user.
 import { userResponse } from './accounts.mjs';
 
-export const profileRoutes = () => ({
+export const profileRoutes = {
   'GET /users/profile': ['user', ({ user }) => ({ user: userResponse(user) })],
-});
+};

@@ -49,10 +49,11 @@ export class Meeting {
     }
     if (this.plan.dialInEnabled) this.plan.dialInPin = String(randomInt(100_000, 1_000_000));
     this.invite({ user: host, status: 'ACCEPTED' });
-    this.#reset();
+    this.forget();
   }
 
-  #reset() {
+  /** Each run of a meeting begins with nobody in it and an empty chat. */
+  forget() {
     this.members = new Map(); // who was let in, by chat id
     this.present = new Map(); // who is connected to the media server, by identity: since when (ms)
     this.waiting = new Map(); // who wants to be let in, by chat id: { name, since }
@@ -62,7 +63,8 @@ export class Meeting {
     this.readers = new Map(); // by chat id: { chatId, name, lastReadMessageId }
     this.recorders = new Map(); // who records locally, by identity: { livekitIdentity, displayName }
     this.permittedRecorders = new Set(); // chat ids
-    this.endsAt = undefined;
+    this.endsAt = undefined; // when the server will end it (ms), and why
+    this.endReason = undefined;
   }
 
   get uuid() {
@@ -79,7 +81,6 @@ export class Meeting {
   }
 
   start() {
-    this.#reset();
     this.status = 'STARTED';
     this.startedAt = this.updatedAt = Date.now();
     this.endedAt = undefined;
@@ -126,6 +127,10 @@ export class Meeting {
     return this.isHost(user) || this.coHosts.has(chatId);
   }
 
+  mustWait(member) {
+    return this.plan.waitingRoomEnabled && !this.mayModerate(member) && !this.admitted.has(member.chatId);
+  }
+
   /** Someone with an account as a participant; they get a chat token when they are let in. */
   memberFor(user) {
     return { chatId: `u:${user.id}`, identity: `${user.id}-${this.uuid}`, name: fullName(user), user };
@@ -136,6 +141,7 @@ export class Meeting {
   }
 
   letIn(member) {
+    this.waiting.delete(member.chatId);
     const known = this.members.get(member.chatId);
     const chatToken = known?.chatToken ?? randomBytes(18).toString('base64url');
     const joined = { ...known, ...member, chatToken };

@@ -23,6 +23,7 @@ export class Meetings extends EventEmitter {
 
   /** By uuid, by the public id of a series, or by the personal id of its host. */
   find(id) {
+    if (!id) return undefined;
     const isMeant = ({ plan, host }) => plan.seriesPublicId === id || (plan.isPersonal && host.personalMeetingId === id);
     return this.all.get(id) ?? [...this.all.values()].find(isMeant);
   }
@@ -47,6 +48,7 @@ export class Meetings extends EventEmitter {
     if (!meeting.isRunning) return;
     meeting.end();
     this.emit('ended', meeting, reason);
+    meeting.forget();
   }
 
   personalRoom(user) {

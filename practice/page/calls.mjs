@@ -1,34 +1,125 @@
 // What only a practice server offers: looking at what it knows, and letting things go wrong.
 // The page at /practice uses these calls, and so do tests. README.md lists them.
-import { Refusal } from '../http.mjs';
+import { readFileSync } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { userResponse } from '../accounts/accounts.mjs';
+import { Refusal, Reply } from '../http.mjs';
+import { escapeHtml, page } from './layout.mjs';
 
-export function practiceRoutes({ accounts, mailbox, signIn, traffic }) {
+const PAGE = readFileSync(new URL('practice.html', import.meta.url), 'utf8');
+
+export const pages = {
+  'GET /': ['anyone', () => new Reply(302, { Location: '/practice' })],
+  'GET /practice': ['anyone', () => page('Practice server', PAGE)],
+  /** Where invitations lead that are opened in a browser. */
+  'GET /join/{id}': ['anyone', ({ params, query }) => {
+    const link = `zunaro://join/${encodeURIComponent(params.id)}${query.size ? `?${query}` : ''}`;
+    return page('Join the meeting', `<h1>Join the meeting</h1><p><a class="button" href="${escapeHtml(link)}">Open QARN Meeting</a></p>`);
+  }],
+};
+
+export function practiceRoutes(service) {
+  const { accounts, mailbox, signIn, meetings, realtime, media, running, waitingRoom, chat, traffic } = service;
+
   const userOf = ({ user = 'anna' }) => {
     const found = accounts.find(user);
     if (!found) throw new Refusal(404, `Nobody is called ${user}.`);
     return found;
   };
+  const meetingOf = ({ meeting = 'stand-up' }) => meetings.get(meeting);
+  /** Of a meeting, by user name, identity or displayed name. */
+  const memberOf = ({ meeting, user = 'anna' }) => {
+    const { members } = meetingOf({ meeting });
+    const isMeant = (member) => [member.identity, member.name, member.user?.username, member.user?.email].includes(user);
+    const found = [...members.values()].find(isMeant);
+    if (!found) throw new Refusal(404, `${user} is not in the meeting.`);
+    return found;
+  };
+  /** A call about one member. */
+  const member = (act) => (p) => act(meetingOf(p), memberOf(p), p);
 
   const table = {
+    // Accounts
+    'GET accounts': () => ({ accounts: [...accounts.users.values()].map(userResponse) }),
     'GET mails': ({ to }) => ({ mails: mailbox.mails.filter((mail) => !to || mail.to === to) }),
-    'GET log': ({ call }) => ({ log: traffic.log.filter((entry) => !call || entry.call === call) }),
-
+    'POST account': ({ username, password = 'practice', ...details }) =>
+      accounts.add({ username, password, email: `${username}@example.org`, ...details }) && undefined,
     'POST invite': ({ email = 'guest@example.org' }) => signIn.invite(email),
     'POST portal-link': ({ user = 'petra' }) => ({ link: signIn.portalLink(userOf({ user })) }),
     'POST revoke': ({ user, code }) => accounts.endSessions(userOf({ user }), { code }),
-    'POST disable': ({ user, disabled = true }) => accounts.setActive(userOf({ user }), !isTrue(disabled)),
+    'POST disable': ({ user, disabled }) => accounts.setActive(userOf({ user }), !isOn(disabled)),
     'POST rename': ({ user, firstName, lastName }) => accounts.update(userOf({ user }), { firstName, lastName }),
     'POST expire-codes': () => signIn.expireAll(),
     'POST expire-tokens': () => accounts.expireTokens(),
     'POST token-seconds': ({ seconds }) => {
-      accounts.tokenSeconds = Number(seconds);
+      accounts.tokenSeconds = number(seconds);
     },
 
-    'POST rest/silence': ({ seconds = 10 }) => traffic.silence(Number(seconds)),
+    // REST
+    'GET log': ({ call }) => ({ log: traffic.log.filter((entry) => !call || entry.call === call) }),
+    'POST rest/silence': ({ seconds = 10 }) => traffic.silence(number(seconds)),
     'POST rest/fail': ({ status = 500, times = 1, ...failure }) =>
-      traffic.fail({ ...failure, status: Number(status), times: Number(times) }),
+      traffic.fail({ ...failure, status: number(status), times: number(times) }),
+    /** Answered first. */
+    'POST off': ({ seconds = 10 }) => {
+      setTimeout(() => service.goAway(number(seconds)), 50);
+    },
+
+    // Realtime channel
+    'GET realtime': () => ({ connections: [...realtime.connections].map((connection) => connection.describe()) }),
+    'POST realtime/drop': ({ seconds = 0, user }) => {
+      const chatId = user && `u:${userOf({ user }).id}`;
+      realtime.drop(number(seconds), (connection) => !chatId || connection.chatId === chatId);
+    },
+    'POST realtime/silence': ({ seconds = 10 }) => realtime.silence(number(seconds)),
+
+    // Meetings
+    'GET meetings': () => ({ meetings: [...meetings.all.values()].map(describeMeeting) }),
+    'POST meeting/start': (p) => meetings.start(meetingOf(p)),
+    'POST meeting/end': ({ reason, ...p }) => meetings.end(meetingOf(p), reason),
+    'POST meeting/end-after': ({ seconds, reason, ...p }) => running.endAfter(meetingOf(p), number(seconds ?? 0), reason),
+    'POST meeting/expire-link': (p) => {
+      meetingOf(p).linkExpired = true;
+    },
+    'POST meeting/require-sign-in': ({ on, ...p }) => {
+      meetingOf(p).signInRequired = isOn(on);
+    },
+    'POST meeting/policy': ({ meeting, ...policy }) =>
+      running.setPolicy(meetingOf({ meeting }), Object.fromEntries(Object.entries(policy).map(([key, on]) => [key, isOn(on)]))),
+    'POST meeting/people': ({ count = 1, ...p }) => {
+      for (let i = 0; i < number(count); i++) running.addPerson(meetingOf(p));
+    },
+    'POST waiting-room': ({ seconds }) => {
+      waitingRoom.admitAfterSeconds = number(seconds);
+    },
+    'POST limit': ({ metricKey, limit }) => {
+      service.plan.limits[metricKey] = number(limit);
+    },
+
+    // Who is in a meeting
+    'POST member/mute': member((meeting, who, { source, muted }) => running.mute(meeting, who, source, isOn(muted))),
+    'POST member/remove': member((meeting, who) => running.remove(meeting, who)),
+    'POST member/rights': member((meeting, who, { sources = '' }) => {
+      const canPublishSources = sources.split(',').filter(Boolean);
+      media.order('permit', meeting.uuid, who.identity, { canPublish: canPublishSources.length > 0, canPublishSources });
+    }),
+    'POST member/drop': member((meeting, who, { forget }) => media.order('drop', meeting.uuid, who.identity, isOn(forget ?? false))),
+    'POST member/share': member((meeting, who, { on }) => media.order('share', meeting.uuid, who.identity, isOn(on))),
+    'POST member/hand': member((meeting, who, { up }) => running.raiseHand(meeting, who, isOn(up))),
+    'POST member/say': member((meeting, who, { text = 'Hello', to }) => {
+      const recipientChatId = to && memberOf({ meeting: meeting.uuid, user: to }).chatId;
+      chat.say(meeting, who, { content: text, recipientChatId });
+    }),
+
+    // Media server
+    'POST media/silence': ({ seconds = 10 }) => media.order('silence', number(seconds)),
+    'POST media/restart': async ({ seconds = 0 }) => {
+      await media.kill();
+      const back = sleep(1000 * number(seconds)).then(() => media.start());
+      if (!number(seconds)) await back;
+    },
   };
-  // Parameters may come in the address or as JSON.
+  // Parameters come in the address or as JSON.
   return Object.fromEntries(
     Object.entries(table).map(([name, act]) => [
       name.replace(' ', ' /practice/'),
@@ -37,4 +128,23 @@ export function practiceRoutes({ accounts, mailbox, signIn, traffic }) {
   );
 }
 
-const isTrue = (value) => value === true || value === 'true' || value === '1';
+/** Absent means yes. */
+const isOn = (value = true) => value === true || value === 'true' || value === '1';
+
+function number(value) {
+  const result = Number(value);
+  if (!(result >= 0)) throw new Refusal(400, `${value} is not a number.`);
+  return result;
+}
+
+const describeMeeting = (meeting) => ({
+  id: meeting.uuid,
+  title: meeting.plan.title,
+  status: meeting.status,
+  host: meeting.host.username,
+  present: [...meeting.present.keys()].map((identity) => {
+    const { name, isPractice = false } = meeting.memberByIdentity(identity) ?? {};
+    return { identity, name, isPractice };
+  }),
+  waiting: [...meeting.waiting].map(([key, { name }]) => ({ key, name })),
+});

@@ -1,0 +1,93 @@
+// The chat of a running meeting. Messages come and go on the realtime channel; REST has the history.
+import { Refusal } from '../http.mjs';
+
+export class Chat {
+  #count = 0; // ids rise over all meetings
+
+  constructor({ realtime, meetings }) {
+    this.realtime = realtime;
+    this.meetings = meetings;
+    // Clients begin a new history when a meeting starts again.
+    meetings.on('started', (meeting) => {
+      this.#add(meeting, { messageType: 'SYSTEM', eventType: 'MEETING_STARTED', senderName: 'QARN Meeting', content: 'Meeting started' });
+    });
+    realtime.onSend('chat', (meeting, member, body) => this.say(meeting, member, body));
+    realtime.onSend('chat/edit', (meeting, member, { messageId, content }) => {
+      if (!content?.trim()) return;
+      this.#change(meeting, member, messageId, 'EDIT', { content: content.trim(), editedAt: new Date().toISOString() });
+    });
+    realtime.onSend('chat/delete', (meeting, member, { messageId }) => {
+      this.#change(meeting, member, messageId, 'DELETE', { content: '', attachments: [], deleted: true });
+    });
+    realtime.onSend('chat/read', (meeting, member, { lastReadMessageId }) => this.#read(meeting, member, lastReadMessageId));
+  }
+
+  /** A message of a member, to all or to one (`recipientChatId`). */
+  say(meeting, member, { content, recipientChatId, clientMessageId, replyToId, contentType = 'TEXT' }) {
+    const text = typeof content === 'string' ? content.trim() : '';
+    if (!text || !this.#maySay(meeting, member, recipientChatId)) return;
+    const original = replyToId && meeting.messages.find(({ id }) => id === replyToId);
+    this.#add(meeting, {
+      ...{ messageType: 'CHAT', senderChatId: member.chatId, senderName: member.name, content: text, contentType },
+      ...{ recipientChatId, clientMessageId, mentions: mentionsIn(text) },
+      ...(original && { replyTo: preview(original) }),
+    });
+  }
+
+  #maySay(meeting, member, recipientChatId) {
+    const toModerator = recipientChatId && meeting.mayModerate(meeting.members.get(recipientChatId) ?? {});
+    const allowed = {
+      EVERYONE: true,
+      GROUP_ONLY: !recipientChatId,
+      HOSTS_ONLY: toModerator,
+      NO_ONE: false,
+    };
+    return meeting.mayModerate(member) || allowed[meeting.plan.chatPermission];
+  }
+
+  #add(meeting, message) {
+    const added = { id: ++this.#count, meetingUuid: meeting.uuid, ...message, sentAt: new Date().toISOString() };
+    meeting.messages.push(added);
+    this.#deliver(meeting, added);
+  }
+
+  #change(meeting, member, messageId, op, changes) {
+    const message = meeting.messages.find(({ id }) => id === messageId);
+    const isOwn = message?.senderChatId === member.chatId;
+    if (!isOwn && !(op === 'DELETE' && message && meeting.mayModerate(member))) return;
+    this.#deliver(meeting, Object.assign(message, changes), op);
+  }
+
+  #deliver(meeting, message, op) {
+    const body = { ...message, op };
+    if (!message.recipientChatId) return this.realtime.publish(`/topic/meeting/${meeting.uuid}/chat`, body);
+    for (const chatId of new Set([message.senderChatId, message.recipientChatId])) {
+      this.realtime.publishTo(chatId, `/user/queue/meeting/${meeting.uuid}/chat`, body);
+    }
+  }
+
+  #read(meeting, { chatId, name }, lastReadMessageId) {
+    if (!Number.isInteger(lastReadMessageId) || lastReadMessageId <= (meeting.readers.get(chatId)?.lastReadMessageId ?? 0)) return;
+    meeting.readers.set(chatId, { chatId, name, lastReadMessageId });
+    const receipt = { op: 'RECEIPT', senderChatId: chatId, senderName: name, lastReadMessageId };
+    this.realtime.publish(`/topic/meeting/${meeting.uuid}/chat`, receipt);
+  }
+
+  routes() {
+    return {
+      'GET /meetings/{m}/chat': ['participant', ({ meeting, member, query }) => {
+        const [sinceId, limit] = [Number(query.get('sinceId') ?? 0), Number(query.get('limit') ?? 200)];
+        if (!(limit > 0)) throw new Refusal(400, '"limit" must be above 0.');
+        const forMember = ({ recipientChatId, senderChatId }) =>
+          !recipientChatId || [recipientChatId, senderChatId].includes(member.chatId);
+        const messages = meeting.messages.filter((message) => message.id > sinceId && forMember(message));
+        return { messages: messages.slice(-limit), readState: [...meeting.readers.values()] };
+      }],
+    };
+  }
+}
+
+const preview = ({ id, senderName, content, contentType, deleted }) => ({ id, senderName, content, contentType, deleted });
+
+/** Mentions are written as @[name](chat id). */
+const mentionsIn = (text) => [...new Set([...text.matchAll(/@\[[^\]]*\]\(((?:u:|g:)[^)]+)\)/g)].map(([, chatId]) => chatId))];

@@ -1,0 +1,46 @@
+// Who records the meeting on their own device. Everybody in it is told.
+import { Refusal, textOf } from '../http.mjs';
+
+export class LocalRecording {
+  constructor({ realtime }) {
+    this.realtime = realtime;
+  }
+
+  #start(meeting, member, body) {
+    if (!meeting.isRunning) throw new Refusal(409, 'The meeting is not live.');
+    if (!meeting.mayModerate(member) && !meeting.permittedRecorders.has(member.chatId)) {
+      throw new Refusal(403, 'The host has not allowed you to record.');
+    }
+    checkOwn(member, body);
+    const displayName = textOf(body, 'displayName') || member.name;
+    meeting.recorders.set(member.identity, { livekitIdentity: member.identity, displayName });
+    this.realtime.announceMember(meeting, 'LOCAL_RECORDING_STARTED', { identity: member.identity, name: displayName });
+  }
+
+  /** Also for those who left without a word. */
+  stop(meeting, identity) {
+    const recorder = meeting.recorders.get(identity);
+    if (!recorder) return;
+    meeting.recorders.delete(identity);
+    this.realtime.announceMember(meeting, 'LOCAL_RECORDING_STOPPED', { identity, name: recorder.displayName });
+  }
+
+  routes() {
+    return {
+      'GET /meetings/{m}/local-recording': ['participant', ({ meeting }) => ({
+        recording: [...meeting.recorders.values()],
+        permitted: [...meeting.permittedRecorders].map((canonicalId) => ({ canonicalId })),
+      })],
+      'POST /meetings/{m}/local-recording/start': ['participant', ({ meeting, member, body }) => this.#start(meeting, member, body)],
+      'POST /meetings/{m}/local-recording/stop': ['participant', ({ meeting, member, body }) => {
+        if (!meeting.isRunning) throw new Refusal(409, 'The meeting is not live.');
+        checkOwn(member, body);
+        this.stop(meeting, member.identity);
+      }],
+    };
+  }
+}
+
+function checkOwn(member, body) {
+  if (textOf(body, 'livekitIdentity') !== member.identity) throw new Refusal(403, 'This is not you.');
+}

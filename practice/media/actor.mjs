@@ -1,0 +1,50 @@
+// A participant that the server plays: with moving picture and sound, so that nobody practises alone.
+import { TrackSource, TrackType, VideoLayer } from '@livekit/protocol';
+import { Loop } from './loop.mjs';
+import { Participant } from './participant.mjs';
+
+const FACES = ['mira', 'jonas', 'sade', 'kenji'];
+const PERMISSION = { canPublish: true, canSubscribe: true, canPublishData: true, canPublishSources: [] };
+
+export class Actor extends Participant {
+  #number;
+
+  /** `number` decides on the face, and keeps people from moving in step. */
+  constructor(room, { number = 0, ...grants }) {
+    super(room, { attributes: {}, permission: PERMISSION, ...grants });
+    this.#number = number;
+  }
+
+  start() {
+    this.setActive();
+    const face = FACES[this.#number % FACES.length];
+    this.#play(Loop.ofPictures(face, 37 * this.#number), { name: 'camera', source: TrackSource.CAMERA });
+    this.#play(Loop.ofSound('hum'), { name: 'microphone', source: TrackSource.MICROPHONE });
+  }
+
+  #play(loop, details) {
+    const { kind, sizes } = loop;
+    const layers = sizes?.map(([width, height], quality) => new VideoLayer({ quality, width, height }));
+    const [width, height] = sizes?.at(-1) ?? [];
+    const type = kind === 'audio' ? TrackType.AUDIO : TrackType.VIDEO;
+    const track = this.addTrack({ type, layers, width, height, ...details });
+    track.loop = loop;
+    this.publish(track, loop.source);
+  }
+
+  #trackOf(source) {
+    return [...this.tracks.values()].find(({ info }) => info.source === source);
+  }
+
+  share(on) {
+    const shared = this.#trackOf(TrackSource.SCREEN_SHARE);
+    if (on && !shared) this.#play(Loop.ofPictures('slides'), { name: 'screen', source: TrackSource.SCREEN_SHARE });
+    if (!on && shared) this.unpublish(shared);
+  }
+
+  setMuted(sid, muted) {
+    super.setMuted(sid, muted);
+    const track = this.tracks.get(sid);
+    if (track) track.loop.isPaused = muted;
+  }
+}

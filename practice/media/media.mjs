@@ -1,0 +1,77 @@
+// The media server as the other areas see it: tokens, orders, and the news of who has come and gone.
+import { randomBytes } from 'node:crypto';
+import { EventEmitter, once } from 'node:events';
+import { Worker } from 'node:worker_threads';
+import { signToken } from '../jwt.mjs';
+
+const TOKEN_SECONDS = 6 * 3600;
+
+/** Tells "joined" and "left" (room, identity, name), and "ready" and "gone" of the whole server. */
+export class Media extends EventEmitter {
+  #worker;
+  #port = 0;
+  #secret = randomBytes(32).toString('hex');
+
+  /** `resumeSeconds`: until a participant is taken for gone whose connection broke. */
+  constructor({ resumeSeconds = 10 } = {}) {
+    super();
+    this.resumeSeconds = resumeSeconds;
+  }
+
+  get address() {
+    return `ws://127.0.0.1:${this.#port}`;
+  }
+
+  async start() {
+    const workerData = { port: this.#port, secret: this.#secret, resumeSeconds: this.resumeSeconds };
+    this.#worker = new Worker(new URL('worker.mjs', import.meta.url), { workerData });
+    this.#worker.on('message', ({ event, port, room, identity, name }) => {
+      if (port) this.#port = port;
+      this.emit(event, room, identity, name);
+    });
+    await once(this, 'ready');
+  }
+
+  /** Nothing is left of its connections and rooms. */
+  async kill() {
+    await this.#worker.terminate();
+    this.emit('gone');
+  }
+
+  /** See `orders` in worker.mjs. */
+  order(name, ...args) {
+    this.#worker.postMessage([name, ...args]);
+  }
+
+  /** What lets a member of a meeting into its room. */
+  token(meeting, member) {
+    const { identity, name } = member;
+    const rights = { canSubscribe: true, canPublishData: true, ...rightsOf(meeting, member) };
+    return this.grant({ room: meeting.uuid, identity, name, metadata: describe(meeting, member) }, rights);
+  }
+
+  /** `rights` as in the `video` claim of a LiveKit token. */
+  grant({ room, identity, name, metadata }, rights = {}) {
+    const expiry = Math.floor(Date.now() / 1000) + TOKEN_SECONDS;
+    const claims = { sub: identity, name, metadata, exp: expiry, video: { roomJoin: true, room, ...rights } };
+    return { token: signToken(claims, this.#secret), expiresAt: expiry * 1000 };
+  }
+}
+
+/** What the others learn of a participant: `metadata` of the media server. */
+export function describe(meeting, { chatId, user }) {
+  const role = meeting.isHost(user) ? 'host' : meeting.coHosts.has(chatId) ? 'cohost' : undefined;
+  return JSON.stringify({ chatId, role, avatarUrl: user?.profilePictureUrl });
+}
+
+/** What a participant may send, as fields of a permission. */
+export function rightsOf(meeting, member) {
+  const { participantAudioOn, participantVideoOn, participantScreenShareOn } = meeting.plan;
+  const sources = [
+    ...(participantAudioOn ? ['microphone'] : []),
+    ...(participantVideoOn ? ['camera'] : []),
+    ...(participantScreenShareOn ? ['screen_share', 'screen_share_audio'] : []),
+  ];
+  const isFree = meeting.mayModerate(member) || sources.length === 4;
+  return { canPublish: isFree || sources.length > 0, canPublishSources: isFree ? [] : sources };
+}

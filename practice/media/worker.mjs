@@ -1,0 +1,114 @@
+// The media server, in a thread of its own: it speaks the LiveKit protocol with clients, and takes orders
+// (the functions in `orders`) from the rest of the service.
+import { createServer } from 'node:http';
+import { parentPort, workerData } from 'node:worker_threads';
+import { DisconnectReason, LeaveRequest_Action, SignalResponse, TrackSource } from '@livekit/protocol';
+import { WebSocketServer } from 'ws';
+import { readToken } from '../jwt.mjs';
+import { Actor } from './actor.mjs';
+import { Client } from './client.mjs';
+import { Room } from './room.mjs';
+
+const { port, secret, resumeSeconds } = workerData;
+const rooms = new Map(); // by name
+
+// Trouble with one client must not end the rooms of the others.
+process.on('unhandledRejection', (error) => console.error(error));
+
+const sourcesOf = (names = []) => names.map((name) => TrackSource[name.toUpperCase()]);
+
+/** What the token of a request allows; undefined when it is no good. */
+function readGrants(request, query) {
+  const token = query.get('access_token') ?? request.headers.authorization?.replace(/^Bearer /, '') ?? '';
+  const { exp, video, sub: identity, name, metadata, attributes = {} } = readToken(token, secret) ?? {};
+  if (!video?.roomJoin || !video.room || !identity || exp * 1000 < Date.now()) return undefined;
+  const permission = {
+    canPublish: video.canPublish ?? true,
+    canSubscribe: video.canSubscribe ?? true,
+    canPublishData: video.canPublishData ?? true,
+    canPublishSources: sourcesOf(video.canPublishSources),
+    canUpdateMetadata: video.canUpdateOwnMetadata ?? false,
+    hidden: video.hidden ?? false,
+  };
+  return { room: video.room, identity, name, metadata, attributes, permission };
+}
+
+function roomCalled(name) {
+  if (!rooms.has(name)) {
+    const report = (event, { info }) => parentPort.postMessage({ event, room: name, identity: info.identity, name: info.name });
+    rooms.set(name, new Room(name, { report, onClose: () => rooms.delete(name) }));
+  }
+  return rooms.get(name);
+}
+
+function connect(socket, grants, query) {
+  if (query.get('reconnect') === '1') {
+    const participant = rooms.get(grants.room)?.participants.get(grants.identity);
+    if (participant?.info.sid === query.get('sid')) return participant.resume(socket);
+    const value = { reason: DisconnectReason.STATE_MISMATCH, action: LeaveRequest_Action.RECONNECT };
+    socket.send(new SignalResponse({ message: { case: 'leave', value } }).toBinary());
+    return socket.close();
+  }
+  const autoSubscribe = query.get('auto_subscribe') !== '0';
+  const room = roomCalled(grants.room);
+  room.add(new Client(room, grants, { socket, autoSubscribe, resumeMs: 1000 * resumeSeconds }));
+}
+
+const orders = {
+  endRoom: (room) => rooms.get(room)?.close(),
+  remove: (...who) => find(...who)?.leave(DisconnectReason.PARTICIPANT_REMOVED),
+  addActor(name, details) {
+    const room = roomCalled(name);
+    room.add(new Actor(room, details));
+  },
+  /** `source`: a name of LiveKit's TrackSource, in any case. */
+  mute(room, identity, source, muted) {
+    const participant = find(room, identity);
+    for (const { info } of participant?.tracks.values() ?? []) {
+      if (sourcesOf([source]).includes(info.source)) participant.setMuted(info.sid, muted, true);
+    }
+  },
+  permit(room, identity, { canPublishSources, ...changes }) {
+    find(room, identity)?.setPermission({ ...changes, ...(canPublishSources && { canPublishSources: sourcesOf(canPublishSources) }) });
+  },
+  describe: (room, identity, changes) => find(room, identity)?.describe(changes),
+  share: (room, identity, on) => find(room, identity)?.share?.(on),
+  /** Breaks the signalling connection; `forget`: the media with it, so that the client must begin anew. */
+  drop(room, identity, forget) {
+    const participant = find(room, identity);
+    participant?.drop?.();
+    if (forget) participant?.leave(DisconnectReason.CONNECTION_TIMEOUT);
+  },
+  /** Hears and says nothing for so long, like a process that hangs. */
+  silence: (seconds) => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000 * seconds),
+};
+
+const find = (room, identity) => rooms.get(room)?.participants.get(identity);
+
+parentPort.on('message', ([name, ...args]) => orders[name](...args));
+
+const server = createServer((request, response) => {
+  const { pathname, searchParams } = new URL(request.url, 'http://localhost');
+  response.setHeader('Access-Control-Allow-Origin', '*');
+  response.setHeader('Access-Control-Allow-Headers', '*');
+  // Clients ask here why their socket was refused. There is no /rtc/v1: told 404, they use /rtc.
+  if (pathname === '/rtc/validate') {
+    const isGood = readGrants(request, searchParams);
+    response.writeHead(isGood ? 200 : 401).end(isGood ? 'success' : 'invalid token');
+  } else {
+    response.writeHead(pathname === '/' ? 200 : 404).end();
+  }
+});
+
+const sockets = new WebSocketServer({ noServer: true });
+server.on('upgrade', (request, stream, head) => {
+  const { pathname, searchParams } = new URL(request.url, 'http://localhost');
+  const grants = readGrants(request, searchParams);
+  if (pathname === '/rtc' && grants) {
+    return sockets.handleUpgrade(request, stream, head, (socket) => connect(socket, grants, searchParams));
+  }
+  const status = pathname === '/rtc' ? '401 Unauthorized' : '404 Not Found';
+  stream.end(`HTTP/1.1 ${status}\r\nContent-Length: 0\r\nConnection: close\r\n\r\n`);
+});
+
+server.listen(port, '127.0.0.1', () => parentPort.postMessage({ event: 'ready', port: server.address().port }));
