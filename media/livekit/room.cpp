@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "media/livekit/core.h"
+#include "media/playout/speakers.h"
 
 using namespace std::chrono_literals;
 
@@ -224,6 +225,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   struct Offered {
     Handle publication, track;
     core::Stream stream;
+    Tap playing;
   };
 
   void onConnected(pb::ConnectCallback::Result& result);
@@ -391,6 +393,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       const auto& sid = event.track_unsubscribed().track_sid();
       if (const auto found = offered_.find(sid); found != offered_.end()) {
         found->second.stream = {};
+        found->second.playing = {};
         found->second.track = {};
       }
       if (auto* publication = findPublication(sid))
@@ -589,6 +592,7 @@ void CoreRoom::receive(pb::OwnedTrack& track) {
   } else {
     publication->audio = TrackRegistry::audio(sid);
     if (!publication->audio) publication->audio = AudioTrack::create(sid);
+    if (speakers_) offered.playing = speakers_->play(*publication->audio);
     offered.stream = core_->audioStream(
         offered.track.id(), [to = publication->audio](const pb::AudioFrameBufferInfo& received) {
           Piece piece;

@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "server.h"
-#include "support/loop.h"
+#include "support/await.h"
 
 using namespace std::chrono_literals;
 using media::Source;
@@ -62,13 +62,13 @@ TEST(Room, TwoHearAndSeeEachOther) {
   const auto stamp = [&](const char* what) {
     std::printf("%4ld ms %s\n", long((std::chrono::steady_clock::now() - start) / 1ms), what);
   };
-  run(anna.room->connect(server.url(), server.token("r", "anna")));
+  await(anna.room->connect(server.url(), server.token("r", "anna")));
   stamp("anna connected");
-  run(ben.room->connect(server.url(), server.token("r", "ben")));
+  await(ben.room->connect(server.url(), server.token("r", "ben")));
   stamp("ben connected");
-  run(anna.room->publish(Source::camera, anna.camera, {}));
+  await(anna.room->publish(Source::camera, anna.camera, {}));
   stamp("published");
-  run(anna.room->publish(Source::microphone, anna.microphone));
+  await(anna.room->publish(Source::microphone, anna.microphone));
   stamp("published");
   ASSERT_TRUE(waitFor([&] { return ben.other(Source::camera) && ben.other(Source::microphone); }));
   stamp("seen");
@@ -96,14 +96,14 @@ TEST(Room, TwoHearAndSeeEachOther) {
               "POST");
   waitFor([&] { return anna.log.contains("muted"); });
   stamp(anna.log.c_str());
-  const auto stats = run(anna.room->sendStats(Source::camera));
+  const auto stats = await(anna.room->sendStats(Source::camera));
   for (auto& l : stats.layers)
     std::printf("%s %dx%d %f %s\n", l.rid.c_str(), l.width, l.height, l.fps, l.limited_by.c_str());
   std::printf("%s %ld\n", stats.codec.c_str(), stats.bytes);
   server.call("/admin/remove?room=r&identity=anna", "POST");
   waitFor([&] { return anna.log.contains("ended"); });
   stamp(anna.log.c_str());
-  run(ben.room->disconnect());
+  await(ben.room->disconnect());
   stamp("left");
 }
 

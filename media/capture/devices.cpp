@@ -1,0 +1,121 @@
+#include "media/devices.h"
+
+#include <optional>
+#include <string_view>
+#include <utility>
+
+#include "media/capture/pipeline.h"
+
+namespace media {
+namespace {
+
+std::string text(const GstStructure* properties, const char* name) {
+  const char* value = properties ? gst_structure_get_string(properties, name) : nullptr;
+  return value ? value : "";
+}
+
+// The parts of a headset, or the inputs and outputs of a sound card, have this in common.
+std::string groupOf(const GstStructure* properties) {
+  for (const char* name : {"device.bus_path", "device.id"})  // PulseAudio, PipeWire
+    if (auto group = text(properties, name); !group.empty()) return group;
+  return text(properties, "device.api") == "bluez" ? text(properties, "device.string") : "";
+}
+
+std::optional<Device> describe(GstDevice* device) {
+  const std::string_view provider = G_OBJECT_TYPE_NAME(device);
+  const std::unique_ptr<GstStructure, void (*)(GstStructure*)> properties(
+      gst_device_get_properties(device), [](GstStructure* p) {
+        if (p) gst_structure_free(p);
+      });
+  const bool video = gst_device_has_classes(device, "Video/Source");
+  Device made{.kind = video                                          ? Device::Kind::camera
+                      : gst_device_has_classes(device, "Audio/Sink") ? Device::Kind::speaker
+                                                                     : Device::Kind::microphone};
+  if (provider == "GstPulseDevice") {
+    // What the speakers play: the meeting would hear the whole computer.
+    if (text(properties.get(), "device.class") == "monitor") return {};
+    g_autofree char* name = nullptr;
+    g_object_get(device, "internal-name", &name, nullptr);
+    made.id = name;
+    made.group = groupOf(properties.get());
+  } else if (provider == "GstPipeWireDevice") {
+    // PipeWire's sound comes through its PulseAudio service too, its V4L2 cameras through V4L2.
+    if (!video || text(properties.get(), "object.path").starts_with("v4l2:")) return {};
+    made.id = text(properties.get(), "node.name");
+  } else if (provider == "GstV4l2Device") {
+    // /dev/video0 is whichever camera came first; what it is and where it is plugged in lasts.
+    made.id =
+        text(properties.get(), "device.serial") + "@" + text(properties.get(), "device.bus_path");
+    if (made.id == "@") made.id = text(properties.get(), "device.path");
+  } else {
+    return {};
+  }
+  g_autofree char* name = gst_device_get_display_name(device);
+  made.name = name;
+  gboolean is_default = FALSE;
+  if (properties) gst_structure_get_boolean(properties.get(), "is-default", &is_default);
+  made.is_default = is_default;
+  made.device.reset(GST_DEVICE(gst_object_ref(device)), gst_object_unref);
+  return made;
+}
+
+}  // namespace
+
+GstElement* Device::open() const {
+  if (!device) return parse(elements);
+  if (GstElement* element = gst_device_create_element(device.get(), nullptr)) return element;
+  throw DeviceError(DeviceError::Reason::gone, name);
+}
+
+// Not a GstDeviceMonitor: there, PipeWire hides the other two as soon as it has a real device.
+Devices::Devices(std::function<void()> changed, bool with_test_devices)
+    : changed_(std::move(changed)), with_test_devices_(with_test_devices) {
+  startGStreamer();
+  for (const char* name : {"pulsedeviceprovider", "v4l2deviceprovider", "pipewiredeviceprovider"}) {
+    GstDeviceProvider* provider = gst_device_provider_factory_get_by_name(name);
+    if (!provider || !gst_device_provider_start(provider)) continue;  // no such plug-in or service
+    providers_.push_back(provider);
+    GstBus* bus = gst_device_provider_get_bus(provider);
+    // What is there already is told as well.
+    while (GstMessage* known = gst_bus_pop(bus)) gst_message_unref(known);
+    watches_.push_back(gst_bus_add_watch(
+        bus,
+        [](GstBus*, GstMessage*, gpointer self) -> gboolean {
+          static_cast<Devices*>(self)->changed_();
+          return G_SOURCE_CONTINUE;
+        },
+        this));
+    gst_object_unref(bus);
+  }
+}
+
+// The providers go on: if PipeWire's stopped before the last of its cameras is closed, the closing
+// would crash.
+Devices::~Devices() {
+  for (const unsigned watch : watches_) g_source_remove(watch);
+}
+
+std::vector<Device> Devices::list(Device::Kind kind) const {
+  std::vector<Device> found;
+  for (GstDeviceProvider* provider : providers_) {
+    GList* devices = gst_device_provider_get_devices(provider);
+    for (GList* item = devices; item; item = item->next)
+      if (auto device = describe(GST_DEVICE(item->data)); device && device->kind == kind)
+        found.insert(device->is_default ? found.begin() : found.end(), std::move(*device));
+    g_list_free_full(devices, gst_object_unref);
+  }
+  if (with_test_devices_ && kind == Device::Kind::camera)
+    found.push_back({.kind = kind,
+                     .id = "test-camera",
+                     .name = "Test camera",
+                     .elements = "videotestsrc is-live=true pattern=ball"});
+  if (with_test_devices_ && kind == Device::Kind::microphone)
+    found.push_back(
+        {.kind = kind,
+         .id = "test-microphone",
+         .name = "Test microphone",
+         .elements = "audiotestsrc is-live=true wave=ticks volume=0.05 samplesperbuffer=480"});
+  return found;
+}
+
+}  // namespace media

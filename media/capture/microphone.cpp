@@ -1,0 +1,176 @@
+#include "media/capture/microphone.h"
+
+#include <gst/app/gstappsink.h>
+
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+#include <span>
+#include <utility>
+
+#include "media/capture/pipeline.h"
+#include "media/joint.h"
+
+namespace media {
+
+/// From the device to the track, on a streaming thread: cleaned, measured, and past the gate.
+class Microphone::Path {
+ public:
+  Path(std::shared_ptr<Processing> processing, std::string track_id)
+      : track(AudioTrack::create(std::move(track_id))), processing_(std::move(processing)) {}
+
+  const std::shared_ptr<AudioTrack> track;
+  Gate gate;
+  std::atomic<float> level = 0;
+
+  /// From now on, this source is heard and no other.
+  void listenTo(int source) {
+    const std::lock_guard lock(mutex_);
+    source_ = source;
+    filled_ = 0;
+    heard_.cut();
+    if (source) return;
+    level = 0;
+    sent_ = {};
+    was_on_ = false;
+  }
+
+  void arrive(int source, std::span<const int16_t> samples) {
+    const std::lock_guard lock(mutex_);
+    if (source != source_) return;
+    // The sound server usually delivers 10 ms at a time, but doesn't promise it.
+    while (!samples.empty()) {
+      const size_t some = std::min(samples.size(), piece_.size() - filled_);
+      std::copy_n(samples.begin(), some, piece_.begin() + filled_);
+      samples = samples.subspan(some);
+      if ((filled_ += some) == piece_.size()) {
+        filled_ = 0;
+        handOn();
+      }
+    }
+  }
+
+ private:
+  void handOn() {
+    heard_.apply(piece_);  // before the processing, which would smear a step over several pieces
+    processing_->clean(piece_);
+    const auto [low, high] = std::ranges::minmax(piece_);
+    level = std::max(std::max(-low, +high) / 32768.f, level * 0.9f);
+    if (gate.pass([this] { send(true); })) return;
+    piece_.fill(0);
+    send(false);
+  }
+
+  void send(bool on) {
+    if (std::exchange(was_on_, on) != on) sent_.cut();
+    sent_.apply(piece_);
+    track->push(piece_);
+  }
+
+  const std::shared_ptr<Processing> processing_;
+  std::mutex mutex_;  // guards what follows
+  int source_ = 0;
+  Piece piece_{};
+  size_t filled_ = 0;
+  bool was_on_ = false;
+  Joint heard_, sent_;
+};
+
+/// An open device.
+struct Microphone::Line {
+  Line(int n, GstElement* from, GstElement* to) : number(n), pipeline(from, to) {}
+  const int number;
+  Pipeline pipeline;
+};
+
+Microphone::Microphone(std::shared_ptr<Processing> processing,
+                       std::function<void(const DeviceError&)> lost, std::string track_id)
+    : lost_(std::move(lost)),
+      path_(std::make_shared<Path>(std::move(processing), std::move(track_id))) {}
+
+Microphone::~Microphone() { close(); }
+
+const std::shared_ptr<AudioTrack>& Microphone::track() const { return path_->track; }
+bool Microphone::isOn() const { return path_->gate.isOpen(); }
+float Microphone::level() const { return path_->level; }
+
+app::Task<void> Microphone::use(Device device) {
+  const bool same = device == device_;
+  device_ = std::move(device);
+  if ((current_ || next_) && !same) co_await open();
+}
+
+app::Task<void> Microphone::turnOn() {
+  path_->gate.open();
+  if (opening_)
+    co_await opening_->future();
+  else if (!current_)
+    co_await open();
+}
+
+void Microphone::turnOff() { path_->gate.close(); }
+
+void Microphone::close() {
+  turnOff();
+  path_->listenTo(0);
+  next_.reset();
+  current_.reset();
+  if (const auto waiting = std::exchange(opening_, std::nullopt)) waiting->complete();
+}
+
+app::Future<void> Microphone::open() try {
+  constexpr char kForm[] =
+      "capsfilter caps=audio/x-raw,format=S16LE,rate=48000,channels=1,layout=interleaved ! "
+      "appsink name=sink sync=false";
+  static int lines = 0;
+  next_ = std::make_unique<Line>(++lines, openSoundDevice(device_), parse(kForm));
+
+  struct Sink {
+    std::shared_ptr<Path> path;
+    int line;
+  };
+  GstAppSinkCallbacks callbacks{};
+  callbacks.new_sample = [](GstAppSink* element, gpointer data) {
+    const auto& sink = *static_cast<Sink*>(data);
+    if (GstSample* sample = gst_app_sink_pull_sample(element)) {
+      GstBuffer* buffer = gst_sample_get_buffer(sample);
+      GstMapInfo map;
+      gst_buffer_map(buffer, &map, GST_MAP_READ);
+      sink.path->arrive(sink.line, {reinterpret_cast<int16_t*>(map.data), map.size / 2});
+      gst_buffer_unmap(buffer, &map);
+      gst_sample_unref(sample);
+    }
+    return GST_FLOW_OK;
+  };
+  gst_app_sink_set_callbacks(GST_APP_SINK(next_->pipeline["sink"]), &callbacks,
+                             new Sink{path_, next_->number},
+                             [](gpointer data) { delete static_cast<Sink*>(data); });
+
+  if (!opening_) opening_.emplace();
+  next_->pipeline.start(
+      [this] {
+        current_ = std::move(next_);
+        path_->listenTo(current_->number);
+        std::exchange(opening_, std::nullopt)->complete();
+      },
+      [this, line = next_.get()](const DeviceError& error) { onFailure(line, error); });
+  return opening_->future();
+} catch (const DeviceError&) {
+  if (!current_) close();
+  throw;
+}
+
+void Microphone::onFailure(const Line* line, const DeviceError& error) {
+  if (line == current_.get()) {
+    current_.reset();
+    if (next_) return;
+    close();
+    return lost_(error);
+  }
+  next_.reset();
+  const auto waiting = std::exchange(opening_, std::nullopt);
+  if (!current_) close();
+  waiting->fail(error);
+}
+
+}  // namespace media

@@ -1,0 +1,171 @@
+#include "media/capture/pipeline.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <mutex>
+#include <stdexcept>
+#include <utility>
+
+using namespace std::chrono_literals;
+
+namespace media {
+namespace {
+
+using Reason = DeviceError::Reason;
+
+Reason reasonOf(const GError& error, GstObject* source) {
+  // v4l2src says the same for several reasons; the system tells them apart.
+  if (g_object_class_find_property(G_OBJECT_GET_CLASS(source), "device-fd")) {
+    g_autofree char* path = nullptr;
+    g_object_get(source, "device", &path, nullptr);
+    const int fd = path ? open(path, O_RDWR | O_NONBLOCK | O_CLOEXEC) : -1;
+    if (fd >= 0)
+      close(fd);
+    else if (errno == EACCES || errno == EPERM)
+      return Reason::denied;
+    else if (errno == EBUSY)
+      return Reason::busy;
+    else
+      return Reason::gone;
+  }
+  if (error.domain != GST_RESOURCE_ERROR) return Reason::failed;
+  switch (error.code) {
+    case GST_RESOURCE_ERROR_NOT_FOUND:
+      return Reason::gone;
+    case GST_RESOURCE_ERROR_BUSY:
+      return Reason::busy;
+    case GST_RESOURCE_ERROR_NOT_AUTHORIZED:
+      return Reason::denied;
+    default:
+      return Reason::failed;
+  }
+}
+
+}  // namespace
+
+void startGStreamer() {
+  static std::once_flag once;
+  std::call_once(once, [] { gst_init(nullptr, nullptr); });
+}
+
+GstElement* parse(const std::string& description) {
+  startGStreamer();
+  GError* error = nullptr;
+  GstElement* made = gst_parse_bin_from_description_full(
+      description.c_str(), TRUE, nullptr, GST_PARSE_FLAG_NO_SINGLE_ELEMENT_BINS, &error);
+  if (!error) return made;
+  const std::string text = error->message;
+  g_error_free(error);
+  if (made) gst_object_unref(gst_object_ref_sink(made));
+  throw DeviceError(Reason::failed, text);
+}
+
+GstElement* openSoundDevice(const Device& device) {
+  constexpr gint64 kBufferUs = 30'000, kPieceUs = 10'000;  // below 20 ms the delay grows at times
+  GstElement* element = device.open();
+  if (device.device)
+    g_object_set(element, "buffer-time", kBufferUs, "latency-time", kPieceUs, nullptr);
+  return element;
+}
+
+struct Pipeline::Fate {
+  GstElement* const pipeline = GST_ELEMENT(gst_object_ref_sink(gst_pipeline_new(nullptr)));
+  std::mutex mutex;  // held while the state changes, which may take long
+  bool over = false;
+  std::promise<void> ended;
+
+  ~Fate() { gst_object_unref(pipeline); }
+
+  // Runs `change` on a thread of GStreamer's.
+  template <class Change>
+  static void later(std::shared_ptr<Fate> fate, Change change) {
+    struct Job {
+      std::shared_ptr<Fate> fate;
+      Change change;
+    };
+    GstElement* const pipeline = fate->pipeline;
+    gst_element_call_async(
+        pipeline,
+        [](GstElement*, gpointer data) {
+          auto& job = *static_cast<Job*>(data);
+          job.change(*job.fate);
+        },
+        new Job{std::move(fate), std::move(change)},
+        [](gpointer data) { delete static_cast<Job*>(data); });
+  }
+};
+
+Pipeline::Pipeline(GstElement* from, GstElement* to)
+    : fate_(std::make_shared<Fate>()), ended_(fate_->ended.get_future()) {
+  gst_bin_add_many(GST_BIN(fate_->pipeline), from, to, nullptr);
+  gst_element_link(from, to);
+}
+
+Pipeline::~Pipeline() {
+  if (watch_) g_source_remove(watch_);
+  Fate::later(fate_, [](Fate& fate) {
+    const std::lock_guard lock(fate.mutex);
+    fate.over = true;
+    gst_element_set_state(fate.pipeline, GST_STATE_NULL);
+    fate.ended.set_value();
+  });
+}
+
+GstElement* Pipeline::operator[](const char* name) const {
+  GstElement* found = gst_bin_get_by_name(GST_BIN(fate_->pipeline), name);
+  if (found) gst_object_unref(found);  // the pipeline holds it
+  return found;
+}
+
+void Pipeline::start(std::function<void()> ready, std::function<void(const DeviceError&)> failed,
+                     Ended after) {
+  ready_ = std::move(ready);
+  failed_ = std::move(failed);
+  GstBus* bus = gst_element_get_bus(fate_->pipeline);
+  watch_ = gst_bus_add_watch(
+      bus,
+      [](GstBus*, GstMessage* message, gpointer self) -> gboolean {
+        static_cast<Pipeline*>(self)->onMessage(message);
+        return G_SOURCE_CONTINUE;
+      },
+      this);
+  gst_object_unref(bus);
+  timer_.start(5s, [this] { fail({Reason::silent, "nothing arrived in time"}); });
+  Fate::later(fate_, [after = std::move(after)](Fate& fate) {
+    if (after.valid()) after.wait_for(5s);
+    const std::lock_guard lock(fate.mutex);
+    // A failure comes over the bus.
+    if (!fate.over) gst_element_set_state(fate.pipeline, GST_STATE_PLAYING);
+  });
+}
+
+void Pipeline::fail(const DeviceError& error) {
+  timer_.stop();
+  // A broken element may send several errors; the first names the cause.
+  if (const auto failed = std::exchange(failed_, nullptr)) failed(error);
+}
+
+void Pipeline::onMessage(GstMessage* message) {
+  switch (GST_MESSAGE_TYPE(message)) {
+    case GST_MESSAGE_ASYNC_DONE:  // the sink has its first data
+      timer_.start(20ms, [this] {
+        if (const auto ready = std::exchange(ready_, nullptr)) ready();
+      });
+      break;
+    case GST_MESSAGE_EOS:
+      fail({Reason::gone, "ended"});
+      break;
+    case GST_MESSAGE_ERROR: {
+      g_autoptr(GError) error = nullptr;
+      gst_message_parse_error(message, &error, nullptr);
+      fail({reasonOf(*error, GST_MESSAGE_SRC(message)), error->message});
+      break;
+    }
+    default:
+      break;
+  }
+}
+
+}  // namespace media

@@ -1,0 +1,59 @@
+// One running GStreamer pipeline, from a device or to one. Only media/ itself uses this.
+#pragma once
+
+#include <gst/gst.h>
+
+#include <functional>
+#include <future>
+#include <memory>
+#include <string>
+
+#include "media/devices.h"
+#include "toolkit/async/task.h"
+
+namespace media {
+
+/// To be called before anything else of GStreamer; again does no harm.
+void startGStreamer();
+
+/// Elements as gst-launch-1.0 understands them. Throws DeviceError if a plug-in is missing.
+GstElement* parse(const std::string& description);
+
+/// A microphone or speakers with as little delay as goes well.
+GstElement* openSoundDevice(const Device& device);
+
+/// Main thread. Devices are opened and closed elsewhere: a webcam takes half a second, and one that
+/// has just been pulled out may take 30.
+class Pipeline {
+ public:
+  using Ended = std::shared_future<void>;
+
+  /// Takes both halves and links them. An appsink or appsrc in them keeps what its callbacks need.
+  Pipeline(GstElement* from, GstElement* to);
+  /// Returns at once. Data may go on for a moment; end() tells when the device is free.
+  ~Pipeline();
+  Pipeline(const Pipeline&) = delete;
+
+  GstElement* operator[](const char* name) const;  // borrowed
+
+  /// `ready` is called 20 ms after the first data (PipeWire's streams begin with noise, and new
+  /// outputs fill their buffer first), or else `failed`, which may come later, too. Both may
+  /// destroy the pipeline. It starts after the end of another one that has the same device.
+  void start(std::function<void()> ready, std::function<void(const DeviceError&)> failed,
+             Ended after = {});
+  Ended end() const { return ended_; }
+
+ private:
+  void onMessage(GstMessage* message);
+  void fail(const DeviceError& error);
+
+  struct Fate;  // of the pipeline on other threads, which may outlive this object
+  const std::shared_ptr<Fate> fate_;
+  const Ended ended_;
+  std::function<void()> ready_;
+  std::function<void(const DeviceError&)> failed_;
+  unsigned watch_ = 0;
+  app::Timer timer_;
+};
+
+}  // namespace media

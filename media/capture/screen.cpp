@@ -1,0 +1,124 @@
+#include "media/capture/screen.h"
+
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+#include <X11/extensions/Xcomposite.h>
+#include <X11/extensions/Xrandr.h>
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "media/capture/pictures.h"
+
+using namespace std::chrono_literals;
+
+namespace media {
+namespace {
+
+Display* display() {
+  static Display* const connection = XOpenDisplay(nullptr);
+  return connection;
+}
+
+template <class T>
+std::vector<T> property(Window window, const char* name, Atom type) {
+  Atom actual;
+  int format;
+  unsigned long count = 0, rest;
+  unsigned char* data = nullptr;
+  XGetWindowProperty(display(), window, XInternAtom(display(), name, False), 0, 4096, False, type,
+                     &actual, &format, &count, &rest, &data);
+  const auto* values = reinterpret_cast<const T*>(data);
+  std::vector<T> found(values, values + (data && actual == type ? count : 0));
+  if (data) XFree(data);
+  return found;
+}
+
+// The window manager knows which windows a person would call one.
+std::vector<Window> windows() {
+  return property<Window>(DefaultRootWindow(display()), "_NET_CLIENT_LIST", XA_WINDOW);
+}
+
+}  // namespace
+
+std::vector<Surface> surfaces() {
+  std::vector<Surface> found;
+  if (!display()) return found;
+  const Window root = DefaultRootWindow(display());
+  int count = 0;
+  XRRMonitorInfo* monitors = XRRGetMonitors(display(), root, True, &count);
+  for (int i = 0; i < count; ++i) {
+    const auto& monitor = monitors[i];
+    char* name = XGetAtomName(display(), monitor.name);
+    found.push_back(
+        {root, true, name ? name : "", monitor.x, monitor.y, monitor.width, monitor.height});
+    XFree(name);
+  }
+  if (monitors) XRRFreeMonitors(monitors);
+
+  for (const Window window : windows()) {
+    const auto title =
+        property<char>(window, "_NET_WM_NAME", XInternAtom(display(), "UTF8_STRING", False));
+    found.push_back({.window = window, .name = {title.begin(), title.end()}});
+  }
+  return found;
+}
+
+ScreenCapture::ScreenCapture(std::function<void(const DeviceError&)> ended, std::string track_id)
+    : ended_(std::move(ended)), track_(VideoTrack::create(std::move(track_id), gate_)) {}
+
+ScreenCapture::~ScreenCapture() { stop(); }
+
+app::Task<void> ScreenCapture::start(Surface surface) {
+  stop();
+  std::string source =
+      fmt::format("ximagesrc use-damage=false show-pointer=true xid={}", surface.window);
+  if (surface.is_screen) {
+    source += fmt::format(" startx={} starty={} endx={} endy={}", surface.x, surface.y,
+                          surface.x + surface.width - 1, surface.y + surface.height - 1);
+  } else {
+    // Else whatever lies over the window would be shown as well.
+    XCompositeRedirectWindow(display(), surface.window, CompositeRedirectAutomatic);
+    XFlush(display());
+    window_ = surface.window;
+  }
+  pipeline_ =
+      takePictures(parse(source),
+                   fmt::format("capsfilter caps=video/x-raw,framerate={}/1 ! ", kFps), {}, track_);
+  gate_->open();
+  starting_.emplace();
+  auto started = starting_->future();
+  pipeline_->start([this] { std::exchange(starting_, std::nullopt)->complete(); },
+                   [this](const DeviceError& error) {
+                     const auto waiting = std::exchange(starting_, std::nullopt);
+                     stop();
+                     if (waiting)
+                       waiting->fail(error);
+                     else
+                       ended_(error);
+                   });
+  watch();
+  co_await started;
+}
+
+// ximagesrc doesn't tell when the window has gone; it repeats the last picture.
+void ScreenCapture::watch() {
+  if (!window_) return;
+  watching_.start(200ms, [this] {
+    if (std::ranges::count(windows(), window_)) return watch();
+    stop();
+    ended_({DeviceError::Reason::gone, "the window was closed"});
+  });
+}
+
+void ScreenCapture::stop() {
+  gate_->close();
+  watching_.stop();
+  pipeline_.reset();
+  if (const auto window = std::exchange(window_, 0))
+    XCompositeUnredirectWindow(display(), window, CompositeRedirectAutomatic);
+  if (const auto waiting = std::exchange(starting_, std::nullopt)) waiting->complete();
+}
+
+}  // namespace media

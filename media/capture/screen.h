@@ -1,0 +1,60 @@
+// What can be shown to others: whole screens, and windows. Of an X11 display. Main thread only.
+#pragma once
+
+#include <functional>
+#include <future>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "media/devices.h"
+#include "media/gate.h"
+#include "media/tracks.h"
+#include "toolkit/async/task.h"
+
+namespace media {
+
+class Pipeline;
+
+struct Surface {
+  unsigned long window = 0;  // of a screen: the root window, of which it is a part
+  bool is_screen = false;
+  std::string name;
+  int x = 0, y = 0, width = 0, height = 0;
+};
+
+/// Screens first, then the windows as the window manager lists them.
+std::vector<Surface> surfaces();
+
+class ScreenCapture {
+ public:
+  static constexpr int kFps = 15;
+
+  /// `ended` is told when the shared window was closed, or the capture broke.
+  explicit ScreenCapture(std::function<void(const DeviceError&)> ended,
+                         std::string track_id = "screen");
+  ~ScreenCapture();
+  ScreenCapture(const ScreenCapture&) = delete;
+
+  const std::shared_ptr<VideoTrack>& track() const { return track_; }
+
+  /// With the pointer, in its own size, which may change. Completes with the first picture. Throws
+  /// DeviceError.
+  app::Task<void> start(Surface surface);
+  /// Once this returns, no picture passes any more.
+  void stop();
+
+ private:
+  void watch();
+
+  const std::function<void(const DeviceError&)> ended_;
+  const std::shared_ptr<Gate> gate_ = std::make_shared<Gate>();
+  const std::shared_ptr<VideoTrack> track_;
+  std::unique_ptr<Pipeline> pipeline_;
+  std::optional<app::Completer<void>> starting_;
+  unsigned long window_ = 0;
+  app::Timer watching_;
+};
+
+}  // namespace media

@@ -1,0 +1,64 @@
+// Cameras, microphones and speakers, as the desktop names them.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+typedef struct _GstDevice GstDevice;
+typedef struct _GstDeviceProvider GstDeviceProvider;
+typedef struct _GstElement GstElement;
+
+namespace media {
+
+struct Device {
+  enum class Kind { camera, microphone, speaker };
+
+  Kind kind{};
+  std::string id;     // stays the same when the device is plugged in again: remember this
+  std::string group;  // shared by the parts of one device, as of a headset; may be empty
+  std::string name;   // for people
+  bool is_default = false;
+  // One of these opens it: what the desktop lists, or elements as gst-launch-1.0 understands them.
+  std::shared_ptr<GstDevice> device;
+  std::string elements;
+
+  GstElement* open() const;  // throws DeviceError
+  bool operator==(const Device& other) const { return kind == other.kind && id == other.id; }
+};
+
+/// Why a device, a screen or a window gives no picture or sound.
+struct DeviceError : std::runtime_error {
+  enum class Reason {
+    gone,    // no such device, or it went away while in use
+    busy,    // another program has it
+    denied,  // this user may not open it
+    silent,  // opened, but nothing came within 5 seconds
+    failed,
+  };
+  DeviceError(Reason why, const std::string& text) : std::runtime_error(text), reason(why) {}
+  Reason reason;
+};
+
+/// Main thread, one at a time.
+class Devices {
+ public:
+  /// `changed` is called when a device came, went, or became the default one. The test devices are
+  /// a moving picture and a quiet tone, for machines without a camera or a microphone.
+  explicit Devices(std::function<void()> changed, bool with_test_devices = false);
+  ~Devices();
+  Devices(const Devices&) = delete;
+
+  /// The default one is first. Microphones never include what the speakers play.
+  std::vector<Device> list(Device::Kind kind) const;
+
+ private:
+  std::function<void()> changed_;
+  const bool with_test_devices_;
+  std::vector<GstDeviceProvider*> providers_;
+  std::vector<unsigned> watches_;
+};
+
+}  // namespace media

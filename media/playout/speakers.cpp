@@ -1,0 +1,213 @@
+#include "media/playout/speakers.h"
+
+#include <gst/app/gstappsrc.h>
+#include <gst/audio/gstaudiobasesink.h>
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cmath>
+#include <limits>
+#include <mutex>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "media/capture/pipeline.h"
+#include "media/joint.h"
+
+namespace media {
+namespace {
+
+constexpr int kPiece = kSampleRate / 100;
+
+/// The sound of one track on its way to the speakers. Any thread; nobody waits long.
+///
+/// It comes by the computer's clock, and the speakers take it by their own, both unevenly. So what
+/// is in hand is counted: what was never needed for half a second is only delay, and is made up for
+/// by playing up to 1% faster; when it runs short, by playing slower.
+class Voice {
+ public:
+  void push(const Piece& piece) {
+    const std::lock_guard lock(mutex_);
+    if (waiting_.size() > kSampleRate / 5) waiting_.clear();  // nobody plays
+    waiting_.insert(waiting_.end(), piece.begin(), piece.end());
+  }
+
+  /// Adds the next piece.
+  void mix(std::span<float, kPiece> into) {
+    constexpr int kReserve = kPiece / 2, kWindow = 50, kTooLate = kSampleRate / 10;
+    const std::lock_guard lock(mutex_);
+    Piece piece{};
+    const int take = kPiece + stretch_, left = static_cast<int>(waiting_.size()) - take - 1;
+    const bool starved = left < (starved_ ? kPiece : 0);
+    if (std::exchange(starved_, starved) != starved) joint_.cut();
+    if (!starved) {
+      for (int i = 0; i < kPiece; ++i) {
+        const float at = static_cast<float>(i) * take / kPiece;
+        const int before = static_cast<int>(at);
+        piece[i] = clip(std::lerp(waiting_[before], waiting_[before + 1], at - before));
+      }
+      waiting_.erase(waiting_.begin(), waiting_.begin() + take);
+      lowest_ = std::min(lowest_, left);
+      if (++pieces_ >= kWindow) {
+        if (lowest_ > kTooLate) {
+          waiting_.erase(waiting_.begin(), waiting_.begin() + lowest_ - kReserve);
+          joint_.cut();
+          lowest_ = kReserve;
+        }
+        stretch_ = std::clamp((lowest_ - kReserve) / kWindow, -4, 4);
+        lowest_ = std::numeric_limits<int>::max();
+        pieces_ = 0;
+      }
+    }
+    joint_.apply(piece);
+    for (int i = 0; i < kPiece; ++i) into[i] += piece[i];
+  }
+
+ private:
+  std::mutex mutex_;
+  std::vector<int16_t> waiting_;
+  Joint joint_;
+  bool starved_ = true;
+  int stretch_ = 0, lowest_ = std::numeric_limits<int>::max(), pieces_ = 0;
+};
+
+}  // namespace
+
+/// Everybody's sound as one, for the device that asks for it.
+class Speakers::Mixer {
+ public:
+  explicit Mixer(std::shared_ptr<Processing> shared) : processing(std::move(shared)) {}
+
+  const std::shared_ptr<Processing> processing;
+
+  void add(std::weak_ptr<Voice> voice) {
+    const std::lock_guard lock(mutex_);
+    voices_.push_back(std::move(voice));
+  }
+  void playOn(int line) {
+    const std::lock_guard lock(mutex_);
+    line_ = line;
+  }
+
+  /// Nothing if another device plays now.
+  std::optional<Piece> next(int line) {
+    const std::lock_guard lock(mutex_);
+    if (line != line_) return std::nullopt;
+    std::array<float, kPiece> sum{};
+    std::erase_if(voices_, [&](const auto& voice) {
+      const auto held = voice.lock();
+      if (held) held->mix(sum);
+      return !held;
+    });
+    // Turned down at once when voices add up to too much, and up again within a second.
+    const auto [low, high] = std::ranges::minmax(sum);
+    const float before = gain_, allowed = 32000 / std::max({-low, high, 1.f});
+    gain_ = std::min({1.f, allowed, gain_ + 0.01f});
+    Piece piece;
+    for (int i = 0; i < kPiece; ++i)
+      piece[i] = clip(sum[i] * std::lerp(before, gain_, std::min(1.f, i / 48.f)));
+    return piece;
+  }
+
+ private:
+  std::mutex mutex_;  // guards what follows
+  std::vector<std::weak_ptr<Voice>> voices_;
+  float gain_ = 1;
+  int line_ = 0;
+};
+
+/// An open device. It asks for each piece when it has room for it, so that its clock sets the pace
+/// and nothing piles up.
+struct Speakers::Line {
+  Line(int n, GstElement* from, GstElement* to) : number(n), pipeline(from, to) {}
+  const int number;
+  Pipeline pipeline;
+
+  struct Feed {
+    std::shared_ptr<Mixer> mixer;
+    int line;
+    GstElement* sink;
+    Joint joint{};
+    bool playing = false;
+
+    void operator()(GstAppSrc* source) {
+      auto next = mixer->next(line);
+      const bool ending = playing && !next;
+      if (std::exchange(playing, next.has_value()) != playing) joint.cut();
+      auto piece = next.value_or(Piece{});
+      joint.apply(piece);
+      gst_app_src_push_buffer(source, gst_buffer_new_memdup(piece.data(), sizeof piece));
+      if (ending) gst_app_src_end_of_stream(source);
+      if (next) mixer->processing->played(piece, delay());
+    }
+
+    // What the device has taken so far will have been heard when its clock gets there.
+    int delay() const {
+      auto* base = GST_AUDIO_BASE_SINK(sink);
+      const auto taken = base->next_sample * 1000 / kSampleRate;
+      const auto heard =
+          gst_audio_clock_get_time(GST_AUDIO_CLOCK(base->provided_clock)) / GST_MSECOND;
+      return static_cast<int>(taken - heard);
+    }
+  };
+};
+
+Speakers::Speakers(std::shared_ptr<Processing> processing,
+                   std::function<void(const DeviceError&)> lost)
+    : lost_(std::move(lost)), mixer_(std::make_shared<Mixer>(std::move(processing))) {}
+
+Speakers::~Speakers() { close(); }
+
+app::Task<void> Speakers::use(Device device) {
+  constexpr char kForm[] =
+      "appsrc name=source format=time max-buffers=1 "
+      "caps=audio/x-raw,format=S16LE,rate=48000,channels=1,layout=interleaved";
+  static int lines = 0;
+  GstElement* sink = openSoundDevice(device);
+  next_ = std::make_unique<Line>(++lines, parse(kForm), sink);
+  GstAppSrcCallbacks callbacks{};
+  callbacks.need_data = [](GstAppSrc* source, guint, gpointer feed) {
+    (*static_cast<Line::Feed*>(feed))(source);
+  };
+  gst_app_src_set_callbacks(GST_APP_SRC(next_->pipeline["source"]), &callbacks,
+                            new Line::Feed{mixer_, next_->number, sink},
+                            [](gpointer feed) { delete static_cast<Line::Feed*>(feed); });
+  if (!opening_) opening_.emplace();
+  next_->pipeline.start(
+      [this] {
+        former_ = std::exchange(current_, std::move(next_));  // fades out and ends by itself
+        mixer_->playOn(current_->number);
+        std::exchange(opening_, std::nullopt)->complete();
+      },
+      [this, line = next_.get()](const DeviceError& error) { onEnd(line, error); });
+  co_await opening_->future();
+}
+
+void Speakers::onEnd(const Line* line, const DeviceError& error) {
+  if (line == former_.get()) return former_.reset();
+  if (line == current_.get()) {
+    current_.reset();
+    if (!next_) lost_(error);
+    return;
+  }
+  next_.reset();
+  std::exchange(opening_, std::nullopt)->fail(error);
+}
+
+void Speakers::close() {
+  mixer_->playOn(0);
+  next_.reset();
+  current_.reset();
+  former_.reset();
+  if (const auto waiting = std::exchange(opening_, std::nullopt)) waiting->complete();
+}
+
+Tap Speakers::play(AudioTrack& track) {
+  const auto voice = std::make_shared<Voice>();
+  mixer_->add(voice);
+  return track.tap([voice](const Piece& piece) { voice->push(piece); });
+}
+
+}  // namespace media

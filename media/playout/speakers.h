@@ -1,0 +1,40 @@
+// The loudspeakers or headphones, through which everybody in the room is heard. Main thread only.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "media/devices.h"
+#include "media/processing.h"
+#include "media/tracks.h"
+#include "toolkit/async/task.h"
+
+namespace media {
+
+class Speakers {
+ public:
+  /// `lost` is told when the device in use has gone or broken.
+  Speakers(std::shared_ptr<Processing> processing, std::function<void(const DeviceError&)> lost);
+  ~Speakers();
+  Speakers(const Speakers&) = delete;
+
+  /// The former device plays until this one does, and goes on if it fails. Throws DeviceError.
+  app::Task<void> use(Device device);
+  void close();
+
+  /// Heard as long as the result is kept.
+  Tap play(AudioTrack& track);
+
+ private:
+  struct Line;
+  class Mixer;
+  void onEnd(const Line* line, const DeviceError& error);
+
+  const std::function<void(const DeviceError&)> lost_;
+  const std::shared_ptr<Mixer> mixer_;
+  std::unique_ptr<Line> current_, next_, former_;
+  std::optional<app::Completer<void>> opening_;
+};
+
+}  // namespace media

@@ -1,0 +1,41 @@
+// The devices of a desktop, for tests that need real ones; see the script `desktop`.
+#pragma once
+
+#include <gio/gio.h>
+#include <glib/gstdio.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+
+class Desktop {
+ public:
+  /// Started when first needed; ends with the tests.
+  static void start() { static const Desktop desktop; }
+
+ private:
+  Desktop() {
+    for (const char* name : {"XDG_RUNTIME_DIR", "PULSE_RUNTIME_PATH", "PIPEWIRE_RUNTIME_DIR"})
+      setenv(name, home_.c_str(), true);
+    const char* command[] = {"tests/media/desktop", nullptr};  // run from the project's folder
+    script_ = g_subprocess_newv(
+        command, GSubprocessFlags(G_SUBPROCESS_FLAGS_STDIN_PIPE | G_SUBPROCESS_FLAGS_STDOUT_PIPE),
+        nullptr);
+    char answer[6] = "";
+    if (script_)
+      g_input_stream_read_all(g_subprocess_get_stdout_pipe(script_), answer, 5, nullptr, nullptr,
+                              nullptr);
+    if (answer != std::string("ready"))
+      throw std::runtime_error("no devices; see " + home_ + "/log");
+  }
+  ~Desktop() {
+    g_output_stream_close(g_subprocess_get_stdin_pipe(script_), nullptr, nullptr);
+    g_subprocess_wait(script_, nullptr, nullptr);
+    g_object_unref(script_);
+    std::filesystem::remove_all(home_);
+  }
+
+  const std::string home_ = g_dir_make_tmp("desktop-XXXXXX", nullptr);
+  GSubprocess* script_;
+};

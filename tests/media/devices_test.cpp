@@ -1,0 +1,231 @@
+// Camera, microphone, speakers and screens against real sound and video servers.
+#include "media/devices.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <mutex>
+#include <thread>
+
+#include "desktop.h"
+#include "media/capture/camera.h"
+#include "media/capture/microphone.h"
+#include "media/playout/speakers.h"
+#include "support/await.h"
+
+using namespace std::chrono_literals;
+using media::Device;
+using media::DeviceError;
+using media::Piece;
+using Kind = Device::Kind;
+using Sound = std::vector<int16_t>;
+
+namespace {
+
+const auto kIgnore = [](const DeviceError&) {};
+
+void pause(std::chrono::milliseconds time) {
+  waitFor([] { return false; }, time);
+}
+
+int shell(const std::string& command) { return std::system(command.c_str()); }
+
+/// What runs until it goes.
+class Program {
+ public:
+  explicit Program(const std::string& command) {
+    const char* words[] = {"sh", "-c", command.c_str(), nullptr};
+    process_ = g_subprocess_newv(words, G_SUBPROCESS_FLAGS_STDERR_SILENCE, nullptr);
+  }
+  ~Program() {
+    g_subprocess_force_exit(process_);
+    g_subprocess_wait(process_, nullptr, nullptr);
+    g_object_unref(process_);
+  }
+
+ private:
+  GSubprocess* process_;
+};
+
+/// A tone that a microphone hears.
+Program toneFor(const std::string& wire, double volume = 0.3) {
+  return Program("exec gst-launch-1.0 -q audiotestsrc freq=300 volume=" + std::to_string(volume) +
+                 " ! pulsesink device=" + wire);
+}
+
+class Tape {
+ public:
+  void add(const Piece& piece) {
+    const std::lock_guard lock(mutex_);
+    sound_.insert(sound_.end(), piece.begin(), piece.end());
+  }
+  Sound take() {
+    const std::lock_guard lock(mutex_);
+    return std::exchange(sound_, {});
+  }
+
+ private:
+  std::mutex mutex_;
+  Sound sound_;
+};
+
+int steepest(const Sound& sound) {  // a click is a step
+  int step = 0;
+  for (size_t i = 1; i < sound.size(); ++i)
+    step = std::max(step, std::abs(sound[i] - sound[i - 1]));
+  return step;
+}
+double decibels(const Sound& sound) {
+  double sum = 1;
+  for (const double sample : sound) sum += sample * sample;
+  return 10 * std::log10(sum / (sound.size() + 1));
+}
+
+class DevicesTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { Desktop::start(); }
+
+  Device find(Kind kind, const std::string& id) const {
+    for (auto& device : devices.list(kind))
+      if (device.id == id) return device;
+    return {};
+  }
+  bool has(Kind kind, const std::string& id) const { return !find(kind, id).id.empty(); }
+
+  int changes = 0;
+  media::Devices devices{[this] { ++changes; }};
+};
+
+TEST_F(DevicesTest, ComeAndGoAndNeverIncludeWhatIsPlayed) {
+  ASSERT_TRUE(waitFor([&] { return has(Kind::camera, "webcam"); }));
+  EXPECT_EQ(devices.list(Kind::microphone).front().id, "mic_a");
+  EXPECT_TRUE(has(Kind::speaker, "speaker_a"));
+  EXPECT_FALSE(has(Kind::microphone, "speaker_a.monitor"));
+  EXPECT_FALSE(has(Kind::microphone, "wire_a.monitor"));
+
+  changes = 0;
+  shell("pactl load-module module-null-sink sink_name=headset >$XDG_RUNTIME_DIR/headset");
+  EXPECT_TRUE(waitFor([&] { return changes && has(Kind::speaker, "headset"); }));
+  shell("pactl unload-module $(cat $XDG_RUNTIME_DIR/headset)");
+  EXPECT_TRUE(waitFor([&] { return !has(Kind::speaker, "headset"); }));
+}
+
+TEST_F(DevicesTest, ACameraIsOnOnlyWhenTurnedOn) {
+  std::atomic<int> frames = 0, width = 0;
+  media::Camera camera(kIgnore);
+  const auto tap = camera.track()->tap([&](const media::FramePtr& frame) {
+    width = frame->width;
+    ++frames;
+  });
+  await(camera.use(find(Kind::camera, "webcam"), {}));
+  pause(200ms);
+  EXPECT_EQ(frames, 0);
+  await(camera.turnOn());
+  EXPECT_GT(frames, 0);
+  EXPECT_EQ(width, 1280);
+  // The same track goes on with another size, which the camera doesn't have.
+  await(camera.use(find(Kind::camera, "webcam"), {.width = 640, .height = 480, .fps = 20}));
+  EXPECT_EQ(width, 640);
+  frames = 0;
+  pause(1s);
+  EXPECT_NEAR(frames, 20, 4);
+  camera.turnOff();
+  frames = 0;
+  await(camera.use(find(Kind::camera, "webcam"), {}));
+  pause(200ms);
+  EXPECT_EQ(frames, 0);
+}
+
+TEST_F(DevicesTest, ACameraThatCannotBeOpenedIsOffAgain) {
+  media::Camera camera(kIgnore);
+  await(camera.use({.kind = Kind::camera, .elements = "v4l2src device=/dev/nothing"}, {}));
+  try {
+    await(camera.turnOn());
+    ADD_FAILURE() << "it opened";
+  } catch (const DeviceError& error) {
+    EXPECT_EQ(error.reason, DeviceError::Reason::gone);
+  }
+  EXPECT_FALSE(camera.isOn());
+}
+
+TEST_F(DevicesTest, TheMicrophoneIsSwitchedWithoutAClickOrAGap) {
+  const auto one = toneFor("wire_a"), other = toneFor("wire_b");
+  const auto processing = std::make_shared<media::Processing>();
+  media::Microphone microphone(processing, kIgnore);
+  Tape tape;
+  const auto tap = microphone.track()->tap([&](const Piece& piece) { tape.add(piece); });
+  await(microphone.use(find(Kind::microphone, "mic_a")));
+  await(microphone.turnOn());
+  ASSERT_TRUE(waitFor([&] { return microphone.level() > 0.05; }));
+  pause(1s);
+  const int usual = steepest(tape.take());
+  const auto start = g_get_monotonic_time();
+  await(microphone.use(find(Kind::microphone, "mic_b")));
+  std::printf("switched after %ld ms\n", (g_get_monotonic_time() - start) / 1000);
+  pause(300ms);
+  const auto switched = tape.take();
+  EXPECT_LT(steepest(switched), 3 * usual);
+  EXPECT_NEAR(switched.size() / 48., (g_get_monotonic_time() - start) / 1000., 60);
+
+  // Muted, it still notices that somebody speaks.
+  microphone.turnOff();
+  pause(20ms);
+  tape.take();
+  pause(300ms);
+  EXPECT_TRUE(std::ranges::all_of(tape.take(), [](int sample) { return sample == 0; }));
+  EXPECT_GT(microphone.level(), 0.05);
+
+  // A device that doesn't open leaves the former one in use.
+  await(microphone.turnOn());
+  EXPECT_THROW(
+      await(microphone.use({.kind = Kind::microphone, .elements = "pulsesrc server=none"})),
+      DeviceError);
+  tape.take();
+  pause(100ms);
+  EXPECT_FALSE(tape.take().empty());
+}
+
+/// What comes out of a loudspeaker during the next second.
+Sound listenTo(const std::string& speaker) {
+  const std::string file = std::string(std::getenv("XDG_RUNTIME_DIR")) + "/heard";
+  shell("timeout 1.2 parec -d " + speaker +
+        ".monitor --rate=48000 --channels=1 --format=s16le --latency-msec=20 >" + file);
+  gsize size = 0;
+  g_autofree char* bytes = nullptr;
+  g_file_get_contents(file.c_str(), &bytes, &size, nullptr);
+  const auto* samples = reinterpret_cast<const int16_t*>(bytes);
+  return {samples, samples + size / 2};
+}
+
+TEST_F(DevicesTest, VoicesAreMixedWithoutGapsAndFollowTheChosenSpeakers) {
+  media::Speakers speakers(std::make_shared<media::Processing>(), kIgnore);
+  const auto one = media::AudioTrack::create("one"), other = media::AudioTrack::create("other");
+  const media::Tap playing[] = {speakers.play(*one), speakers.play(*other)};
+  // Two people shout. Their sound comes by a clock that is 0.1% fast, and late once a second.
+  std::jthread talk([&](std::stop_token stop) {
+    const auto start = std::chrono::steady_clock::now();
+    for (int64_t n = 0; !stop.stop_requested(); n += 480) {
+      Piece piece;
+      for (int i = 0; i < 480; ++i) piece[i] = 25000 * std::sin((n + i) * 2 * M_PI * 300 / 48000);
+      one->push(piece);
+      other->push(piece);
+      const auto late = n % 48000 == 0 ? 15ms : 0ms;
+      std::this_thread::sleep_until(start + std::chrono::microseconds(int64_t(n / 0.048048)) +
+                                    late);
+    }
+  });
+  await(speakers.use(find(Kind::speaker, "speaker_a")));
+  pause(3s);
+  const auto heard = listenTo("speaker_a");
+  EXPECT_GT(heard.size(), 30000u);
+  EXPECT_LT(steepest(heard), 2000);
+  EXPECT_LT(std::ranges::max(heard), 32700);
+  await(speakers.use(find(Kind::speaker, "speaker_b")));
+  pause(500ms);
+  EXPECT_LT(decibels(listenTo("speaker_a")), 10);
+  EXPECT_GT(decibels(listenTo("speaker_b")), 60);
+}
+
+}  // namespace

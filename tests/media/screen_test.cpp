@@ -1,0 +1,81 @@
+#include "media/capture/screen.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstring>
+
+#include "support/await.h"
+
+// Xlib has macros for everything.
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Two windows, one over the other, and the list of them that a window manager would keep.
+class Windows {
+ public:
+  Windows() {
+    change(root, "_NET_CLIENT_LIST", XA_WINDOW, 32, both, 2);
+    XSync(display, 0);
+  }
+  ~Windows() { XCloseDisplay(display); }
+
+  void change(Window window, const char* name, Atom type, int bits, const void* data, int size) {
+    XChangeProperty(display, window, XInternAtom(display, name, 0), type, bits, PropModeReplace,
+                    static_cast<const unsigned char*>(data), size);
+  }
+  Window open(const char* name, int x, unsigned long colour) {
+    const Window made = XCreateSimpleWindow(display, root, x, 50, 400, 300, 0, 0, colour);
+    change(made, "_NET_WM_NAME", XInternAtom(display, "UTF8_STRING", 0), 8, name,
+           int(std::strlen(name)));
+    XMapWindow(display, made);
+    return made;
+  }
+
+  Display* const display = XOpenDisplay(nullptr);
+  const Window root = DefaultRootWindow(display);
+  const Window both[2] = {open("Slides", 50, 0xffffff), open("Private", 250, 0)};
+};
+
+TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
+  // Xlib ends a program whose captured window closes, unless this is set, as GTK does.
+  XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+  Windows windows;
+  const auto surfaces = media::surfaces();
+  ASSERT_EQ(surfaces.size(), 3u);
+  EXPECT_TRUE(surfaces[0].is_screen);
+  EXPECT_EQ(surfaces[1].name, "Slides");
+
+  bool ended = false;
+  std::atomic<int> width = 0, light = 0, frames = 0;
+  media::ScreenCapture screen([&](const media::DeviceError&) { ended = true; });
+  const auto tap = screen.track()->tap([&](const media::FramePtr& frame) {
+    light = frame->plane[0][100 * frame->stride[0] + 300];
+    width = frame->width;
+    ++frames;
+  });
+  await(screen.start(surfaces[0]));
+  EXPECT_EQ(width, surfaces[0].width);
+  EXPECT_LT(light, 20);  // the private window lies there
+  await(screen.start(surfaces[1]));
+  EXPECT_EQ(width, 400);
+  EXPECT_GT(light, 200);
+  frames = 0;
+  waitFor([] { return false; }, 1s);
+  EXPECT_NEAR(frames, media::ScreenCapture::kFps, 2);
+
+  XResizeWindow(windows.display, windows.both[0], 500, 200);
+  XSync(windows.display, 0);
+  EXPECT_TRUE(waitFor([&] { return width == 500; }));
+  XDestroyWindow(windows.display, windows.both[0]);
+  windows.change(windows.root, "_NET_CLIENT_LIST", XA_WINDOW, 32, windows.both + 1, 1);
+  XSync(windows.display, 0);
+  EXPECT_TRUE(waitFor([&] { return ended; }, 1s));
+}
+
+}  // namespace
