@@ -1,10 +1,10 @@
-# layer(TARGET FOLDER [SHARED] [USES library ...] [SOURCES generated ...])
+# layer(TARGET FOLDER [SHARED] [USES library ...] [SOURCES generated ...] [EXCEPT file ...])
 #
-# A library from every source below FOLDER. Its headers are included by the folder's name, as in
+# A library from every source below FOLDER, except those named. Its headers are included by the folder's name, as in
 # "toolkit/async/task.h", and only by layers that use it: each layer's include path holds nothing
 # but a link to its own folder. So an arrow that points upwards does not compile.
 function(layer target folder)
-  cmake_parse_arguments(layer "SHARED" "" "USES;SOURCES" ${ARGN})
+  cmake_parse_arguments(layer "SHARED" "" "USES;SOURCES;EXCEPT" ${ARGN})
   set(type STATIC)
   if(layer_SHARED)
     set(type SHARED)
@@ -16,6 +16,8 @@ function(layer target folder)
   file(CREATE_LINK ${folder} ${include}/${name} SYMBOLIC)
 
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
+  list(TRANSFORM layer_EXCEPT PREPEND ${folder}/)
+  list(REMOVE_ITEM sources ${layer_EXCEPT})
   if(sources OR layer_SOURCES)
     add_library(${target} ${type} ${sources} ${layer_SOURCES})
     target_include_directories(${target} PUBLIC ${include})

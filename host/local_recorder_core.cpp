@@ -1,0 +1,340 @@
+#include "host/local_recorder_core.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <array>
+#include <cstring>
+#include <filesystem>
+#include <ranges>
+
+namespace zunaro::localrec {
+namespace {
+
+constexpr int kSampleRate = media::kSampleRate;
+constexpr int kChunk = kSampleRate / 25;
+/// An AAC track begins with so many samples of silence of the encoder's own; this much of the
+/// recording's beginning makes room for them.
+constexpr int kEncoderDelay = 1024;
+
+int64_t samplesOf(microseconds time) { return time.count() * kSampleRate / 1000000; }
+microseconds timeOf(int64_t samples) { return microseconds(samples * 1000000 / kSampleRate); }
+
+/// The writing end, which belongs to one writer and closes with it: only then does ffmpeg know that
+/// nothing more comes.
+class Pipe {
+ public:
+  explicit Pipe(int descriptor) : descriptor_(descriptor) {}
+  ~Pipe() { close(descriptor_); }
+
+  bool write(const void* data, size_t size) const {
+    const char* at = static_cast<const char*>(data);
+    while (size > 0) {
+      const ssize_t written = ::write(descriptor_, at, size);
+      if (written < 0 && errno == EINTR) continue;
+      if (written < 0) return false;
+      at += written;
+      size -= written;
+    }
+    return true;
+  }
+
+ private:
+  const int descriptor_;
+};
+
+/// A writer whose reader is gone shall hear it from write(), not be ended by a signal.
+void blockBrokenPipeSignal() {
+  sigset_t set;
+  sigemptyset(&set);
+  sigaddset(&set, SIGPIPE);
+  pthread_sigmask(SIG_BLOCK, &set, nullptr);
+}
+
+}  // namespace
+
+void RecordedTime::Start() {
+  const std::lock_guard lock(mutex_);
+  before_ = microseconds(0);
+  since_ = Clock::now();
+  ended_ = false;
+}
+
+void RecordedTime::Pause() {
+  const std::lock_guard lock(mutex_);
+  before_ = NowLocked();
+  since_.reset();
+}
+
+void RecordedTime::Resume() {
+  const std::lock_guard lock(mutex_);
+  if (ended_ || since_) return;
+  since_ = Clock::now();
+  changed_.notify_all();
+}
+
+void RecordedTime::End() {
+  const std::lock_guard lock(mutex_);
+  before_ = NowLocked();
+  since_.reset();
+  ended_ = true;
+  changed_.notify_all();
+}
+
+microseconds RecordedTime::NowLocked() const {
+  if (!since_) return before_;
+  return before_ + std::chrono::duration_cast<microseconds>(Clock::now() - *since_);
+}
+
+microseconds RecordedTime::Now() const {
+  const std::lock_guard lock(mutex_);
+  return NowLocked();
+}
+
+std::optional<microseconds> RecordedTime::Arrival() const {
+  const std::lock_guard lock(mutex_);
+  // What comes in the first 10 ms was still heard in the pause.
+  if (!since_ || (before_.count() > 0 && Clock::now() - *since_ < std::chrono::milliseconds(10))) {
+    return std::nullopt;
+  }
+  return NowLocked();
+}
+
+bool RecordedTime::WaitUntil(microseconds time) {
+  std::unique_lock lock(mutex_);
+  while (NowLocked() < time) {
+    if (ended_) return false;
+    if (since_) {
+      changed_.wait_until(lock, *since_ + (time - before_));
+    } else {
+      changed_.wait(lock);
+    }
+  }
+  return true;
+}
+
+std::string FindFfmpeg() {
+  std::vector<std::string> candidates;
+  std::error_code error;
+  const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
+  if (!error) candidates.push_back(program.parent_path() / "lib/ffmpeg");
+  if (const char* chosen = std::getenv("QARN_FFMPEG")) candidates.push_back(chosen);
+  if (const char* path = std::getenv("PATH")) {
+    for (const auto part : std::views::split(std::string_view(path), ':')) {
+      if (!part.empty()) candidates.push_back(std::string(std::string_view(part)) + "/ffmpeg");
+    }
+  }
+  for (const auto& candidate : candidates) {
+    if (access(candidate.c_str(), X_OK) == 0) return candidate;
+  }
+  return "";
+}
+
+std::string FindEncoder(const std::string& ffmpeg) {
+  const char* arguments[] = {ffmpeg.c_str(), "-hide_banner", "-encoders", nullptr};
+  char* list = nullptr;
+  g_spawn_sync(nullptr, const_cast<char**>(arguments), nullptr, G_SPAWN_STDERR_TO_DEV_NULL, nullptr,
+               nullptr, &list, nullptr, nullptr, nullptr);
+  const bool found = list && std::strstr(list, " libopenh264 ");
+  g_free(list);
+  return found ? "libopenh264" : "libx264";
+}
+
+std::vector<std::string> FfmpegArgs(const Settings& settings) {
+  std::vector<std::string> all = {settings.ffmpegPath};
+  const auto add = [&](const auto&... arguments) { (all.emplace_back(arguments), ...); };
+  const std::string fps = std::to_string(settings.fps);
+  add("-hide_banner", "-nostdin", "-loglevel", "warning", "-y");
+  add("-f", "rawvideo", "-pix_fmt", "bgra", "-s",
+      std::to_string(settings.width) + "x" + std::to_string(settings.height), "-r", fps, "-i",
+      "pipe:0");
+  // Without these ffmpeg first reads a second of sound before it looks at a picture.
+  add("-probesize", "32", "-thread_queue_size", "1024");
+  add("-f", "s16le", "-ar", std::to_string(kSampleRate), "-ac", "2", "-i", "pipe:3");
+  add("-map", "0:v", "-map", "1:a");
+  // HD colours, and the file says so.
+  add("-vf", "scale=out_color_matrix=bt709:out_range=tv", "-colorspace", "bt709",
+      "-color_primaries", "bt709", "-color_trc", "bt709");
+  add("-c:v", settings.codec, "-b:v", std::to_string(settings.videoBitrate), "-pix_fmt", "yuv420p",
+      "-g", std::to_string(2 * settings.fps));
+  if (settings.codec == "libopenh264") {
+    add("-rc_mode", "bitrate", "-allow_skip_frames", "1");
+  } else {
+    add("-preset", "veryfast", "-bf", "0");
+  }
+  add("-c:a", "aac", "-b:a", std::to_string(settings.audioBitrate));
+  // Whatever happens, the file plays up to the last two seconds.
+  add("-movflags", "frag_keyframe+empty_moov+default_base_moof", "-frag_duration", "2000000",
+      "-flush_packets", "1");
+  add("-f", "mp4", settings.outputPath);
+  return all;
+}
+
+Recorder::Recorder(Log log, std::function<void()> ended)
+    : log_(std::move(log)), ended_(std::move(ended)) {}
+
+Recorder::~Recorder() { Stop(std::chrono::seconds(5)); }
+
+bool Recorder::Start(const Settings& settings, std::string& error) {
+  if (child_) {
+    error = "already recording";
+    return false;
+  }
+  int video[2], audio[2];
+  if (pipe2(video, O_CLOEXEC) != 0) {
+    error = std::string("pipe: ") + std::strerror(errno);
+    return false;
+  }
+  if (pipe2(audio, O_CLOEXEC) != 0) {
+    error = std::string("pipe: ") + std::strerror(errno);
+    close(video[0]);
+    close(video[1]);
+    return false;
+  }
+  fcntl(video[1], F_SETPIPE_SZ, 1 << 20);  // a picture has 3.7 MB: fewer switches between us
+
+  GSubprocessLauncher* launcher = g_subprocess_launcher_new(
+      GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_SILENCE | G_SUBPROCESS_FLAGS_STDERR_PIPE));
+  g_subprocess_launcher_take_stdin_fd(launcher, video[0]);
+  g_subprocess_launcher_take_fd(launcher, audio[0], 3);
+  std::vector<const char*> arguments;
+  const auto texts = FfmpegArgs(settings);
+  for (const auto& text : texts) arguments.push_back(text.c_str());
+  arguments.push_back(nullptr);
+  GError* failure = nullptr;
+  child_ = g_subprocess_launcher_spawnv(launcher, arguments.data(), &failure);
+  g_object_unref(launcher);  // and with it our copies of ffmpeg's ends
+  if (!child_) {
+    error = failure->message;
+    g_error_free(failure);
+    close(video[1]);
+    close(audio[1]);
+    return false;
+  }
+
+  settings_ = settings;
+  settings_.fps = std::max(settings.fps, 1);
+  scene_ = std::make_shared<Scene>();
+  frames_written_ = 0;
+  running_ = true;
+  stopping_ = false;
+  time_.Start();
+  video_ = std::thread([this, pipe = video[1]] { VideoLoop(pipe); });
+  audio_ = std::thread([this, pipe = audio[1]] { AudioLoop(pipe); });
+  watch_ = std::thread([this] { WatchLoop(); });
+  log_("recording " + std::to_string(settings.width) + "x" + std::to_string(settings.height) + "@" +
+       std::to_string(settings.fps) + " via " + settings.ffmpegPath + " -> " + settings.outputPath);
+  return true;
+}
+
+// Picture number n stands for the time from n to n + 1 and shows what there is in the middle of it.
+void Recorder::VideoLoop(int descriptor) {
+  blockBrokenPipeSignal();
+  const Pipe pipe(descriptor);
+  Composer composer(settings_.width, settings_.height);
+  const auto middle = [&](int64_t n) {
+    return microseconds((2 * n + 1) * 1000000 / (2 * settings_.fps));
+  };
+  const std::vector<uint8_t>* picture = nullptr;
+  for (int64_t n = 0; time_.WaitUntil(middle(n)); ++n) {
+    // Where ffmpeg kept us waiting, the last picture fills the gap.
+    if (!picture || time_.Now() < middle(n + 1)) picture = &composer.Compose(*scene_.load());
+    if (!pipe.write(picture->data(), picture->size())) return log_("video pipe closed");
+    frames_written_ = n + 1;
+  }
+}
+
+void Recorder::AudioLoop(int descriptor) {
+  blockBrokenPipeSignal();
+  const Pipe pipe(descriptor);
+  std::array<int32_t, kChunk> mix;
+  std::array<int16_t, 2 * kChunk> stereo;
+  int64_t written = kEncoderDelay;
+  const auto write = [&](int count) {
+    MixChunk(*scene_.load(), written, std::span(mix).first(count), stereo);
+    written += count;
+    return pipe.write(stereo.data(), count * 2 * sizeof(int16_t));
+  };
+  while (time_.WaitUntil(timeOf(written + kChunk + kPatience))) {
+    if (!write(kChunk)) return log_("audio pipe closed");
+  }
+  for (const int64_t end = samplesOf(time_.Now()); written < end;) {
+    if (!write(std::min<int64_t>(kChunk, end - written))) return log_("audio pipe closed");
+  }
+}
+
+void Recorder::WatchLoop() {
+  GDataInputStream* lines = g_data_input_stream_new(g_subprocess_get_stderr_pipe(child_));
+  while (char* line = g_data_input_stream_read_line(lines, nullptr, nullptr, nullptr)) {
+    if (*line) log_(std::string("ffmpeg: ") + line);
+    g_free(line);
+  }
+  g_object_unref(lines);
+  g_subprocess_wait(child_, nullptr, nullptr);
+
+  bool asked;
+  {
+    const std::lock_guard lock(exit_mutex_);
+    running_ = false;
+    asked = stopping_;
+    exited_.notify_all();
+  }
+  if (!asked) {
+    time_.End();
+    ended_();
+  }
+}
+
+int Recorder::Finish() {
+  video_.join();
+  audio_.join();
+  watch_.join();
+  const int status = g_subprocess_get_if_exited(child_) ? g_subprocess_get_exit_status(child_) : -1;
+  g_clear_object(&child_);
+  scene_.store({});  // nobody from this meeting may show up in the next file
+  log_("ffmpeg exited with " + std::to_string(status));
+  return status;
+}
+
+int Recorder::Stop(std::chrono::seconds limit) {
+  if (!child_) return -1;
+  std::unique_lock lock(exit_mutex_);
+  stopping_ = true;
+  time_.End();
+  if (!exited_.wait_for(lock, limit, [this] { return !running_; })) {
+    log_("ffmpeg does not end: killed");
+    g_subprocess_force_exit(child_);
+  }
+  lock.unlock();
+  return Finish();
+}
+
+void Recorder::Abort() {
+  if (!child_) return;
+  {
+    const std::lock_guard lock(exit_mutex_);
+    stopping_ = true;
+  }
+  g_subprocess_force_exit(child_);  // first: a writer may be waiting for ffmpeg to read
+  time_.End();
+  Finish();
+  unlink(settings_.outputPath.c_str());
+}
+
+void Recorder::Resume() {
+  if (const auto scene = scene_.load()) {
+    for (const auto& source : scene->audio) source->Realign();
+  }
+  time_.Resume();
+}
+
+void Recorder::Push(AudioSource& source, const media::Piece& piece) const {
+  if (const auto now = time_.Arrival()) source.Push(piece, samplesOf(*now));
+}
+
+std::chrono::milliseconds Recorder::duration() const {
+  return std::chrono::milliseconds(frames_written_ * 1000 / settings_.fps);
+}
+
+}  // namespace zunaro::localrec

@@ -1,0 +1,113 @@
+// Turns the meeting into an MP4 file: draws and mixes it as time goes by, and hands both to ffmpeg,
+// a program of its own.
+#pragma once
+
+#include <gio/gio.h>
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "host/local_recording_scene.h"
+
+namespace zunaro::localrec {
+
+using std::chrono::microseconds;
+
+/// The time that a recording has run, without its pauses. Pictures and sound both follow it, so
+/// they can't drift apart. Any thread.
+class RecordedTime {
+ public:
+  void Start();
+  void Pause();
+  void Resume();
+  /// It stands still for good, and nobody waits any more.
+  void End();
+
+  microseconds Now() const;
+  /// When something that arrives now belongs into the recording; nothing during a pause.
+  std::optional<microseconds> Arrival() const;
+  /// False if the recording ended before that time.
+  bool WaitUntil(microseconds time);
+
+ private:
+  using Clock = std::chrono::steady_clock;
+  microseconds NowLocked() const;
+
+  mutable std::mutex mutex_;
+  std::condition_variable changed_;
+  microseconds before_{0};                  // up to the last pause
+  std::optional<Clock::time_point> since_;  // the last start or resume; none during a pause
+  bool ended_ = true;
+};
+
+struct Settings {
+  int width = 1280, height = 720, fps = 15;
+  int videoBitrate = 2500000, audioBitrate = 128000;
+  std::string ffmpegPath, outputPath;
+  std::string codec = "libx264";
+};
+
+/// The ffmpeg beside the program, of QARN_FFMPEG or in PATH; empty if there is none.
+std::string FindFfmpeg();
+/// The H.264 encoder that this ffmpeg has. Runs it, which takes a moment.
+std::string FindEncoder(const std::string& ffmpeg);
+std::vector<std::string> FfmpegArgs(const Settings& settings);
+
+/// One recording after the other. Start, Stop and Abort belong to one thread at a time, the rest to
+/// any.
+class Recorder {
+ public:
+  using Log = std::function<void(const std::string&)>;
+  /// `ended` is called, on a thread of the recorder's own, when ffmpeg ends though nobody asked it
+  /// to: a full disk, for example. The file has what was written until then; Stop() is due.
+  Recorder(Log log, std::function<void()> ended);
+  /// Finishes the file.
+  ~Recorder();
+
+  /// False if nothing was started; `error` says why.
+  bool Start(const Settings& settings, std::string& error);
+  void Pause() { time_.Pause(); }
+  void Resume();
+  /// Finishes the file and waits for that, at most for `limit`; what is written by then stays.
+  /// Gives ffmpeg's exit status: 0 for success, -1 if it was killed or nothing was recording.
+  int Stop(std::chrono::seconds limit = std::chrono::seconds(20));
+  /// Ends at once and deletes the file.
+  void Abort();
+
+  bool open() const { return child_ != nullptr; }
+  /// The length of the file so far, and of the last one after its end.
+  std::chrono::milliseconds duration() const;
+
+  void SetScene(std::shared_ptr<const Scene> scene) { scene_ = std::move(scene); }
+  /// Gives a source sound that has just come. During a pause it is dropped.
+  void Push(AudioSource& source, const media::Piece& piece) const;
+
+ private:
+  void VideoLoop(int descriptor);
+  void AudioLoop(int descriptor);
+  void WatchLoop();
+  int Finish();
+
+  const Log log_;
+  const std::function<void()> ended_;
+  Settings settings_;
+  RecordedTime time_;
+  std::atomic<std::shared_ptr<const Scene>> scene_;
+  std::atomic<int64_t> frames_written_ = 0;
+
+  GSubprocess* child_ = nullptr;
+  std::thread video_, audio_, watch_;
+  std::mutex exit_mutex_;
+  std::condition_variable exited_;
+  bool running_ = false, stopping_ = false;  // the child; under the mutex
+};
+
+}  // namespace zunaro::localrec

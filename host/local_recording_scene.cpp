@@ -1,0 +1,147 @@
+#include "host/local_recording_scene.h"
+
+#include <libyuv.h>
+
+#include <algorithm>
+
+namespace zunaro::localrec {
+namespace {
+
+constexpr uint32_t kCanvas = 0xff121212, kTile = 0xff1f1f1f, kShare = 0xff000000,
+                   kSpeaking = 0xff0080ff;
+constexpr int kBorder = 3, kLabelMargin = 10, kClockMargin = 12;
+
+constexpr int kPieceSize = std::tuple_size_v<media::Piece>;
+constexpr int64_t kKept = 10 * media::kSampleRate;
+constexpr int kPiecesBetweenLooks = 100;
+
+}  // namespace
+
+void VideoSource::Push(media::FramePtr frame) {
+  const std::lock_guard lock(mutex_);
+  frame_.swap(frame);  // the old one is freed outside the lock
+}
+
+media::FramePtr VideoSource::Latest() const {
+  const std::lock_guard lock(mutex_);
+  return frame_;
+}
+
+void AudioSource::Push(const media::Piece& piece, int64_t arrived) {
+  const std::lock_guard lock(mutex_);
+  const int64_t now = arrived - kPieceSize;
+  int64_t delay = now - next_.value_or(now);
+  if (!next_ || delay > kPatience || delay < -2 * kPieceSize) {
+    next_ = now;
+    delay = least_delay_ = pieces_ = stretch_ = 0;
+  }
+  // A piece is often late but never early, so the least delay of a second is what the clocks
+  // differ.
+  least_delay_ = pieces_ == 0 ? delay : std::min(least_delay_, delay);
+  if (++pieces_ == kPiecesBetweenLooks) {
+    pieces_ = 0;
+    stretch_ = least_delay_ > kPieceSize / 2 ? 1 : least_delay_ < -kPieceSize / 2 ? -1 : 0;
+  }
+  if (!blocks_.empty() && *next_ < blocks_.back().start + blocks_.back().size) return;
+
+  Block& block = blocks_.emplace_back(Block{*next_, kPieceSize + stretch_, {}});
+  std::ranges::copy(piece, block.samples.begin());
+  block.samples.back() = piece.back();
+  *next_ += block.size;
+  while (blocks_.front().start < *next_ - kKept) blocks_.pop_front();
+}
+
+void AudioSource::Realign() {
+  const std::lock_guard lock(mutex_);
+  next_.reset();
+}
+
+void AudioSource::Mix(int64_t from, std::span<int32_t> mix) {
+  const std::lock_guard lock(mutex_);
+  const int64_t to = from + int64_t(mix.size());
+  for (const Block& block : blocks_) {
+    const int64_t start = std::max(from, block.start), end = std::min(to, block.start + block.size);
+    for (int64_t i = start; i < end; ++i) mix[i - from] += block.samples[i - block.start];
+  }
+  while (!blocks_.empty() && blocks_.front().start + blocks_.front().size <= to)
+    blocks_.pop_front();
+}
+
+Composer::Area Composer::Clip(Area area) const {
+  const int x = std::clamp(area.x, 0, width_), y = std::clamp(area.y, 0, height_);
+  return {x, y, std::clamp(area.x + area.w, x, width_) - x,
+          std::clamp(area.y + area.h, y, height_) - y};
+}
+
+void Composer::Fill(Area area, uint32_t colour) {
+  const auto [x, y, w, h] = Clip(area);
+  if (w > 0 && h > 0) libyuv::ARGBRect(canvas_.data(), width_ * 4, x, y, w, h, colour);
+}
+
+// The whole frame, as large as the tile allows, in its middle.
+void Composer::DrawVideo(const media::Frame& frame, const SceneTile& tile) {
+  const double scale = std::min(double(tile.w) / frame.width, double(tile.h) / frame.height);
+  const int w = frame.width * scale, h = frame.height * scale;
+  if (w <= 0 || h <= 0) return;
+
+  const int half_w = (w + 1) / 2, half_h = (h + 1) / 2;
+  scaled_.resize(w * h + 2 * half_w * half_h);
+  uint8_t *const y = scaled_.data(), *const u = y + w * h, *const v = u + half_w * half_h;
+  libyuv::I420Scale(frame.plane[0], frame.stride[0], frame.plane[1], frame.stride[1],
+                    frame.plane[2], frame.stride[2], frame.width, frame.height, y, w, u, half_w, v,
+                    half_w, w, h, libyuv::kFilterBox);
+  picture_.resize(size_t(w) * h * 4);
+  libyuv::I420ToARGB(y, w, u, half_w, v, half_w, picture_.data(), w * 4, w, h);
+
+  const Area whole{tile.x + (tile.w - w) / 2, tile.y + (tile.h - h) / 2, w, h}, seen = Clip(whole);
+  if (seen.w <= 0 || seen.h <= 0) return;
+  libyuv::ARGBCopy(&picture_[((seen.y - whole.y) * w + seen.x - whole.x) * 4], w * 4,
+                   &canvas_[(seen.y * width_ + seen.x) * 4], width_ * 4, seen.w, seen.h);
+}
+
+void Composer::AlphaBlit(const Bitmap& bitmap, int left, int top) {
+  const auto [x, y, w, h] = Clip({left, top, bitmap.width, bitmap.height});
+  if (w <= 0) return;
+  for (int row = y; row < y + h; ++row) {
+    const uint8_t* from = &bitmap.pixels[((row - top) * bitmap.width + x - left) * 4];
+    uint8_t* to = &canvas_[(row * width_ + x) * 4];
+    for (int i = 0; i < w; ++i, from += 4, to += 4) {
+      const int alpha = from[3];
+      for (int c = 0; c < 3; ++c) to[c] = (from[c] * alpha + to[c] * (255 - alpha)) / 255;
+    }
+  }
+}
+
+const std::vector<uint8_t>& Composer::Compose(const Scene& scene) {
+  canvas_.resize(size_t(width_) * height_ * 4);
+  Fill({0, 0, width_, height_}, kCanvas);
+  for (const SceneTile& tile : scene.tiles) {
+    const auto [x, y, w, h] = Area{tile.x, tile.y, tile.w, tile.h};
+    if (w <= 0 || h <= 0) continue;
+    const media::FramePtr frame = tile.video ? tile.video->Latest() : nullptr;
+    Fill({x, y, w, h}, frame && tile.share ? kShare : kTile);
+    if (frame) DrawVideo(*frame, tile);
+    if (tile.speaking && !tile.share) {
+      Fill({x, y, w, kBorder}, kSpeaking);
+      Fill({x, y + h - kBorder, w, kBorder}, kSpeaking);
+      Fill({x, y, kBorder, h}, kSpeaking);
+      Fill({x + w - kBorder, y, kBorder, h}, kSpeaking);
+    }
+    if (tile.label) {
+      AlphaBlit(*tile.label, x + kLabelMargin, y + h - tile.label->height - kLabelMargin);
+    }
+  }
+  if (scene.clock)
+    AlphaBlit(*scene.clock, width_ - scene.clock->width - kClockMargin, kClockMargin);
+  return canvas_;
+}
+
+void MixChunk(const Scene& scene, int64_t from, std::span<int32_t> mix, std::span<int16_t> stereo) {
+  std::ranges::fill(mix, 0);
+  for (const auto& source : scene.audio) source->Mix(from, mix);
+  for (size_t i = 0; i < mix.size(); ++i) {
+    stereo[2 * i] = stereo[2 * i + 1] = std::clamp(mix[i], -32768, 32767);
+  }
+}
+
+}  // namespace zunaro::localrec

@@ -1,0 +1,100 @@
+// What a local recording shows and sounds like at one moment, and how that is drawn and mixed.
+// Canvas and bitmaps are packed rows of B, G, R, A.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "media/tracks.h"
+
+namespace zunaro::localrec {
+
+/// How late, in samples, sound may come and still find its place.
+constexpr int64_t kPatience = media::kSampleRate / 10;
+
+/// A label or the clock. Its colours are not multiplied by their alpha.
+struct Bitmap {
+  int width = 0, height = 0;
+  std::vector<uint8_t> pixels;
+};
+
+/// The newest picture of one track. Any thread.
+class VideoSource {
+ public:
+  void Push(media::FramePtr frame);
+  media::FramePtr Latest() const;  // null before the first one
+
+ private:
+  mutable std::mutex mutex_;
+  media::FramePtr frame_;
+};
+
+/// The sound of one track, every piece in its place on the recording's time line. Any thread.
+class AudioSource {
+ public:
+  /// `arrived` is the recorded time, in samples.
+  void Push(const media::Piece& piece, int64_t arrived);
+  /// To be called after a pause.
+  void Realign();
+  /// Adds what was heard from `from` on, and forgets everything up to the end of `mix`.
+  void Mix(int64_t from, std::span<int32_t> mix);
+
+ private:
+  // Pieces grow or shrink by one sample to follow a device whose clock is slow or fast.
+  struct Block {
+    int64_t start;
+    int size;
+    std::array<int16_t, std::tuple_size_v<media::Piece> + 1> samples;
+  };
+
+  std::mutex mutex_;
+  std::deque<Block> blocks_;
+  std::optional<int64_t> next_;   // where the next piece goes; none: where it arrives
+  int64_t least_delay_ = 0;       // of the pieces since the last look
+  int pieces_ = 0, stretch_ = 0;  // since the last look; what it told
+};
+
+/// Drawn in order: later tiles lie over earlier ones.
+struct SceneTile {
+  std::shared_ptr<const VideoSource> video;  // null: just the empty tile
+  int x = 0, y = 0, w = 0, h = 0;
+  bool share = false, speaking = false;
+  std::shared_ptr<const Bitmap> label;
+};
+
+/// Replaced whole, never changed.
+struct Scene {
+  std::vector<SceneTile> tiles;
+  std::shared_ptr<const Bitmap> clock;
+  std::vector<std::shared_ptr<AudioSource>> audio;
+};
+
+/// Draws scenes. One thread at a time.
+class Composer {
+ public:
+  Composer(int width, int height) : width_(width), height_(height) {}
+  /// The canvas, which stays as it is until the next call.
+  const std::vector<uint8_t>& Compose(const Scene& scene);
+
+ private:
+  struct Area {
+    int x, y, w, h;
+  };
+  Area Clip(Area area) const;
+  void Fill(Area area, uint32_t colour);
+  void DrawVideo(const media::Frame& frame, const SceneTile& tile);
+  void AlphaBlit(const Bitmap& bitmap, int x, int y);
+
+  const int width_, height_;
+  std::vector<uint8_t> canvas_, scaled_, picture_;
+};
+
+/// Adds up what all sources have from `from` on, as stereo; too loud is cut off.
+void MixChunk(const Scene& scene, int64_t from, std::span<int32_t> mix, std::span<int16_t> stereo);
+
+}  // namespace zunaro::localrec

@@ -1,0 +1,204 @@
+#include "host/local_recorder_core.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <future>
+
+#include "host/recorded_file.h"
+
+using namespace std::chrono_literals;
+using namespace zunaro::localrec;
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+media::FramePtr plain(uint8_t y) {
+  auto frame = std::make_shared<media::FrameBuffer>(320, 180, 0);
+  std::fill_n(frame->data(0), 320 * 180, y);
+  for (const int plane : {1, 2}) std::fill_n(frame->data(plane), 160 * 90, 128);
+  return frame;
+}
+
+/// Flashes and beeps for the first 100 ms of every second, 30 pictures and 100 pieces a second.
+class Signal {
+ public:
+  explicit Signal(Recorder& recorder) : recorder_(recorder) {
+    auto scene = std::make_shared<Scene>();
+    scene->tiles.push_back({.video = video_, .w = 1280, .h = 720});
+    scene->audio.push_back(audio_);
+    recorder.SetScene(scene);
+    thread_ = std::jthread([this](std::stop_token stop) { run(stop); });
+  }
+
+ private:
+  void run(std::stop_token stop) {
+    const auto dark = plain(16), bright = plain(235);
+    const auto start = Clock::now();
+    for (int piece = 0; !stop.stop_requested(); ++piece) {
+      const bool on = piece % 100 < 10;
+      std::this_thread::sleep_until(start + piece * 10ms);
+      if (piece % 3 == 0) video_->Push(on ? bright : dark);
+      media::Piece samples{};
+      for (size_t i = 0; on && i < samples.size(); ++i) samples[i] = 12000 * std::sin(i * .13);
+      std::this_thread::sleep_until(start + (piece + 1) * 10ms);  // it's there once it was heard
+      recorder_.Push(*audio_, samples);
+    }
+  }
+
+  Recorder& recorder_;
+  std::shared_ptr<VideoSource> video_ = std::make_shared<VideoSource>();
+  std::shared_ptr<AudioSource> audio_ = std::make_shared<AudioSource>();
+  std::jthread thread_;
+};
+
+/// When something begins that wasn't there for a while, in seconds.
+template <class Values, class Loud>
+std::vector<double> starts(const Values& values, double rate, Loud loud) {
+  std::vector<double> found;
+  double last = -1;
+  for (size_t i = 0; i < values.size(); ++i) {
+    if (!loud(values[i])) continue;
+    if (i / rate - last > .3) found.push_back(i / rate);
+    last = i / rate;
+  }
+  return found;
+}
+
+struct LocalRecorder : testing::Test {
+  std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("qarn-recorder-" + std::to_string(getpid()));
+  std::string path = folder / "a.mp4", error;
+  std::vector<std::string> log;
+  std::mutex log_mutex;
+  std::promise<void> ended;
+  Recorder recorder{[this](const std::string& line) {
+                      const std::lock_guard lock(log_mutex);
+                      log.push_back(line);
+                    },
+                    [this] { ended.set_value(); }};
+
+  LocalRecorder() { std::filesystem::create_directories(folder); }
+  ~LocalRecorder() override { std::filesystem::remove_all(folder); }
+
+  Settings settings() const { return {.ffmpegPath = FindFfmpeg(), .outputPath = path}; }
+  /// An ffmpeg whose process can be found: it leaves its id in a file.
+  Settings traceable() const {
+    const auto script = folder / "ffmpeg";
+    std::ofstream(script) << "#!/bin/sh\necho $$ >" << folder / "pid" << "\nexec " << FindFfmpeg()
+                          << " \"$@\"\n";
+    std::filesystem::permissions(script, std::filesystem::perms::owner_all);
+    return {.ffmpegPath = script, .outputPath = path};
+  }
+  pid_t pid() const {
+    pid_t id = 0;
+    std::ifstream(folder / "pid") >> id;
+    return id;
+  }
+};
+
+}  // namespace
+
+// Seven seconds in which the user pauses, and ffmpeg stands still for a while.
+TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
+  ASSERT_TRUE(recorder.Start(traceable(), error)) << error;
+  {
+    const Signal signal(recorder);
+    std::this_thread::sleep_for(1500ms);
+    recorder.Pause();
+    std::this_thread::sleep_for(700ms);  // the beep at 2 s goes by unheard
+    recorder.Resume();
+    std::this_thread::sleep_for(1500ms);
+    ASSERT_EQ(kill(pid(), SIGSTOP), 0);
+    std::this_thread::sleep_for(1500ms);
+    kill(pid(), SIGCONT);
+    std::this_thread::sleep_for(2500ms);
+    EXPECT_EQ(recorder.Stop(), 0);
+  }
+  EXPECT_NEAR(recorder.duration().count(), 7000, 100);
+
+  using recorded::probe;
+  EXPECT_EQ(probe(path, "v:0", "stream=codec_name"), "h264");
+  EXPECT_EQ(probe(path, "v:0", "stream=width"), "1280");
+  EXPECT_EQ(probe(path, "v:0", "stream=pix_fmt"), "yuv420p");
+  EXPECT_EQ(probe(path, "v:0", "stream=color_space"), "bt709");
+  EXPECT_EQ(probe(path, "v:0", "stream=r_frame_rate"), "15/1");
+  EXPECT_EQ(probe(path, "a:0", "stream=codec_name"), "aac");
+  EXPECT_EQ(probe(path, "a:0", "stream=channels"), "2");
+  for (const char* stream : {"v:0", "a:0"}) {
+    EXPECT_NEAR(std::stod(probe(path, stream, "stream=start_time")), 0, .001) << stream;
+    EXPECT_NEAR(std::stod(probe(path, stream, "stream=duration")), 7, .1) << stream;
+  }
+
+  const auto flashes = starts(recorded::middles(path), 15, [](auto c) { return c.g > 128; });
+  const auto beeps = starts(recorded::sound(path), 48000, [](int16_t s) { return s > 4000; });
+  const double expected[] = {0, 1, 2.3, 3.3, 4.3, 5.3, 6.3};
+  ASSERT_EQ(beeps.size(), std::size(expected));
+  for (size_t i = 0; i < beeps.size(); ++i) {
+    EXPECT_NEAR(beeps[i], expected[i], .05);
+    // While ffmpeg stands still, the picture does so too.
+    if (i == 3 || i == 4) continue;
+    EXPECT_TRUE(
+        std::ranges::any_of(flashes, [&](double f) { return std::abs(f - beeps[i]) < .06; }))
+        << "no flash at " << beeps[i];
+  }
+}
+
+TEST_F(LocalRecorder, StopsAtOnceAndBeginsAnew) {
+  ASSERT_TRUE(recorder.Start(settings(), error)) << error;
+  EXPECT_FALSE(recorder.Start(settings(), error));
+  EXPECT_EQ(error, "already recording");
+  std::optional<Signal> signal(recorder);
+  std::this_thread::sleep_for(300ms);
+  const auto asked = Clock::now();
+  EXPECT_EQ(recorder.Stop(), 0);
+  EXPECT_LT(Clock::now() - asked, 2s);
+  EXPECT_NEAR(recorded::middles(path).size(), 4.5, 2);
+
+  // The next file has nobody of the last meeting, though they still send.
+  ASSERT_TRUE(recorder.Start(settings(), error)) << error;
+  std::this_thread::sleep_for(700ms);
+  EXPECT_EQ(recorder.Stop(), 0);
+  for (const auto colour : recorded::middles(path)) EXPECT_NEAR(colour.g, 0x12, 2);
+  for (const int16_t sample : recorded::sound(path)) ASSERT_NEAR(sample, 0, 50);
+  EXPECT_EQ(recorder.Stop(), -1);
+}
+
+TEST_F(LocalRecorder, AbortsWithoutATrace) {
+  ASSERT_TRUE(recorder.Start(traceable(), error)) << error;
+  std::this_thread::sleep_for(500ms);
+  const pid_t ffmpeg = pid();
+  EXPECT_EQ(kill(ffmpeg, SIGSTOP), 0);  // not even if it hangs
+  const auto asked = Clock::now();
+  recorder.Abort();
+  EXPECT_LT(Clock::now() - asked, 200ms);
+  EXPECT_NE(kill(ffmpeg, 0), 0);
+  EXPECT_FALSE(std::filesystem::exists(path));
+}
+
+// The disk is full, or somebody ends ffmpeg: that is told at once, and the file plays up to then.
+TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
+  for (const bool full : {true, false}) {
+    ended = {};
+    auto with = traceable();
+    if (full) {
+      std::ofstream(with.ffmpegPath)
+          << "#!/bin/bash\ntrap '' XFSZ\nulimit -f 20\nexec " << FindFfmpeg() << " \"$@\"\n";
+    }
+    ASSERT_TRUE(recorder.Start(with, error)) << error;
+    const Signal signal(recorder);
+    auto over = ended.get_future();
+    if (!full) {
+      std::this_thread::sleep_for(4s);
+      EXPECT_EQ(over.wait_for(0s), std::future_status::timeout);
+      kill(pid(), SIGKILL);
+    }
+    EXPECT_EQ(over.wait_for(full ? 20s : 1s), std::future_status::ready) << full;
+    EXPECT_NE(recorder.Stop(), 0);
+    EXPECT_GT(recorded::middles(path).size() / 15., recorder.duration().count() / 1000. - 3)
+        << full;
+  }
+}
