@@ -42,8 +42,14 @@ PLACEHOLDER = re.compile(r"\{(\w+)(?::(\w+))?\}")
 # ---- reading and checking ----------------------------------------------------------------------
 
 
-def read(path):
+def read(language):
     """The areas of a table: {area: {key: text}}."""
+    path = HERE / f"{language}.json"
+    return parse(path) if path.exists() else {}
+
+
+def parse(path):
+    """The contents of a JSON file, in which no key may stand twice."""
 
     def unique(pairs):
         keys = [key for key, _ in pairs]
@@ -60,12 +66,6 @@ def read(path):
 
 def flat(areas):
     return {key: text for area in areas.values() for key, text in area.items()}
-
-
-def table_path(language):
-    """A table that is not complete yet is a draft, which the build leaves alone."""
-    complete = HERE / f"{language}.json"
-    return complete if complete.exists() else HERE / f"{language}.draft.json"
 
 
 def forms(text):
@@ -117,8 +117,11 @@ def faults(language, key, english, text):
 
 def check(language, areas, english):
     """Everything that is wrong with a table, one line each."""
-    name = table_path(language).name
+    name = f"{language}.json"
     texts = flat(areas)
+    if not texts:
+        yield f"{name} is missing"
+        return
     if sum(map(len, areas.values())) > len(texts):
         yield f"{name}: a key stands in two areas"
     for key, text in english.items():
@@ -135,12 +138,11 @@ def check(language, areas, english):
 
 
 def add(language, files):
-    areas = read(HERE / "en.json")
+    areas = read("en")
     english = flat(areas)
-    path = table_path(language)
-    texts = flat(read(path)) if path.exists() else {}
+    texts = flat(read(language))
     for file in files:
-        for key, text in read(Path(file)).items():
+        for key, text in parse(Path(file)).items():
             if key not in english:
                 print(f"{file}: {key} is not in en.json")
                 continue
@@ -153,25 +155,20 @@ def add(language, files):
         area: {key: texts[key] for key in keys if key in texts} for area, keys in areas.items()
     }
     table = {area: keys for area, keys in table.items() if keys}
-    complete = len(texts) == len(english)
-    path.unlink(missing_ok=True)
-    path = HERE / (f"{language}.json" if complete else f"{language}.draft.json")
+    path = HERE / f"{language}.json"
     path.write_text(json.dumps(table, ensure_ascii=False, indent=2) + "\n", "utf-8")
     print(f"{path.name}: {len(texts)} of {len(english)} texts")
 
 
 def missing(language, count):
-    path = table_path(language)
-    texts = flat(read(path)) if path.exists() else {}
-    english = flat(read(HERE / "en.json"))
-    left = {key: text for key, text in english.items() if key not in texts}
+    texts = flat(read(language))
+    left = {key: text for key, text in flat(read("en")).items() if key not in texts}
     print(json.dumps(dict(list(left.items())[:count]), ensure_ascii=False, indent=2))
 
 
 def show(language, wanted_area=None):
-    path = table_path(language)
-    texts = flat(read(path)) if path.exists() else {}
-    for area, keys in read(HERE / "en.json").items():
+    texts = flat(read(language))
+    for area, keys in read("en").items():
         if wanted_area in (None, area):
             print(f"\n## {area}")
             for key, text in keys.items():
@@ -276,20 +273,13 @@ def source(english, tables):
 
 
 def build(folder):
-    areas = read(HERE / "en.json")
-    english = flat(areas)
-    tables, wrong = {}, []
-    for language in LANGUAGES:
-        path = HERE / f"{language}.json"
-        if path.exists():
-            tables[language] = read(path)
-            wrong += check(language, tables[language], english)
-        else:  # nobody has finished translating it: it shows English
-            tables[language] = areas
+    tables = {language: read(language) for language in LANGUAGES}
+    english = flat(tables["en"])
+    wrong = [line for n, areas in tables.items() for line in check(n, areas, english)]
     if wrong:
         sys.exit("\n".join(wrong))
     for name, content in {
-        "app_localizations.h": header(areas),
+        "app_localizations.h": header(tables["en"]),
         "app_localizations.cpp": source(english, {n: flat(t) for n, t in tables.items()}),
     }.items():
         path = Path(folder) / name
@@ -300,12 +290,11 @@ def build(folder):
 def main():
     match sys.argv[1:]:
         case ["check", *languages]:
-            english = flat(read(HERE / "en.json"))
+            english = flat(read("en"))
             wrong = [
                 line
                 for language in languages or LANGUAGES
-                if table_path(language).exists()
-                for line in check(language, read(table_path(language)), english)
+                for line in check(language, read(language), english)
             ]
             print("\n".join(wrong) or "Nothing wrong")
             sys.exit(bool(wrong))

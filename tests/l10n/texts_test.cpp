@@ -110,6 +110,10 @@ TEST(Plurals, ReadAsEachLanguageWantsThem) {
   EXPECT_EQ(french.meetings_participantsCount(0), "0 participant");
   EXPECT_EQ(french.meeting_invitationsSent(0), "0 invitations envoyées");
   EXPECT_EQ(french.meeting_invitationsSent(1), "Invitation envoyée");
+  const auto& bengali = lookupAppLocalizations("bn");
+  EXPECT_EQ(bengali.meeting_durationHoursFmt(0), "0 ঘণ্টা");
+  EXPECT_EQ(bengali.meeting_durationHoursFmt(1), "১ ঘণ্টা");
+  EXPECT_EQ(lookupAppLocalizations("ru").meetings_participantsCount(21), "21 участник");
 }
 
 TEST(Plurals, AFixedOneStandsForNothingElse) {
