@@ -193,7 +193,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
  public:
   CoreRoom(Events events, std::shared_ptr<Speakers> speakers)
       : events_(std::move(events)), speakers_(std::move(speakers)) {}
-  ~CoreRoom() override { end(); }
+  ~CoreRoom() override { leaveInBackground(); }
 
   app::Task<void> connect(std::string url, std::string token,
                           std::chrono::milliseconds limit) override;
@@ -232,6 +232,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   void onEvent(pb::RoomEvent& event);
   void onEnd(End reason);
   Handle end();
+  void leaveInBackground();
 
   void addParticipant(const pb::ParticipantInfo& info);
   void addPublication(const std::string& identity, pb::OwnedTrackPublication& publication);
@@ -347,9 +348,13 @@ app::Task<void> CoreRoom::disconnect() {
   if (auto room = end()) co_await leave(core_, std::move(room));
 }
 
+void CoreRoom::leaveInBackground() {
+  if (auto room = end()) app::spawn(leave(core_, std::move(room)));
+}
+
 void CoreRoom::onEnd(End reason) {
   const auto self = shared_from_this();
-  if (auto room = end()) app::spawn(leave(core_, std::move(room)));
+  leaveInBackground();
   events_.ended(reason);
 }
 
@@ -362,6 +367,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       auto* sent = findSent(sid);
       if (!sent || sent->shown.muted == muted) return;
       sent->shown.muted = muted;
+      show();
       if (muted) events_.mutedByServer(sent->shown.source);
     } else if (auto* publication = findPublication(sid)) {
       publication->muted = muted;

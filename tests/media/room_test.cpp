@@ -1,3 +1,4 @@
+// Two or more clients and a media server, all real.
 #include "media/room.h"
 
 #include <gtest/gtest.h>
@@ -7,104 +8,209 @@
 #include <cmath>
 #include <thread>
 
+#include "media/capture/camera.h"
+#include "media/capture/microphone.h"
 #include "server.h"
 #include "support/await.h"
 
 using namespace std::chrono_literals;
+using media::Device;
+using media::Publication;
+using media::Room;
 using media::Source;
 
 namespace {
 
-/// Somebody in a room with a moving picture and a tone.
-struct Client {
-  std::string log;
-  std::shared_ptr<media::VideoTrack> camera = media::VideoTrack::create("camera");
-  std::shared_ptr<media::AudioTrack> microphone = media::AudioTrack::create("microphone");
-  std::atomic<int> volume = 8000;
-  std::shared_ptr<media::Room> room = media::Room::create({
-      .changed = [this] { log += "c"; },
-      .reconnecting = [this] { log += " reconnecting "; },
-      .reconnected = [this] { log += " reconnected "; },
-      .ended = [this](media::Room::End end) { log += " ended " + std::to_string(int(end)); },
-      .data = [this](const media::DataPacket& packet) { log += " data " + packet.data; },
-      .mutedByServer = [this](Source source) { log += " muted " + std::to_string(int(source)); },
-  });
-  std::jthread pictures{[this](std::stop_token stop) {
-    for (int n = 0; !stop.stop_requested(); ++n, std::this_thread::sleep_for(33ms)) {
-      const auto frame = std::make_shared<media::FrameBuffer>(1280, 720, g_get_monotonic_time());
-      for (int i = 0; i < 3; ++i)
-        for (int k = 0; k < frame->stride[i] * (i ? 360 : 720); ++k) frame->data(i)[k] = k + n;
-      camera->push(frame);
-    }
-  }};
-  std::jthread sound{[this](std::stop_token stop) {
-    auto next = std::chrono::steady_clock::now();
-    for (int n = 0; !stop.stop_requested(); std::this_thread::sleep_until(next += 10ms)) {
-      media::Piece piece;
-      for (auto& sample : piece) sample = int16_t(volume * std::sin(2 * M_PI * 440 * n++ / 48000));
-      microphone->push(piece);
-    }
-  }};
+const auto kIgnore = [](const media::DeviceError&) {};
 
-  const media::Publication* other(Source source) const {
-    for (const auto& who : room->participants())
-      if (!who->is_local)
-        if (const auto* found = who->find(source)) return found;
+/// Somebody in the room, with a camera and a noisy microphone, who looks at and listens to one
+/// other.
+struct Client {
+  explicit Client(const std::string& who) : name(who) {}
+
+  void join(const MediaServer& server) {
+    seat = server.seat(name);
+    await(room->connect(seat.url, seat.token));
+  }
+  void turnOn() {
+    await(camera.use(
+        {.kind = Device::Kind::camera, .elements = "videotestsrc is-live=true pattern=ball"}, {}));
+    await(microphone.use(
+        {.kind = Device::Kind::microphone,
+         .elements = "audiotestsrc is-live=true wave=white-noise samplesperbuffer=480"}));
+    await(camera.turnOn());
+    await(microphone.turnOn());
+  }
+
+  /// What another client sends; null if it is unknown.
+  const Publication* find(const Client& other, Source source) const {
+    for (const auto& participant : room->participants())
+      if (participant->identity == other.seat.identity) return participant->find(source);
     return nullptr;
   }
+  /// Starts to receive it.
+  void follow(const Client& other, Source source) {
+    ASSERT_TRUE(waitFor([&] { return find(other, source); }));
+    room->want(find(other, source)->sid, true);
+    ASSERT_TRUE(waitFor([&] { return find(other, source)->arrived(); }));
+    const auto& publication = *find(other, source);
+    if (publication.video)
+      seeing = publication.video->tap([this](const media::FramePtr& frame) {
+        width = frame->width;
+        ++pictures;
+      });
+    else
+      hearing = publication.audio->tap([this](const media::Piece& piece) {
+        if (std::ranges::max(piece) > 500) ++sounds;
+      });
+  }
+  /// Whether anything is heard from now on.
+  bool hears() {
+    sounds = 0;
+    return waitFor([&] { return sounds > 5; }, 1s);
+  }
+
+  const std::string name;
+  MediaServer::Seat seat;
+  std::string log;
+  media::Camera camera{kIgnore, "camera of " + name};
+  std::shared_ptr<media::Processing> processing = std::make_shared<media::Processing>();
+  media::Microphone microphone{processing, kIgnore, "microphone of " + name};
+  std::atomic<int> pictures = 0, width = 0, sounds = 0;
+  std::shared_ptr<Room> room = Room::create({
+      .reconnecting = [this] { log += "reconnecting "; },
+      .reconnected = [this] { log += "reconnected "; },
+      .ended = [this](Room::End end) { log += "ended" + std::to_string(int(end)) + " "; },
+      .data =
+          [this](const media::DataPacket& packet) {
+            log += packet.sender + ":" + packet.topic + ":" + packet.data + " ";
+          },
+      .mutedByServer =
+          [this](Source source) { log += "muted" + std::to_string(int(source)) + " "; },
+  });
+  media::Tap seeing, hearing;
 };
 
-TEST(Room, TwoHearAndSeeEachOther) {
-  if (!MediaServer::isThere()) GTEST_SKIP() << "MEDIA_SERVER names no media server";
+TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   const MediaServer server;
-  Client anna, ben;
-  const auto start = std::chrono::steady_clock::now();
-  const auto stamp = [&](const char* what) {
-    std::printf("%4ld ms %s\n", long((std::chrono::steady_clock::now() - start) / 1ms), what);
-  };
-  await(anna.room->connect(server.url(), server.token("r", "anna")));
-  stamp("anna connected");
-  await(ben.room->connect(server.url(), server.token("r", "ben")));
-  stamp("ben connected");
-  await(anna.room->publish(Source::camera, anna.camera, {}));
-  stamp("published");
-  await(anna.room->publish(Source::microphone, anna.microphone));
-  stamp("published");
-  ASSERT_TRUE(waitFor([&] { return ben.other(Source::camera) && ben.other(Source::microphone); }));
-  stamp("seen");
-  ben.room->want(ben.other(Source::camera)->sid, true);
-  ben.room->want(ben.other(Source::microphone)->sid, true);
+  Client anna("anna-anna"), ben("ben-ben-ben");
+  anna.processing->enable(false);
+  anna.join(server);
+  ben.join(server);
+  anna.turnOn();
+  await(anna.room->publish(Source::camera, anna.camera.track(), {}));
+  await(anna.room->publish(Source::microphone, anna.microphone.track()));
+  ben.follow(anna, Source::camera);
+  ben.follow(anna, Source::microphone);
+  EXPECT_TRUE(waitFor([&] { return ben.pictures > 30 && ben.width == 1280; }, 5s));
+  EXPECT_TRUE(ben.hears());
+  const auto sent = await(anna.room->sendStats(Source::camera));
+  EXPECT_EQ(sent.layers.size(), 3u);
+  EXPECT_EQ(sent.codec, "video/VP8");
+  EXPECT_GT(sent.bytes, 0u);
+
+  // Another size, without anybody noticing but by the picture.
+  await(anna.camera.use({.kind = Device::Kind::camera, .elements = "videotestsrc is-live=true"},
+                        {.width = 640, .height = 480}));
+  EXPECT_TRUE(waitFor([&] { return ben.width == 640; }, 5s));
+
+  ben.room->want(ben.find(anna, Source::camera)->sid, false);
+  EXPECT_TRUE(waitFor([&] { return !ben.find(anna, Source::camera)->arrived(); }));
+  ben.room->send("reaction", "clap", true);
+  EXPECT_TRUE(waitFor([&] { return anna.log == ben.seat.identity + ":reaction:clap "; }))
+      << anna.log;
+
+  await(anna.room->unpublish(Source::camera));
+  EXPECT_TRUE(waitFor([&] { return !ben.find(anna, Source::camera); }));
+  await(anna.room->disconnect());
+  EXPECT_TRUE(
+      waitFor([&] { return ben.room->participants().size() == 2; }));  // with who is always there
+}
+
+// The core sends the sound of muted tracks, while everybody sees "muted".
+TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
+  const MediaServer server;
+  Client anna("anna-anna"), ben("ben-ben-ben");
+  anna.processing->enable(false);
+  anna.join(server);
+  ben.join(server);
+  anna.turnOn();
+  anna.microphone.turnOff();
+  await(anna.room->publish(Source::microphone, anna.microphone.track(), true));
+  ben.follow(anna, Source::microphone);
+  EXPECT_TRUE(ben.find(anna, Source::microphone)->muted);
+  EXPECT_FALSE(ben.hears());
+
+  const auto others = anna.room->participants().size();
+  server.act("member/drop", {{"user", anna.seat.identity}, {"forget", true}});
+  ASSERT_TRUE(waitFor([&] { return anna.log.contains("reconnecting"); }));
+  size_t fewest = others;
   ASSERT_TRUE(waitFor(
-      [&] { return ben.other(Source::camera)->video && ben.other(Source::microphone)->audio; }));
-  stamp("subscribed");
-  std::atomic<int> pictures = 0, loud = 0, width = 0;
-  const auto see = ben.other(Source::camera)->video->tap([&](const media::FramePtr& frame) {
-    width = frame->width;
-    ++pictures;
-  });
-  const auto hear = ben.other(Source::microphone)->audio->tap([&](const media::Piece& piece) {
-    loud = *std::ranges::max_element(piece);
-  });
-  ASSERT_TRUE(waitFor([&] { return pictures > 0; }));
-  stamp("first picture");
-  ASSERT_TRUE(waitFor([&] { return loud > 4000; }));
-  stamp("first sound");
-  waitFor([&] { return width == 1280; });
-  stamp("full size");
-  server.call("/admin/mute?room=r&identity=anna&muted=1&track=" +
-                  anna.room->participants()[0]->find(Source::microphone)->sid,
-              "POST");
-  waitFor([&] { return anna.log.contains("muted"); });
-  stamp(anna.log.c_str());
-  const auto stats = await(anna.room->sendStats(Source::camera));
-  for (auto& l : stats.layers)
-    std::printf("%s %dx%d %f %s\n", l.rid.c_str(), l.width, l.height, l.fps, l.limited_by.c_str());
-  std::printf("%s %ld\n", stats.codec.c_str(), stats.bytes);
-  server.call("/admin/remove?room=r&identity=anna", "POST");
-  waitFor([&] { return anna.log.contains("ended"); });
-  stamp(anna.log.c_str());
-  await(ben.room->disconnect());
-  stamp("left");
+      [&] {
+        fewest = std::min(fewest, anna.room->participants().size());
+        return anna.log.contains("reconnected");
+      },
+      10s));
+  EXPECT_EQ(fewest, others) << "the others were gone for a while";
+  ben.follow(anna, Source::microphone);
+  EXPECT_TRUE(ben.find(anna, Source::microphone)->muted);
+  EXPECT_FALSE(ben.hears());
+  anna.room->setMuted(Source::microphone, false);
+  await(anna.microphone.turnOn());
+  EXPECT_TRUE(ben.hears());
+
+  server.act("member/mute", {{"user", anna.seat.identity}});
+  EXPECT_TRUE(waitFor([&] { return anna.log.ends_with("muted2 "); })) << anna.log;
+  EXPECT_TRUE(anna.room->participants()[0]->find(Source::microphone)->muted);
+  server.act("member/remove", {{"user", anna.seat.identity}});
+  EXPECT_TRUE(waitFor([&] { return anna.log.ends_with("ended2 "); })) << anna.log;
+}
+
+TEST(Room, ASilentServerIsWaitedForButNotToJoin) {
+  const MediaServer server;
+  Client anna("anna-anna"), ben("ben-ben-ben"), late("late-late"), hasty("hasty-hasty");
+  late.seat = server.seat(late.name);
+  hasty.seat = server.seat(hasty.name);
+  anna.processing->enable(false);
+  anna.join(server);
+  ben.join(server);
+  anna.turnOn();
+  await(anna.room->publish(Source::microphone, anna.microphone.track()));
+  ben.follow(anna, Source::microphone);
+  ASSERT_TRUE(ben.hears());
+
+  server.act("media/silence", {{"seconds", 10}});
+  const auto start = std::chrono::steady_clock::now();
+  const auto seconds = [&] {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  };
+  const auto joining = app::start(hasty.room->connect(hasty.seat.url, hasty.seat.token));
+  await(hasty.room->disconnect());
+  EXPECT_LT(seconds(), 2.1);
+  EXPECT_THROW(await(joining), media::RoomError);
+  EXPECT_THROW(await(late.room->connect(late.seat.url, late.seat.token)), media::RoomError);
+  EXPECT_LT(seconds(), 10);
+  ASSERT_TRUE(waitFor([&] { return seconds() > 10; }, 10s));
+  EXPECT_TRUE(waitFor([&] { return ben.hears(); }, 2s));
+  EXPECT_TRUE(anna.room->isConnected());
+  EXPECT_EQ(anna.log, "");
+  EXPECT_FALSE(ben.find(hasty, Source::camera));
+  EXPECT_EQ(ben.room->participants().size(), 3u);  // nobody is there who has left while joining
+}
+
+TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
+  const MediaServer server;
+  Client anna("anna-anna"), ben("ben-ben-ben");
+  anna.join(server);
+  server.act("media/restart", {{"seconds", 2}});
+  ASSERT_TRUE(waitFor([&] { return anna.log.contains("reconnecting"); }));
+  const auto start = std::chrono::steady_clock::now();
+  await(anna.room->disconnect());
+  EXPECT_LT(std::chrono::steady_clock::now() - start, 2100ms);
+  waitFor([&] { return false; }, 2500ms);
+  ben.join(server);
+  waitFor([&] { return false; }, 1s);
+  EXPECT_EQ(ben.room->participants().size(), 2u);
 }
 
 }  // namespace
