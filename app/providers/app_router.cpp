@@ -66,8 +66,7 @@ void AppRouter::pop() {
 void AppRouter::goBranch(Branch branch) {
   const auto& page = state().branches[int(branch)];
   if (page && state().branch != branch) return go(page->route.location, page->extra);
-  const auto first = std::ranges::find(routes(), std::optional(branch), &Route::branch);
-  go(first->path);
+  go(startOf(branch).path);
 }
 
 /// Applies the change, unless that closes a meeting which wants to stay or other pages have been

@@ -8,24 +8,37 @@
 
 namespace app {
 
-enum class AppUpdateAction { none, optional, required };
+/// What the service publishes about the versions for this platform. Unknown texts are empty.
+struct AppUpdatePolicy {
+  std::string latestVersion, minSupportedVersion, downloadUrl;
+};
 
 struct AppUpdateStatus {
-  AppUpdateAction action = AppUpdateAction::none;
-  std::string version;      ///< the newest one; may be unknown
-  std::string downloadUrl;  ///< may be unknown
+  enum class Action { none, optional, required };
+  Action action = Action::none;
+  std::string version;  ///< the newest one; may be unknown
+  std::string downloadUrl;
 
+  static AppUpdateStatus of(const std::string& installed, const AppUpdatePolicy& policy);
   bool operator==(const AppUpdateStatus&) const = default;
 };
 
-/// Remembers the update that the user has put off for today.
-class UpdatePromptMemory {
+/// Also keeps track of what the user has been told, so that an optional update is offered once in each
+/// run, and not again on a day on which it was put off.
+class AppUpdateNotifier : public StateNotifier<AppUpdateStatus> {
  public:
-  void remember(const std::string& version);
-  bool isSilenced(const std::string& version) const;
+  AppUpdateNotifier() : StateNotifier({}) {}
+
+  void setPolicy(const AppUpdatePolicy& policy);
+  /// Whether to show the update now. It then counts as offered.
+  bool offer();
+  void putOffForToday();
 
  private:
   std::shared_ptr<StorageService> storage_ = storageServiceProvider();
+  std::optional<std::string> offered_;  // the version
 };
+
+inline Provider<AppUpdateNotifier> appUpdateProvider{Keep::always};
 
 }  // namespace app

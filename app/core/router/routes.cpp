@@ -6,6 +6,7 @@ namespace app {
 
 namespace {
 
+// In the order in which they are tried.
 constexpr Route kRoutes[] = {
     {"splash", "/"},
     {"landing", "/landing"},
@@ -60,7 +61,9 @@ bool fits(const Route& route, const Uri& uri) {
 
 }  // namespace
 
-std::span<const Route> routes() { return kRoutes; }
+const Route& startOf(Branch branch) {
+  return *std::ranges::find(kRoutes, std::optional(branch), &Route::branch);
+}
 
 std::optional<RouteMatch> matchRoute(const std::string& location) {
   const auto uri = Uri::parse(location);

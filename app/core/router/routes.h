@@ -2,7 +2,6 @@
 #pragma once
 
 #include <optional>
-#include <span>
 #include <string>
 
 #include "core/utils/uri.h"
@@ -20,8 +19,8 @@ struct Route {
   std::optional<Branch> branch = {};
 };
 
-/// In the order in which they are tried.
-std::span<const Route> routes();
+/// The page that a branch begins with.
+const Route& startOf(Branch branch);
 
 /// A location together with the route it belongs to.
 struct RouteMatch {

@@ -19,7 +19,7 @@ El notificationBell() {
 
 El sideRail() {
   const auto tile = [](Branch branch, const char* label, const char* icon, const char* selectedIcon) {
-    return make<NavTile>(NavTarget{branch, label, icon, selectedIcon}, row);
+    return make<NavTile>(NavTarget{branch, label, icon, selectedIcon}, NavTile::Form::row);
   };
   const El hosts = tile(Branch::hostManagement, texts.hosts_title, "manage_accounts", "manage_accounts-fill");
   watch(hosts, authNotifierProvider(), [hosts](const AuthState& auth) {
@@ -35,12 +35,12 @@ El sideRail() {
       spacer(),
       row(12, {make<ProfileMenu>(), notificationBell()}),
   });
-  return rail.css("rail").size(220, -1);
+  return rail.css("rail").size(220, -1).expand(false);
 }
 
 El bottomBar() {
   const auto tile = [](NavTarget target, std::set<Branch> alsoFor = {}) {
-    return make<NavTile>(std::move(target), column, std::move(alsoFor)).expand();
+    return make<NavTile>(std::move(target), NavTile::Form::column, std::move(alsoFor)).expand();
   };
   const El bar = row(0, {
       tile({Branch::home, texts.navHome, "home", "home-fill"},
@@ -48,6 +48,7 @@ El bottomBar() {
       tile({Branch::meetings, texts.dash_meetings, "calendar_month", "calendar_month-fill"}),
       tile({Branch::profile, texts.navSettings, "settings", "settings-fill"}),
   });
+  gtk_box_set_homogeneous(bar.as<GtkBox>(), TRUE);
   return bar.css("bottom-bar");
 }
 

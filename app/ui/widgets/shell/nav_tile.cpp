@@ -2,13 +2,14 @@
 
 namespace app {
 
-NavTile::NavTile(NavTarget target, ui::El (*arrange)(int, const std::vector<ui::El>&),
-                 std::set<Branch> alsoFor)
+NavTile::NavTile(NavTarget target, Form form, std::set<Branch> alsoFor)
     : target_(std::move(target)), alsoFor_(std::move(alsoFor)), icon_(ui::icon(target_.icon, 20)) {
+  const ui::El name = ui::text(target_.label);
+  const ui::El content = form == Form::row ? ui::row(12, {icon_, name})
+                                           : ui::column(2, {icon_, name.align(ui::kCenter)});
   // A toggle button, because screen readers then say which one is on.
   const ui::El tile = gtk_toggle_button_new();
-  setRoot(
-      tile.add(arrange(12, {icon_, ui::text(target_.label)})).css("nav-tile").label(target_.label));
+  setRoot(tile.add(content).label(target_.label).css("nav-tile").id(startOf(target_.branch).name));
   ui::on(tile, "clicked", [this] {
     if (changing_) return;
     router_->goBranch(target_.branch);

@@ -16,9 +16,9 @@ struct NavTarget {
 
 class NavTile : public ui::Component {
  public:
-  /// `arrange` is ui::row or ui::column. `alsoFor`: branches that have no tile of their own.
-  NavTile(NavTarget target, ui::El (*arrange)(int gap, const std::vector<ui::El>&),
-          std::set<Branch> alsoFor = {});
+  enum class Form { row, column };
+  /// `alsoFor`: branches that have no tile of their own, but light up this one.
+  NavTile(NavTarget target, Form form, std::set<Branch> alsoFor = {});
 
  private:
   void showSelection();

@@ -1,0 +1,55 @@
+#include "app/app.h"
+
+#include "support/driver.h"
+#include "ui/theme/app_theme.h"
+
+namespace app {
+namespace {
+
+using driver::find;
+
+class Application : public testing::Test {
+ protected:
+  void start(std::vector<std::string> arguments = {}) {
+    gtk_window_set_default_size(GTK_WINDOW(window), 1280, 720);
+    new ZunaroApp({GTK_WINDOW(window), messenger, std::move(arguments)});
+    gtk_widget_show(window);
+  }
+  ~Application() override {
+    gtk_widget_destroy(window);
+    releaseKept();
+  }
+  bool reaches(const std::string& location) {
+    return waitFor([&] { return router->location() == location; });
+  }
+
+  std::shared_ptr<Messenger> messenger = std::make_shared<Messenger>();
+  std::shared_ptr<AuthNotifier> auth = authNotifierProvider();
+  std::shared_ptr<AppRouter> router = appRouterProvider();
+  GtkWidget* window = gtk_window_new(GTK_WINDOW_TOPLEVEL);
+};
+
+TEST_F(Application, WaitsOnTheSplashUntilTheSessionIsKnown) {
+  auth->set({AuthState::Loading{}});
+  start();
+  EXPECT_FALSE(waitFor([&] { return router->location() != "/"; }, std::chrono::milliseconds(100)));
+  auth->set({AuthState::Authenticated{}});
+  EXPECT_TRUE(reaches("/home"));
+}
+
+TEST_F(Application, StaysWhereALinkHasLed) {
+  auth->set({AuthState::Loading{}});
+  start({"--verbose", "zunaro://join/ABC?pwd=YWJj"});
+  EXPECT_EQ(router->location(), "/join/ABC?pwd=YWJj");
+  auth->set({AuthState::Unauthenticated{}});
+  EXPECT_FALSE(waitFor([&] { return router->location() != "/join/ABC?pwd=YWJj"; }, std::chrono::milliseconds(100)));
+
+  const auto open = [&](const char* link) { await(messenger->call(kLaunchChannel, "open", ValueList{link})); };
+  open("zunaro://join/DEF");
+  EXPECT_EQ(router->location(), "/join/DEF");
+  open("zunaro://join/ABC?pwd=YWJj");  // for the second time within three seconds
+  EXPECT_EQ(router->location(), "/join/DEF");
+}
+
+}  // namespace
+}  // namespace app
