@@ -171,12 +171,8 @@ std::vector<std::string> FfmpegArgs(const Settings& settings) {
   return all;
 }
 
-Recorder::Recorder(Log log, std::function<void()> ended)
-    : log_(std::move(log)), ended_(std::move(ended)) {}
-
-Recorder::~Recorder() { Stop(std::chrono::seconds(5)); }
-
-bool Recorder::Start(const Settings& settings, std::string& error) {
+bool Recorder::Start(const Settings& settings, std::function<void()> ended, std::string& error) {
+  const std::lock_guard control(control_);
   if (child_) {
     error = "already recording";
     return false;
@@ -213,6 +209,8 @@ bool Recorder::Start(const Settings& settings, std::string& error) {
     return false;
   }
 
+  open_ = true;
+  ended_ = std::move(ended);
   settings_ = settings;
   settings_.fps = std::max(settings.fps, 1);
   scene_ = std::make_shared<Scene>();
@@ -292,12 +290,15 @@ int Recorder::Finish() {
   watch_.join();
   const int status = g_subprocess_get_if_exited(child_) ? g_subprocess_get_exit_status(child_) : -1;
   g_clear_object(&child_);
+  ended_ = nullptr;
+  open_ = false;
   scene_.store({});  // nobody from this meeting may show up in the next file
   log_("ffmpeg exited with " + std::to_string(status));
   return status;
 }
 
 int Recorder::Stop(std::chrono::seconds limit) {
+  const std::lock_guard control(control_);
   if (!child_) return -1;
   std::unique_lock lock(exit_mutex_);
   stopping_ = true;
@@ -311,6 +312,7 @@ int Recorder::Stop(std::chrono::seconds limit) {
 }
 
 void Recorder::Abort() {
+  const std::lock_guard control(control_);
   if (!child_) return;
   {
     const std::lock_guard lock(exit_mutex_);

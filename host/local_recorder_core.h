@@ -61,19 +61,18 @@ std::string FindFfmpeg();
 std::string FindEncoder(const std::string& ffmpeg);
 std::vector<std::string> FfmpegArgs(const Settings& settings);
 
-/// One recording after the other. Start, Stop and Abort belong to one thread at a time, the rest to
-/// any.
+/// One recording after the other. Any thread: who stops while another does waits for that.
 class Recorder {
  public:
   using Log = std::function<void(const std::string&)>;
-  /// `ended` is called, on a thread of the recorder's own, when ffmpeg ends though nobody asked it
-  /// to: a full disk, for example. The file has what was written until then; Stop() is due.
-  Recorder(Log log, std::function<void()> ended);
+  explicit Recorder(Log log) : log_(std::move(log)) {}
   /// Finishes the file.
-  ~Recorder();
+  ~Recorder() { Stop(std::chrono::seconds(5)); }
 
-  /// False if nothing was started; `error` says why.
-  bool Start(const Settings& settings, std::string& error);
+  /// False if nothing was started; `error` says why. `ended` is called, on a thread of the
+  /// recorder's own, when ffmpeg ends though nobody asked it to: a full disk, for example. The file
+  /// has what was written until then; Stop() is due.
+  bool Start(const Settings& settings, std::function<void()> ended, std::string& error);
   void Pause() { time_.Pause(); }
   void Resume();
   /// Finishes the file and waits for that, at most for `limit`; what is written by then stays.
@@ -82,7 +81,7 @@ class Recorder {
   /// Ends at once and deletes the file.
   void Abort();
 
-  bool open() const { return child_ != nullptr; }
+  bool open() const { return open_; }
   /// The length of the file so far, and of the last one after its end.
   std::chrono::milliseconds duration() const;
 
@@ -97,12 +96,14 @@ class Recorder {
   int Finish();
 
   const Log log_;
-  const std::function<void()> ended_;
+  std::mutex control_;  // held while a recording starts or ends
+  std::function<void()> ended_;
   Settings settings_;
   RecordedTime time_;
   std::atomic<std::shared_ptr<const Scene>> scene_;
   std::atomic<int64_t> frames_written_ = 0;
 
+  std::atomic<bool> open_ = false;
   GSubprocess* child_ = nullptr;
   std::thread video_, audio_, watch_;
   std::mutex exit_mutex_;

@@ -9,6 +9,15 @@
 
 namespace bg_engine {
 
+std::shared_ptr<const Effect> LoadEffect(const EffectConfig& config) {
+  auto effect = std::make_shared<Effect>(config);
+  if (config.kind == EffectKind::image &&
+      !LoadImageBGRA(config.imagePath, effect->picture, effect->width, effect->height)) {
+    return nullptr;
+  }
+  return effect;
+}
+
 void GeneratePresetGradient(const std::string& name, int width, int height, uint8_t* out) {
   using Colour = std::array<float, 3>;  // R, G, B
   struct Preset {
@@ -38,22 +47,9 @@ int BlurFactor(int width, int height, float radius) {
   return std::clamp(std::max(std::min(width, height) / 48, int(radius) / 2), 4, 16);
 }
 
-FrameCompositor::FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter, Log log)
-    : segmenter_(std::move(segmenter)), log_(std::move(log)) {}
-
-bool FrameCompositor::SetEffect(const EffectConfig& config) {
-  auto effect = std::make_shared<Effect>(config);
-  if (config.kind == EffectKind::image) {
-    if (!LoadImageBGRA(config.imagePath, effect->picture, effect->width, effect->height)) {
-      log_("[bg-effect] failed to load background image '" + config.imagePath + "'");
-      return false;
-    }
-    log_("[bg-effect] background image loaded " + std::to_string(effect->width) + "x" +
-         std::to_string(effect->height) + " from " + config.imagePath);
-  }
-  effect_ = std::move(effect);
-  return true;
-}
+FrameCompositor::FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter,
+                                 std::shared_ptr<const Effect> effect, Log log)
+    : segmenter_(std::move(segmenter)), log_(std::move(log)), effect_(std::move(effect)) {}
 
 bool FrameCompositor::ComputePersonMask(const uint8_t* frame, int width, int height) {
   mask_.resize(size_t(width) * height);
@@ -89,7 +85,7 @@ void FrameCompositor::DrawBackground(const std::shared_ptr<const Effect>& effect
 
 bool FrameCompositor::Process(uint8_t* frame, int width, int height) {
   const std::shared_ptr<const Effect> effect = effect_;
-  if (!effect || effect->config.kind == EffectKind::none) return false;
+  if (effect->config.kind == EffectKind::none) return false;
   if (!frame || width < 1 || height < 1) return false;
 
   if (!ComputePersonMask(frame, width, height)) {

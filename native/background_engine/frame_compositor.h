@@ -21,6 +21,15 @@ struct EffectConfig {
   std::string imagePath;
 };
 
+/// An effect with the picture that it takes. Never changed, so a frame in progress keeps its own.
+struct Effect {
+  EffectConfig config;
+  std::vector<uint8_t> picture;
+  int width = 0, height = 0;
+};
+/// Null if the picture can't be read. Reading takes a moment.
+std::shared_ptr<const Effect> LoadEffect(const EffectConfig& config);
+
 /// Fills `out` (B, G, R, A) with a built-in gradient; an unknown name gives "sunrise".
 void GeneratePresetGradient(const std::string& name, int width, int height, uint8_t* out);
 
@@ -32,24 +41,20 @@ class FrameCompositor {
  public:
   using Log = std::function<void(const std::string&)>;
 
-  FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter, Log log);
+  FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter, std::shared_ptr<const Effect> effect,
+                  Log log);
 
-  /// Reads the picture, if there is one, and holds from the next frame on. False if the picture
-  /// can't be read: then the effect before stays.
-  bool SetEffect(const EffectConfig& config);
+  /// Holds from the next frame on.
+  void SetEffect(std::shared_ptr<const Effect> effect) { effect_ = std::move(effect); }
+
+  /// False if Process() would leave the next frame as it is.
+  bool HasEffect() const { return effect_.load()->config.kind != EffectKind::none; }
 
   /// Changes a frame (packed B, G, R, A) in place. False if there was nothing to change. The room
   /// is never shown under an effect: as long as no person was found yet, everything is blurred.
   bool Process(uint8_t* frame, int width, int height);
 
  private:
-  // An effect with everything it takes, never changed once it is set.
-  struct Effect {
-    EffectConfig config;
-    std::vector<uint8_t> picture;
-    int width = 0, height = 0;
-  };
-
   bool ComputePersonMask(const uint8_t* frame, int width, int height);
   void ApplyBlur(uint8_t* image, int width, int height, float radius);
   void DrawBackground(const std::shared_ptr<const Effect>& effect, int width, int height);

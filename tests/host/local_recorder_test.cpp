@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
-#include <fstream>
 #include <future>
 
 #include "host/recorded_file.h"
@@ -74,37 +73,25 @@ struct LocalRecorder : testing::Test {
   std::string path = folder / "a.mp4", error;
   std::vector<std::string> log;
   std::mutex log_mutex;
-  std::promise<void> ended;
   Recorder recorder{[this](const std::string& line) {
-                      const std::lock_guard lock(log_mutex);
-                      log.push_back(line);
-                    },
-                    [this] { ended.set_value(); }};
+    const std::lock_guard lock(log_mutex);
+    log.push_back(line);
+  }};
 
   LocalRecorder() { std::filesystem::create_directories(folder); }
   ~LocalRecorder() override { std::filesystem::remove_all(folder); }
 
   Settings settings() const { return {.ffmpegPath = FindFfmpeg(), .outputPath = path}; }
-  /// An ffmpeg whose process can be found: it leaves its id in a file.
-  Settings traceable() const {
-    const auto script = folder / "ffmpeg";
-    std::ofstream(script) << "#!/bin/sh\necho $$ >" << folder / "pid" << "\nexec " << FindFfmpeg()
-                          << " \"$@\"\n";
-    std::filesystem::permissions(script, std::filesystem::perms::owner_all);
-    return {.ffmpegPath = script, .outputPath = path};
-  }
-  pid_t pid() const {
-    pid_t id = 0;
-    std::ifstream(folder / "pid") >> id;
-    return id;
-  }
 };
 
 }  // namespace
 
 // Seven seconds in which the user pauses, and ffmpeg stands still for a while.
 TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
-  ASSERT_TRUE(recorder.Start(traceable(), error)) << error;
+  const recorded::Ffmpeg ffmpeg(folder);
+  ASSERT_TRUE(recorder.Start(
+      {.ffmpegPath = ffmpeg.path(), .outputPath = path}, [] { ADD_FAILURE(); }, error))
+      << error;
   {
     const Signal signal(recorder);
     std::this_thread::sleep_for(1500ms);
@@ -112,9 +99,9 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
     std::this_thread::sleep_for(700ms);  // the beep at 2 s goes by unheard
     recorder.Resume();
     std::this_thread::sleep_for(1500ms);
-    ASSERT_EQ(kill(pid(), SIGSTOP), 0);
+    ASSERT_TRUE(ffmpeg.signal(SIGSTOP));
     std::this_thread::sleep_for(1500ms);
-    kill(pid(), SIGCONT);
+    ffmpeg.signal(SIGCONT);
     std::this_thread::sleep_for(2500ms);
     EXPECT_EQ(recorder.Stop(), 0);
   }
@@ -148,8 +135,8 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
 }
 
 TEST_F(LocalRecorder, StopsAtOnceAndBeginsAnew) {
-  ASSERT_TRUE(recorder.Start(settings(), error)) << error;
-  EXPECT_FALSE(recorder.Start(settings(), error));
+  ASSERT_TRUE(recorder.Start(settings(), [] { ADD_FAILURE(); }, error)) << error;
+  EXPECT_FALSE(recorder.Start(settings(), nullptr, error));
   EXPECT_EQ(error, "already recording");
   std::optional<Signal> signal(recorder);
   std::this_thread::sleep_for(300ms);
@@ -159,7 +146,7 @@ TEST_F(LocalRecorder, StopsAtOnceAndBeginsAnew) {
   EXPECT_NEAR(recorded::middles(path).size(), 4.5, 2);
 
   // The next file has nobody of the last meeting, though they still send.
-  ASSERT_TRUE(recorder.Start(settings(), error)) << error;
+  ASSERT_TRUE(recorder.Start(settings(), [] { ADD_FAILURE(); }, error)) << error;
   std::this_thread::sleep_for(700ms);
   EXPECT_EQ(recorder.Stop(), 0);
   for (const auto colour : recorded::middles(path)) EXPECT_NEAR(colour.g, 0x12, 2);
@@ -168,33 +155,33 @@ TEST_F(LocalRecorder, StopsAtOnceAndBeginsAnew) {
 }
 
 TEST_F(LocalRecorder, AbortsWithoutATrace) {
-  ASSERT_TRUE(recorder.Start(traceable(), error)) << error;
+  const recorded::Ffmpeg ffmpeg(folder);
+  ASSERT_TRUE(recorder.Start(
+      {.ffmpegPath = ffmpeg.path(), .outputPath = path}, [] { ADD_FAILURE(); }, error))
+      << error;
   std::this_thread::sleep_for(500ms);
-  const pid_t ffmpeg = pid();
-  EXPECT_EQ(kill(ffmpeg, SIGSTOP), 0);  // not even if it hangs
+  EXPECT_TRUE(ffmpeg.signal(SIGSTOP));  // not even if it hangs
   const auto asked = Clock::now();
   recorder.Abort();
   EXPECT_LT(Clock::now() - asked, 200ms);
-  EXPECT_NE(kill(ffmpeg, 0), 0);
+  EXPECT_FALSE(ffmpeg.signal(0));
   EXPECT_FALSE(std::filesystem::exists(path));
 }
 
 // The disk is full, or somebody ends ffmpeg: that is told at once, and the file plays up to then.
 TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
   for (const bool full : {true, false}) {
-    ended = {};
-    auto with = traceable();
-    if (full) {
-      std::ofstream(with.ffmpegPath)
-          << "#!/bin/bash\ntrap '' XFSZ\nulimit -f 20\nexec " << FindFfmpeg() << " \"$@\"\n";
-    }
-    ASSERT_TRUE(recorder.Start(with, error)) << error;
+    std::promise<void> ended;
+    const recorded::Ffmpeg ffmpeg(folder, full ? "trap '' XFSZ; ulimit -f 20" : "");
+    ASSERT_TRUE(recorder.Start(
+        {.ffmpegPath = ffmpeg.path(), .outputPath = path}, [&] { ended.set_value(); }, error))
+        << error;
     const Signal signal(recorder);
     auto over = ended.get_future();
     if (!full) {
       std::this_thread::sleep_for(4s);
       EXPECT_EQ(over.wait_for(0s), std::future_status::timeout);
-      kill(pid(), SIGKILL);
+      ffmpeg.signal(SIGKILL);
     }
     EXPECT_EQ(over.wait_for(full ? 20s : 1s), std::future_status::ready) << full;
     EXPECT_NE(recorder.Stop(), 0);

@@ -1,12 +1,39 @@
-// Looks into a recorded file with ffprobe and ffmpeg, as a player would.
+// For tests of the recorder: looks into its file with ffprobe and ffmpeg, as a player would, and
+// finds the ffmpeg that writes it.
 #pragma once
 
+#include <signal.h>
+
+#include <algorithm>
 #include <cstdint>
 #include <cstdio>
+#include <filesystem>
+#include <fstream>
 #include <string>
 #include <vector>
 
 namespace recorded {
+
+/// An ffmpeg whose process can be found. `before` is what its shell does first.
+class Ffmpeg {
+ public:
+  explicit Ffmpeg(std::filesystem::path folder, const std::string& before = "")
+      : folder_(std::move(folder)) {
+    std::ofstream(path()) << "#!/bin/bash\necho $$ >'" << (folder_ / "pid").string() << "'\n"
+                          << before << "\nexec ffmpeg \"$@\"\n";
+    std::filesystem::permissions(path(), std::filesystem::perms::owner_all);
+  }
+  std::string path() const { return folder_ / "ffmpeg-to-find"; }
+  /// False if it isn't running.
+  bool signal(int number) const {
+    pid_t id = 0;
+    std::ifstream(folder_ / "pid") >> id;
+    return id > 0 && kill(id, number) == 0;
+  }
+
+ private:
+  const std::filesystem::path folder_;
+};
 
 template <class T = char>
 std::vector<T> output(const std::string& command) {

@@ -1,6 +1,7 @@
 #include "native/drawn_person.h"
 
 #include <cairo.h>
+#include <libyuv.h>
 
 #include <algorithm>
 #include <cmath>
@@ -157,6 +158,14 @@ Picture draw(const Pose& pose) {
   }
   for (size_t i = 3; i < drawn.pixels.size(); i += 4) drawn.pixels[i] = 255;
   return drawn;
+}
+
+media::FramePtr frame(const Picture& picture) {
+  auto made = std::make_shared<media::FrameBuffer>(kWidth, kHeight, 0);
+  libyuv::ARGBToI420(picture.pixels.data(), kWidth * 4, made->data(0), made->stride[0],
+                     made->data(1), made->stride[1], made->data(2), made->stride[2], kWidth,
+                     kHeight);
+  return made;
 }
 
 double overlap(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b) {

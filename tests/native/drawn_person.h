@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "media/tracks.h"
+
 namespace drawn {
 
 constexpr int kWidth = 1280, kHeight = 720;
@@ -25,8 +27,10 @@ struct Picture {
 };
 
 Picture draw(const Pose& pose = {});
+/// As a camera gives it.
+media::FramePtr frame(const Picture& picture);
 
-/// How much of two masks' area (from 128 on) they have in common: 1 when they are the same.
+//// How much of two masks' area (from 128 on) they have in common: 1 when they are the same.
 double overlap(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b);
 
 /// For looking at it.

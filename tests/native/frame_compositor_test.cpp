@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <filesystem>
 
 #include "native/drawn_person.h"
 
@@ -39,8 +40,8 @@ struct Finder {
 };
 
 struct Compositor {
-  std::vector<std::string> log;
-  FrameCompositor compositor{segmenter(), [this](const std::string& line) { log.push_back(line); }};
+  FrameCompositor compositor{segmenter(), LoadEffect({}),
+                             [](const std::string& line) { ADD_FAILURE() << line; }};
 
   drawn::Picture process(drawn::Picture picture, bool changes = true) {
     EXPECT_EQ(compositor.Process(picture.pixels.data(), drawn::kWidth, drawn::kHeight), changes);
@@ -141,29 +142,35 @@ TEST(FrameCompositor, ChangesTheRoomAndNotThePerson) {
   const auto raw = drawn::draw();
   EXPECT_EQ(it.process(raw, false).pixels, raw.pixels);  // no effect yet
 
-  ASSERT_TRUE(it.compositor.SetEffect({.kind = EffectKind::blur}));
+  it.compositor.SetEffect(LoadEffect({.kind = EffectKind::blur}));
   const auto blurred = it.process(raw);
   EXPECT_EQ(pixel(blurred, 640, 360), pixel(raw, 640, 360));
   // the frame of the picture on the wall has melted into it
   EXPECT_GT(std::abs(pixel(blurred, 966, 200)[0] - pixel(raw, 966, 200)[0]), 20);
 
-  ASSERT_TRUE(it.compositor.SetEffect({.kind = EffectKind::preset, .presetName = "aurora"}));
+  it.compositor.SetEffect(LoadEffect({.kind = EffectKind::preset, .presetName = "aurora"}));
   const auto aurora = it.process(raw);
   EXPECT_EQ(pixel(aurora, 0, 0), (std::vector<uint8_t>{59, 35, 16, 255}));
   EXPECT_EQ(pixel(aurora, 640, 360), pixel(raw, 640, 360));
-  ASSERT_TRUE(it.compositor.SetEffect({.kind = EffectKind::preset, .presetName = "nothing"}));
+  it.compositor.SetEffect(LoadEffect({.kind = EffectKind::preset, .presetName = "nothing"}));
   EXPECT_EQ(pixel(it.process(raw), 0, 0), (std::vector<uint8_t>{100, 58, 36, 255}));
 
-  ASSERT_TRUE(it.compositor.SetEffect({}));
+  it.compositor.SetEffect(LoadEffect({}));
   EXPECT_EQ(it.process(raw, false).pixels, raw.pixels);
 }
 
-TEST(FrameCompositor, KeepsTheEffectWhenAPictureCantBeRead) {
+TEST(FrameCompositor, PutsAPictureBehindThePerson) {
+  const std::string path = std::filesystem::temp_directory_path() / "qarn-background.png";
+  std::vector<uint8_t> green(64 * 36 * 4);
+  for (size_t i = 0; i < green.size(); i += 4) green[i + 1] = 200;
+  drawn::savePng(path, green, 64, 36);
   Compositor it;
-  ASSERT_TRUE(it.compositor.SetEffect({.kind = EffectKind::preset, .presetName = "aurora"}));
-  EXPECT_FALSE(it.compositor.SetEffect({.kind = EffectKind::image, .imagePath = "/nowhere.jpg"}));
-  EXPECT_EQ(it.log.back(), "[bg-effect] failed to load background image '/nowhere.jpg'");
-  EXPECT_EQ(pixel(it.process(drawn::draw()), 0, 0), (std::vector<uint8_t>{59, 35, 16, 255}));
+  it.compositor.SetEffect(LoadEffect({.kind = EffectKind::image, .imagePath = path}));
+  std::filesystem::remove(path);
+  const auto raw = drawn::draw(), replaced = it.process(raw);
+  EXPECT_EQ(pixel(replaced, 100, 100), (std::vector<uint8_t>{0, 200, 0, 255}));
+  EXPECT_EQ(pixel(replaced, 640, 360), pixel(raw, 640, 360));
+  EXPECT_FALSE(LoadEffect({.kind = EffectKind::image, .imagePath = path}));
 }
 
 TEST(FrameCompositor, BlursMoreInLargerPictures) {

@@ -1,0 +1,63 @@
+// Recording a meeting on the user's own machine.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "host/local_recorder_core.h"
+#include "toolkit/channel/messenger.h"
+
+namespace zunaro {
+
+/// The service behind the method channel "zunaro/local_recording". Main thread; it never waits
+/// there for ffmpeg, except at its own end, when it finishes a running recording.
+///
+///   isSupported                                  whether there is an ffmpeg
+///   prepare {fileName, appName}                  the path of the file that the next start writes
+///   start {width, height, fps, videoBitrate}     null
+///   setBitmap {id, width, height, rgba}          null; a label or the clock, colours not
+///   multiplied by alpha updateScene {tiles, audio, clock}            null; what is seen and heard
+///   from now on pause, resume                                null stop {path, durationMs} abort
+///   null; the file is deleted
+///
+/// If ffmpeg ends by itself (a full disk), the service calls "ended" {path, durationMs} on the
+/// channel app::kRecordingEvents. The file holds what was written until then, and nothing is
+/// recording any more.
+class LocalRecording : public app::Lifetime {
+ public:
+  explicit LocalRecording(std::shared_ptr<app::Messenger> messenger);
+  ~LocalRecording();
+
+ private:
+  template <class Track, class Source>
+  struct Tapped {
+    std::weak_ptr<Track> track;
+    std::shared_ptr<Source> source;
+    media::Tap tap;
+  };
+
+  app::Task<app::MethodReply> handle(std::string method, app::Value arguments);
+  app::Task<app::MethodReply> Prepare(std::string file, std::string app);
+  app::MethodReply Start(const app::Value& arguments);
+  app::MethodReply SetBitmap(const app::Value& arguments);
+  void UpdateScene(const app::Value& arguments);
+  app::Task<app::MethodReply> Stop();
+  app::Task<void> Abort();
+  app::Task<void> reportEnd(app::Future<void> ended, std::string path);
+  /// The next file has nobody of this meeting.
+  void forgetMeeting();
+
+  const std::shared_ptr<app::Messenger> messenger_;
+  const std::shared_ptr<localrec::Recorder>
+      recorder_;                      // shared with the thread that waits for its end
+  std::string prepared_, recording_;  // paths; empty when there is none
+  std::string ffmpeg_, codec_;
+  std::map<std::string, std::shared_ptr<const localrec::Bitmap>> bitmaps_;
+  std::map<std::string, Tapped<media::VideoTrack, localrec::VideoSource>> video_;
+  std::map<std::string, Tapped<media::AudioTrack, localrec::AudioSource>> audio_;
+  app::Subscription channel_;
+};
+
+}  // namespace zunaro

@@ -1,0 +1,119 @@
+#include "host/local_recording.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <thread>
+
+#include "host/recorded_file.h"
+#include "support/await.h"
+#include "toolkit/channel/module.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+using app::Value;
+using app::ValueList;
+using app::ValueMap;
+
+struct LocalRecording : testing::Test {
+  std::shared_ptr<app::Messenger> messenger = std::make_shared<app::Messenger>();
+  std::optional<zunaro::LocalRecording> service{std::in_place, messenger};
+  std::string path;
+
+  ~LocalRecording() override { std::filesystem::remove(path); }
+
+  app::MethodReply call(const std::string& method, ValueMap arguments = {}) {
+    return await(messenger->call("zunaro/local_recording", method, std::move(arguments)));
+  }
+  std::string errorOf(const std::string& method, ValueMap arguments = {}) {
+    const auto reply = call(method, std::move(arguments));
+    return reply ? "" : reply.error().code + ": " + reply.error().message;
+  }
+  void start() {
+    const auto reply = call("prepare", {{"fileName", "a meeting.mp4"}, {"appName", "QARN test"}});
+    ASSERT_TRUE(reply && reply->as<std::string>());
+    path = *reply->as<std::string>();
+    ASSERT_EQ(errorOf("start"), "");
+  }
+  static ValueMap tile(const std::string& source) {
+    return {{"source", source}, {"x", 0}, {"y", 0.0}, {"w", 1280}, {"h", 720}, {"label", "name"}};
+  }
+};
+
+media::FramePtr white() {
+  auto frame = std::make_shared<media::FrameBuffer>(160, 90, 0);
+  std::fill_n(frame->data(0), 160 * 90, 235);
+  for (const int plane : {1, 2}) std::fill_n(frame->data(plane), 80 * 45, 128);
+  return frame;
+}
+
+}  // namespace
+
+TEST_F(LocalRecording, RecordsWhatTheSceneNames) {
+  start();
+  const auto track = media::VideoTrack::create("somebody");
+  EXPECT_EQ(
+      errorOf(
+          "setBitmap",
+          {{"id", "name"}, {"width", 40}, {"height", 20}, {"rgba", app::Bytes(40 * 20 * 4, 255)}}),
+      "");
+  call("updateScene", {{"tiles", ValueList{tile("nobody"), tile("somebody"), "nonsense"}}});
+  track->push(white());
+  std::this_thread::sleep_for(600ms);
+  call("updateScene", {});
+  std::this_thread::sleep_for(400ms);
+
+  const auto reply = call("stop");
+  ASSERT_TRUE(reply) << reply.error().message;
+  EXPECT_EQ(*reply->get<std::string>("path"), path);
+  EXPECT_NEAR(*reply->get<int64_t>("durationMs"), 1000, 200);
+  const auto colours = recorded::middles(path);
+  ASSERT_GT(colours.size(), 10u);
+  EXPECT_GT(colours[5].g, 240);
+  EXPECT_LT(colours.back().g, 30);
+}
+
+TEST_F(LocalRecording, RefusesWhatItCantDo) {
+  EXPECT_EQ(errorOf("prepare"), "invalid_args: fileName is required");
+  EXPECT_EQ(errorOf("start"), "state: prepare() first");
+  EXPECT_EQ(errorOf("stop"), "ffmpeg: ffmpeg exited with -1");
+  EXPECT_EQ(
+      errorOf("setBitmap", {{"id", "x"}, {"width", 2}, {"height", 2}, {"rgba", app::Bytes(15)}}),
+      "invalid_args: id, width, height and rgba are required");
+  EXPECT_EQ(errorOf("abort"), "");
+  EXPECT_EQ(errorOf("getStatus").substr(0, 15), app::kNotImplemented);
+
+  start();
+  const auto again = call("prepare", {{"fileName", "another.mp4"}});
+  EXPECT_EQ(errorOf("start"), "start_failed: already recording");
+  EXPECT_EQ(errorOf("abort"), "");
+  EXPECT_FALSE(std::filesystem::exists(path));
+}
+
+TEST_F(LocalRecording, TellsTheApplicationWhenItEndsByItself) {
+  ValueMap ended;
+  const auto listening = messenger->handle(
+      app::kRecordingEvents, [&](std::string, Value told) -> app::Task<app::MethodReply> {
+        ended = *told.as<ValueMap>();
+        co_return Value();
+      });
+  const recorded::Ffmpeg ffmpeg(std::filesystem::temp_directory_path());
+  setenv("QARN_FFMPEG", ffmpeg.path().c_str(), true);
+  start();
+  unsetenv("QARN_FFMPEG");
+  std::this_thread::sleep_for(300ms);
+  ASSERT_TRUE(ffmpeg.signal(SIGKILL));
+  ASSERT_TRUE(waitFor([&] { return !ended.empty(); }));
+  EXPECT_EQ(ended["path"], Value(path));
+  start();  // nothing is in the way of the next one
+}
+
+// Closing the window.
+TEST_F(LocalRecording, FinishesTheFileWhenTheProgramEnds) {
+  start();
+  std::this_thread::sleep_for(1s);
+  service.reset();
+  EXPECT_NEAR(recorded::middles(path).size(), 15, 3);
+}
