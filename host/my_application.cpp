@@ -9,6 +9,8 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "host/background_effects.h"
+#include "host/local_recording.h"
 #include "toolkit/channel/module.h"
 
 namespace {
@@ -16,17 +18,19 @@ namespace {
 constexpr const char* kApplicationId = "com.qarn.meeting";
 constexpr const char* kTitle = "QARN Meeting";
 
+std::filesystem::path programFolder() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path();
+}
+
 /// What the application owns, apart from GObject's own memory.
 struct Host {
   std::shared_ptr<app::Messenger> messenger = std::make_shared<app::Messenger>();
+  zunaro::BackgroundEffects effects{*messenger, programFolder() / "data/assets/models"};
+  zunaro::LocalRecording recording{messenger};  // ends first, while the effects still run
   std::vector<std::string> arguments;
   std::vector<app::ValueList> waiting;  // later starts that came before the module was ready
   bool ready = false, failed = false;
 };
-
-std::filesystem::path programFolder() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path();
-}
 
 app::ModuleEntry loadModule() {
   std::string reasons;
