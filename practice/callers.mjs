@@ -1,6 +1,6 @@
 // Who may make a call. Each name in the call tables stands for one function here: it refuses, or returns
 // what the call needs to know of its caller.
-import { Refusal } from './http.mjs';
+import { Refusal, textOf } from './http.mjs';
 
 export function createCallers({ accounts, meetings }) {
   const bearer = (headers) => headers.authorization?.match(/^Bearer (.+)$/i)?.[1];
@@ -31,8 +31,18 @@ export function createCallers({ accounts, meetings }) {
 
   return {
     anyone: meetingOf,
-    /** Signed in or not; but an account that is named must be right. */
-    guest: (call) => ({ ...(bearer(call.headers) && signedIn(call)), ...meetingOf(call) }),
+    /**
+     * Someone who wants to join, with an account or by the id of their device; `member` is who they will be.
+     * An account that is named must be right.
+     */
+    guest(call) {
+      const { user } = bearer(call.headers) ? signedIn(call) : {};
+      const { meeting } = meetingOf(call);
+      const guestId = textOf(call.body, 'guestParticipantId') || call.query.get('guestParticipantId');
+      const name = textOf(call.body, 'participantName');
+      if (user) return { meeting, user, member: { ...meeting.memberFor(user), ...(name && { name }) } };
+      return { meeting, member: guestId ? meeting.guestMember(guestId, name) : undefined };
+    },
     user: (call) => ({ ...signedIn(call), ...meetingOf(call) }),
     participant,
     /** The host or a co-host. */

@@ -25,10 +25,10 @@ import { Traffic } from './traffic.mjs';
 const LOOPBACK = '127.0.0.1';
 const REALTIME_PATH = '/ws/meetings-native';
 
-/** `port` 0: the system chooses one. The answer's `close()` ends everything. */
-export async function startService({ port = 0, resumeSeconds } = {}) {
+/** `port` 0: the system chooses one. `key` signs tokens. The answer's `close()` ends everything. */
+export async function startService({ port = 0, key, resumeSeconds } = {}) {
   const mailbox = new Mailbox();
-  const accounts = new Accounts({ onChange: (user, topic) => realtime.publish(`/topic/user/${user.id}/${topic}`, {}) });
+  const accounts = new Accounts({ key, onChange: (user, topic) => realtime.publish(`/topic/user/${user.id}/${topic}`, {}) });
   const signIn = new SignIn(accounts, mailbox);
   const plan = new Plan();
   const meetings = new Meetings(plan);
@@ -42,8 +42,10 @@ export async function startService({ port = 0, resumeSeconds } = {}) {
 
   const server = createServer((request, response) => handle(request, response));
   server.on('upgrade', (request, stream, head) => {
-    if (request.url.split('?')[0] === REALTIME_PATH) realtime.upgrade(request, stream, head);
-    else stream.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
+    const [path] = request.url.split('?');
+    if (path !== REALTIME_PATH) return stream.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
+    const accepted = realtime.upgrade(request, stream, head);
+    traffic.note(`GET ${path}`, path, accepted ? 101 : 503);
   });
   async function listen(port) {
     server.listen(port, LOOPBACK);
@@ -63,16 +65,15 @@ export async function startService({ port = 0, resumeSeconds } = {}) {
   }
 
   const routes = new Routes();
-  const parts = { accounts, mailbox, signIn, plan, meetings, realtime, media, running, waitingRoom, chat, traffic, goAway };
+  const parts = { accounts, mailbox, signIn, plan, meetings, realtime, media, running, localRecording, waitingRoom, chat, traffic, goAway };
   for (const area of [signIn, plan, meetings, waitingRoom, chat, localRecording]) routes.add('/api', area.routes());
-  for (const table of [configRoutes, profileRoutes, admissionRoutes({ media })]) routes.add('/api', table);
+  for (const table of [configRoutes, profileRoutes, admissionRoutes({ media, meetings })]) routes.add('/api', table);
   for (const table of [pages, browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
   const callers = createCallers({ accounts, meetings });
 
   async function respond(request, response, { who, call, params }, search) {
-    const asked = { params, query: new URLSearchParams(search), headers: request.headers };
-    const body = await readBody(request);
-    const result = await call({ ...asked, body, ...callers[who](asked) });
+    const asked = { params, query: new URLSearchParams(search), headers: request.headers, body: await readBody(request) };
+    const result = await call({ ...asked, ...callers[who](asked) });
     if (!(result instanceof Reply)) return answer(response, 200, result);
     response.writeHead(result.status, result.headers).end(result.text);
   }

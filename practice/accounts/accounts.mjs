@@ -10,13 +10,17 @@ export class Accounts {
   users = new Map(); // by id
   /** How long access tokens last, in seconds. */
   tokenSeconds = 900;
-  #sessions = new Map(); // by id: { user, ended: a code, refreshToken }
-  #key = randomBytes(32);
+  #sessions = new Map(); // by id: { id, user, refreshes, ended: a code }
+  #key;
   #generation = 0;
 
-  /** `onChange(user, topic)` is told what other devices of the user should hear: "session" or "profile". */
-  constructor({ onChange }) {
+  /**
+   * `onChange(user, topic)` is told what other devices of the user should hear: "session" or "profile".
+   * With the `key` of an earlier start, who was signed in then still is.
+   */
+  constructor({ onChange, key = randomBytes(32) }) {
     this.onChange = onChange;
+    this.#key = key;
   }
 
   add({ email, username = email, password, ...details }) {
@@ -62,37 +66,46 @@ export class Accounts {
   /** A new device of a user: what every sign-in answers. */
   signIn(user) {
     if (!user.isActive) throw new Refusal(401, 'This account has been deactivated.', { code: 'ACCOUNT_DISABLED' });
-    const session = { id: randomBytes(12).toString('hex'), user };
-    this.#sessions.set(session.id, session);
+    const session = this.#addSession(randomBytes(12).toString('hex'), user);
     return { ...this.#newTokens(session), user: userResponse(user) };
   }
 
+  #addSession(id, user, refreshes = 0) {
+    const session = { id, user, refreshes };
+    this.#sessions.set(id, session);
+    return session;
+  }
+
   #newTokens(session) {
-    const now = Math.floor(Date.now() / 1000);
-    const claims = { session: session.id, generation: this.#generation };
-    session.refreshToken = randomBytes(24).toString('base64url');
+    const exp = Math.floor(Date.now() / 1000) + this.tokenSeconds;
+    const claims = { sub: session.user.email, session: session.id, refreshes: ++session.refreshes };
     return {
-      accessToken: signToken({ sub: `${session.user.id}`, ...claims, iat: now, exp: now + this.tokenSeconds }, this.#key),
-      refreshToken: `${session.id}.${session.refreshToken}`,
+      accessToken: signToken({ ...claims, exp, generation: this.#generation }, this.#key),
+      refreshToken: signToken(claims, this.#key),
       tokenType: 'Bearer',
       expiresIn: this.tokenSeconds,
     };
   }
 
+  #sessionOf({ sub, session: id, refreshes }) {
+    const user = this.find(sub);
+    return this.#sessions.get(id) ?? (user && this.#addSession(id, user, refreshes));
+  }
+
   /** Each refresh token serves once. */
   refresh(token) {
-    const [id, secret] = token.split('.');
-    const session = this.#sessions.get(id);
+    const claims = readToken(token, this.#key);
+    const session = claims && !claims.exp && this.#sessionOf(claims);
     if (!session) throw new Refusal(401, 'Please sign in again.');
     this.#checkAlive(session);
-    if (session.refreshToken !== secret) throw new Refusal(401, 'This refresh token has been used.');
+    if (claims.refreshes !== session.refreshes) throw new Refusal(401, 'This refresh token has been used.');
     return this.#newTokens(session);
   }
 
   /** The session that an access token belongs to. */
   authenticate(token) {
     const claims = readToken(token, this.#key);
-    const session = this.#sessions.get(claims?.session);
+    const session = claims?.exp && this.#sessionOf(claims);
     if (!session) throw new Refusal(401, 'This session is not known.', { code: 'TOKEN_UNUSABLE' });
     this.#checkAlive(session);
     // Without a code: the client is to refresh.

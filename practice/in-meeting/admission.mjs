@@ -6,12 +6,10 @@ const refuse = (status, message, details) => {
 };
 
 /** `media` gives the tokens for the media server. */
-export const admissionRoutes = ({ media }) => ({
-  'POST /meetings/{m}/livekit/token': ['guest', ({ user, meeting, body }) => {
-    const guestId = textOf(body, 'guestParticipantId');
-    const name = textOf(body, 'participantName');
-    if (!user && (!guestId || meeting.signInRequired)) refuse(403, 'authentication_required');
-    const member = user ? meeting.memberFor(user) : meeting.guestMember(guestId, name);
+export const admissionRoutes = ({ media, meetings }) => ({
+  'POST /meetings/{m}/livekit/token': ['guest', ({ user, meeting, member, body }) => {
+    if (!member || (meeting.signInRequired && !user)) refuse(403, 'authentication_required');
+    if (!meeting.isRunning && meeting.opensWithoutHost) meetings.start(meeting);
     checkOpen(meeting);
     checkPasscode(meeting, user, textOf(body, 'meetingPassword'));
     checkWaitingRoom(meeting, member);
@@ -19,24 +17,24 @@ export const admissionRoutes = ({ media }) => ({
     if (!body.takeover) checkOtherDevice(meeting, member, deviceId);
     checkPlaces(meeting, member);
     const device = { deviceId, deviceLabel: textOf(body, 'deviceLabel') || 'unknown' };
-    return describeToken(media, meeting, meeting.letIn({ ...member, ...(name && { name }), ...device }));
+    return describeToken(media, meeting, meeting.letIn({ ...member, ...device }));
   }],
 
   'POST /meetings/{m}/livekit/verify-passcode': ['guest', ({ user, meeting, body }) => {
     checkPasscode(meeting, user, textOf(body, 'meetingPassword'));
   }],
 
-  'GET /meetings/{m}/livekit/join-readiness': ['guest', ({ user, meeting, query }) => {
-    const chatId = user ? `u:${user.id}` : `g:${query.get('guestParticipantId')}`;
-    return { readiness: readiness(meeting, { chatId, user }), canStart: !meeting.isRunning && meeting.isHost(user) };
-  }],
+  'GET /meetings/{m}/livekit/join-readiness': ['guest', ({ user, meeting, member }) => ({
+    readiness: readiness(meeting, member),
+    canStart: !meeting.isRunning && meeting.isHost(user),
+  })],
 });
 
 function readiness(meeting, member) {
   if (meeting.closedReason()) return 'ENDED';
-  if (meeting.signInRequired && !member.user) return 'SIGN_IN_REQUIRED';
+  if (!member || (meeting.signInRequired && !member.user)) return 'SIGN_IN_REQUIRED';
   if (meeting.denied.has(member.chatId)) return 'DENIED';
-  if (!meeting.isRunning) return 'NOT_STARTED';
+  if (!meeting.isRunning && !meeting.opensWithoutHost) return 'NOT_STARTED';
   return meeting.mustWait(member) ? 'WAITING' : 'READY';
 }
 

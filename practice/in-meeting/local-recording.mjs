@@ -17,6 +17,12 @@ export class LocalRecording {
     this.realtime.announceMember(meeting, 'LOCAL_RECORDING_STARTED', { identity: member.identity, name: displayName });
   }
 
+  permit(meeting, { chatId }, permitted) {
+    if (permitted) meeting.permittedRecorders.add(chatId);
+    else meeting.permittedRecorders.delete(chatId);
+    this.realtime.announceMember(meeting, 'LOCAL_RECORDING_PERMISSION_CHANGED', undefined, { canonicalId: chatId, permitted });
+  }
+
   /** Also for those who left without a word. */
   stop(meeting, identity) {
     const recorder = meeting.recorders.get(identity);

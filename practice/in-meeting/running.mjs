@@ -17,7 +17,11 @@ export class Running {
       media.order('endRoom', meeting.uuid);
     });
 
-    media.on('joined', (room, identity) => meetings.find(room)?.present.set(identity, Date.now()));
+    media.on('joined', (room, identity) => {
+      const meeting = meetings.find(room);
+      if (meeting?.isRunning) meeting.present.set(identity, Date.now());
+      else media.order('endRoom', room); // with a token from before the end
+    });
     media.on('left', (room, identity) => {
       const meeting = meetings.find(room);
       meeting?.present.delete(identity);
@@ -65,6 +69,19 @@ export class Running {
     if (source === 'microphone') {
       this.realtime.announceMember(meeting, muted ? 'PARTICIPANT_MUTED' : 'PARTICIPANT_UNMUTED', member);
     }
+  }
+
+  /** Clients do it themselves. */
+  muteAll(meeting) {
+    this.realtime.announceMember(meeting, 'MUTE_ALL_REQUESTED');
+  }
+
+  setCoHost(meeting, member, isCoHost) {
+    if (isCoHost) meeting.coHosts.add(member.chatId);
+    else meeting.coHosts.delete(member.chatId);
+    this.media.order('describe', meeting.uuid, member.identity, { metadata: describe(meeting, member) });
+    this.media.order('permit', meeting.uuid, member.identity, rightsOf(meeting, member));
+    this.realtime.announceMember(meeting, 'ROLE_CHANGED', member, { newRole: isCoHost ? 'COHOST' : 'PARTICIPANT' });
   }
 
   remove(meeting, member) {

@@ -1,5 +1,5 @@
 // Where people wait until a host lets them in. When no host does, the server does after a while.
-import { textOf } from '../http.mjs';
+import { Refusal, textOf } from '../http.mjs';
 
 export class WaitingRoom {
   /** Until people are let in without a host; 0 for never. */
@@ -25,6 +25,7 @@ export class WaitingRoom {
   }
 
   #request(meeting, member) {
+    if (!member) throw new Refusal(403, 'authentication_required');
     meeting.denied.delete(member.chatId);
     if (meeting.isRunning && !meeting.mustWait(member)) return 'ADMITTED';
     meeting.waiting.set(member.chatId, { name: member.name, since: Date.now() });
@@ -51,13 +52,11 @@ export class WaitingRoom {
   }
 
   routes() {
-    const memberOf = ({ user, meeting, body }) =>
-      user ? meeting.memberFor(user) : meeting.guestMember(textOf(body, 'guestParticipantId'), textOf(body, 'participantName'));
     const decide = (admitted) => ({ meeting, body }) => this.decide(meeting, textOf(body, 'participantKey'), admitted);
     return {
-      'POST /meetings/{m}/waiting-room/request': ['guest', (call) => ({ status: this.#request(call.meeting, memberOf(call)) })],
-      'POST /meetings/{m}/waiting-room/leave': ['guest', (call) => {
-        if (call.meeting.waiting.delete(memberOf(call).chatId)) this.#announce(call.meeting);
+      'POST /meetings/{m}/waiting-room/request': ['guest', ({ meeting, member }) => ({ status: this.#request(meeting, member) })],
+      'POST /meetings/{m}/waiting-room/leave': ['guest', ({ meeting, member }) => {
+        if (meeting.waiting.delete(member?.chatId)) this.#announce(meeting);
       }],
       'GET /meetings/{m}/waiting-room': ['moderator', ({ meeting }) => ({ waitingParticipants: this.list(meeting) })],
       'POST /meetings/{m}/waiting-room/admit': ['moderator', decide(true)],

@@ -31,7 +31,7 @@ export const OPTIONS = {
 export class Meeting {
   status = 'SCHEDULED';
   coHosts = new Set(); // chat ids
-  people = []; // who was invited or has come, the host first: { id, user, email, name, status }
+  people = []; // who was invited or has come, the host first: { id, user, email, chatId, name, identity, status }
   /** Only people with an account are let in. */
   signInRequired = false;
   linkExpired = false;
@@ -110,17 +110,27 @@ export class Meeting {
     return !this.isRunning && next - EARLY_MS > Date.now() ? next : undefined;
   }
 
+  get opensWithoutHost() {
+    return this.plan.joinBeforeHost && !this.closedReason() && !this.opensAt();
+  }
+
   isHost(user) {
     return !!user && user === this.host;
   }
 
   /** Was invited, or has been here. */
   isKnown(user) {
-    return !!user && this.people.some((person) => person.user === user || person.email === user.email);
+    return !!user && !!this.#personFor({ user });
+  }
+
+  #personFor({ user, chatId }) {
+    return this.people.find((person) => (user ? person.user === user || person.email === user.email : person.chatId === chatId));
   }
 
   invite(person) {
-    this.people.push({ id: this.id * 1000 + this.people.length, status: 'INVITED', ...person });
+    const invited = { id: this.id * 1000 + this.people.length, status: 'INVITED', ...person };
+    this.people.push(invited);
+    return invited;
   }
 
   mayModerate({ chatId, user }) {
@@ -146,7 +156,9 @@ export class Meeting {
     const chatToken = known?.chatToken ?? randomBytes(18).toString('base64url');
     const joined = { ...known, ...member, chatToken };
     this.members.set(member.chatId, joined);
-    if (!known && !this.isKnown(member.user)) this.invite({ user: member.user, name: member.name });
+    const { user, chatId, name, identity } = member;
+    const person = this.#personFor(member) ?? this.invite({ user, chatId: user ? undefined : chatId });
+    Object.assign(person, { name, identity, status: 'ACCEPTED' });
     return joined;
   }
 
@@ -209,21 +221,18 @@ export class Meeting {
   }
 
   participants() {
-    return this.people.map(({ id, user, email, name, status }) => {
-      const since = user && this.present.get(this.memberFor(user).identity);
-      return {
-        id,
-        userId: user?.id,
-        username: user?.username,
-        firstName: user?.firstName,
-        lastName: user?.lastName,
-        participantName: name ?? (user ? fullName(user) : email),
-        participantEmail: user?.email ?? email,
-        avatarUrl: user?.profilePictureUrl,
-        participantRole: this.isHost(user) ? 'HOST' : 'PARTICIPANT',
-        invitationStatus: since ? 'ACCEPTED' : status,
-        joinTime: iso(since),
-      };
-    });
+    return this.people.map(({ id, user, email, name, identity, status }) => ({
+      id,
+      userId: user?.id,
+      username: user?.username,
+      firstName: user?.firstName,
+      lastName: user?.lastName,
+      participantName: name ?? (user ? fullName(user) : email),
+      participantEmail: user?.email ?? email,
+      avatarUrl: user?.profilePictureUrl,
+      participantRole: this.isHost(user) ? 'HOST' : 'PARTICIPANT',
+      invitationStatus: status,
+      joinTime: iso(this.present.get(identity)),
+    }));
   }
 }

@@ -19,7 +19,7 @@ export const pages = {
 };
 
 export function practiceRoutes(service) {
-  const { accounts, mailbox, signIn, meetings, realtime, media, running, waitingRoom, chat, traffic } = service;
+  const { accounts, mailbox, signIn, meetings, realtime, media, running, localRecording, waitingRoom, chat, traffic } = service;
 
   const userOf = ({ user = 'anna' }) => {
     const found = accounts.find(user);
@@ -42,8 +42,9 @@ export function practiceRoutes(service) {
     // Accounts
     'GET accounts': () => ({ accounts: [...accounts.users.values()].map(userResponse) }),
     'GET mails': ({ to }) => ({ mails: mailbox.mails.filter((mail) => !to || mail.to === to) }),
-    'POST account': ({ username, password = 'practice', ...details }) =>
-      accounts.add({ username, password, email: `${username}@example.org`, ...details }) && undefined,
+    'POST account': ({ username, ...details }) => ({
+      user: userResponse(accounts.add({ username, password: 'practice', email: `${username}@example.org`, ...details })),
+    }),
     'POST invite': ({ email = 'guest@example.org' }) => signIn.invite(email),
     'POST portal-link': ({ user = 'petra' }) => ({ link: signIn.portalLink(userOf({ user })) }),
     'POST revoke': ({ user, code }) => accounts.endSessions(userOf({ user }), { code }),
@@ -66,7 +67,14 @@ export function practiceRoutes(service) {
     },
 
     // Realtime channel
-    'GET realtime': () => ({ connections: [...realtime.connections].map((connection) => connection.describe()) }),
+    'GET realtime': () => ({
+      connections: [...realtime.connections].map((connection) => connection.describe()),
+      frames: realtime.frames,
+    }),
+    'POST realtime/publish': ({ destination, body, user }) => {
+      const chatId = user && `u:${userOf({ user }).id}`;
+      realtime.publish(destination, body, (connection) => !chatId || connection.chatId === chatId);
+    },
     'POST realtime/drop': ({ seconds = 0, user }) => {
       const chatId = user && `u:${userOf({ user }).id}`;
       realtime.drop(number(seconds), (connection) => !chatId || connection.chatId === chatId);
@@ -89,6 +97,7 @@ export function practiceRoutes(service) {
     'POST meeting/people': ({ count = 1, ...p }) => {
       for (let i = 0; i < number(count); i++) running.addPerson(meetingOf(p));
     },
+    'POST meeting/mute-all': (p) => running.muteAll(meetingOf(p)),
     'POST waiting-room': ({ seconds }) => {
       waitingRoom.admitAfterSeconds = number(seconds);
     },
@@ -105,6 +114,8 @@ export function practiceRoutes(service) {
     }),
     'POST member/drop': member((meeting, who, { forget }) => media.order('drop', meeting.uuid, who.identity, isOn(forget ?? false))),
     'POST member/share': member((meeting, who, { on }) => media.order('share', meeting.uuid, who.identity, isOn(on))),
+    'POST member/co-host': member((meeting, who, { on }) => running.setCoHost(meeting, who, isOn(on))),
+    'POST member/may-record': member((meeting, who, { on }) => localRecording.permit(meeting, who, isOn(on))),
     'POST member/hand': member((meeting, who, { up }) => running.raiseHand(meeting, who, isOn(up))),
     'POST member/say': member((meeting, who, { text = 'Hello', to }) => {
       const recipientChatId = to && memberOf({ meeting: meeting.uuid, user: to }).chatId;

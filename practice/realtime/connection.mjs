@@ -7,8 +7,7 @@ const PATIENCE_MS = 3.5 * HEART_BEAT_MS;
 const MEETING_TOPIC = /^(\/(?:topic|user\/queue)\/meeting\/)([^/]+)((?:\/(?:participants|hosts|chat))?)$/;
 
 export class Connection {
-  /** From its CONNECT frame; undefined until then. */
-  headers;
+  isConnected = false; // its CONNECT frame was accepted
   user;
   /** "u:…" with an account, "g:…" without. */
   chatId;
@@ -28,7 +27,7 @@ export class Connection {
   #beat() {
     if (this.realtime.isSilent) return;
     if (Date.now() - this.#heardAt > PATIENCE_MS) return this.socket.terminate();
-    if (this.headers) this.socket.send('\n');
+    if (this.isConnected) this.socket.send('\n');
   }
 
   #hear(text) {
@@ -48,10 +47,8 @@ export class Connection {
     else this.socket.send(text);
   }
 
-  /** For the practice page: what this client said of itself, but no secret. */
   describe() {
-    const destinations = [...this.subscriptions.values()].map(({ destination }) => destination);
-    return { who: this.chatId, headers: Object.keys(this.headers ?? {}), subscriptions: destinations };
+    return { who: this.chatId, subscriptions: [...this.subscriptions.values()].map(({ destination }) => destination) };
   }
 
   catchUp() {
@@ -65,8 +62,9 @@ export class Connection {
   }
 
   #handle({ command, headers, body }) {
-    if (!this.headers && !['CONNECT', 'STOMP'].includes(command)) return this.#refuse('Unauthorized: connect first.');
+    if (!this.isConnected && !['CONNECT', 'STOMP'].includes(command)) return this.#refuse('Unauthorized: connect first.');
     this.#carryOut(command, headers, body);
+    this.realtime.note(this.chatId, { command, headers });
     if (headers.receipt) this.#say('RECEIPT', { 'receipt-id': headers.receipt });
     if (command === 'DISCONNECT') this.socket.close();
   }
@@ -91,23 +89,24 @@ export class Connection {
 
   #connect(headers) {
     const token = headers.Authorization?.replace(/^Bearer /, '');
-    const guestId = headers['X-Participant-Id']?.match(/^(?:g:|guest-)(.+)/)?.[1];
     try {
       if (token) this.user = this.realtime.accounts.authenticate(token).user;
-      else this.#checkGuest(headers);
+      this.chatId = this.user ? `u:${this.user.id}` : this.#checkGuest(headers);
     } catch (error) {
       return this.#refuse(`Unauthorized: ${error.message}`);
     }
-    this.chatId = this.user ? `u:${this.user.id}` : guestId && `g:${guestId}`;
-    this.headers = headers;
+    this.isConnected = true;
     this.#say('CONNECTED', { version: '1.2', 'heart-beat': `${HEART_BEAT_MS},${HEART_BEAT_MS}` });
   }
 
-  /** Guests belong to one meeting; while they wait they have no chat token yet. */
-  #checkGuest({ 'X-Meeting-Id': id, 'X-Chat-Token': chatToken }) {
+  /** The chat id of a guest. Guests belong to one meeting; while they wait they have no chat token yet. */
+  #checkGuest({ 'X-Meeting-Id': id, 'X-Chat-Token': chatToken, 'X-Participant-Id': waitingId = '' }) {
     const meeting = this.realtime.meetings.get(id);
-    if (chatToken && !meeting.memberByToken(chatToken)) throw new Error('the chat token is not valid.');
     this.guestOf = { meeting, chatToken };
+    if (!chatToken) return waitingId.startsWith('g:') ? waitingId : undefined;
+    const member = meeting.memberByToken(chatToken);
+    if (!member) throw new Error('the chat token is not valid.');
+    return member.chatId;
   }
 
   /** This client as a participant of a meeting, if it was let in. */

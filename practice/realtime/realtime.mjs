@@ -3,8 +3,11 @@ import { randomUUID } from 'node:crypto';
 import { WebSocketServer } from 'ws';
 import { Connection } from './connection.mjs';
 
+const KEPT_FRAMES = 1000;
+
 export class Realtime {
   connections = new Set();
+  frames = []; // what clients sent lately, oldest first: { at, who, command, destination, headers }
   #sockets = new WebSocketServer({ noServer: true, handleProtocols: (offered) => offered.values().next().value });
   #receivers = new Map(); // by the end of a destination: what a member's SEND does
   #awayUntil = 0;
@@ -18,18 +21,30 @@ export class Realtime {
     return this.#silentUntil > Date.now();
   }
 
+  /** Whether the client was accepted. */
   upgrade(request, stream, head) {
-    if (this.#awayUntil > Date.now()) return stream.destroy();
+    if (this.#awayUntil > Date.now()) {
+      stream.destroy();
+      return false;
+    }
     this.#sockets.handleUpgrade(request, stream, head, (socket) => {
       const connection = new Connection(this, socket);
       this.connections.add(connection);
       socket.on('close', () => this.connections.delete(connection));
     });
+    return true;
   }
 
   /** `receive(meeting, member, body)` gets what members send to /app/meeting/{m}/`name`. */
   onSend(name, receive) {
     this.#receivers.set(name, receive);
+  }
+
+  note(who, { command, headers }) {
+    const { destination } = headers;
+    // Names only: some values are secrets.
+    this.frames.push({ at: new Date().toISOString(), who, command, destination, headers: Object.keys(headers) });
+    if (this.frames.length > KEPT_FRAMES) this.frames.shift();
   }
 
   receiver(name) {

@@ -107,15 +107,15 @@ test('the channel falls silent, and is dropped', async () => {
   const client = await StompClient.connect(realtime, bearer(anna));
   client.subscribe('/topic/meeting/stand-up/participants');
   await client.sync();
-  await practice('realtime/silence', { seconds: 0.4 });
   const askedAt = Date.now();
+  await practice('realtime/silence', { seconds: 0.4 });
   await practice('member/hand', { user: 'Mira Holm' });
   assert.equal((await client.nextBody()).participantName, 'Mira Holm');
-  assert(Date.now() - askedAt >= 390);
+  assert(Date.now() - askedAt >= 400);
 
-  await practice('realtime/drop', { seconds: 0.3 });
+  await practice('realtime/drop', { seconds: 1 });
   await client.closed;
   await assert.rejects(StompClient.connect(realtime, bearer(anna)));
-  await sleep(300);
+  await sleep(1000);
   (await StompClient.connect(realtime, bearer(anna))).close();
 });

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { createHash } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { after, test } from 'node:test';
 import { start } from './support.mjs';
@@ -52,6 +52,19 @@ test('a refresh token serves once; an expired access token is refused without a 
   await practice('expire-tokens');
   await profile(data, { status: 401 });
   await profile((await call('POST /auth/refresh', { body: data })).data);
+});
+
+test('with the same key, a restarted server knows who was signed in', async () => {
+  const key = randomBytes(32);
+  const first = await start({ key });
+  const session = await first.signIn('anna');
+  await first.close();
+  const second = await start({ key });
+  after(second.close);
+  assert.equal((await second.call('GET /users/profile', { token: session.accessToken })).user.username, 'anna');
+  await second.call('POST /auth/refresh', { body: session });
+  await second.call('POST /auth/refresh', { body: session, status: 401 });
+  assert.equal((await profile(session, { status: 401 })).code, 'TOKEN_UNUSABLE');
 });
 
 test('a new password ends the other sessions, and only those', async () => {
@@ -134,10 +147,10 @@ test('calls fail on purpose, and are counted', async () => {
   const { log } = await call('GET /practice/log?call=POST+/auth/refresh');
   assert.deepEqual(log.slice(-3).map(({ status }) => status), [500, 500, 200]);
 
-  await practice('rest/silence', { seconds: 0.3 });
   const askedAt = Date.now();
+  await practice('rest/silence', { seconds: 0.3 });
   await call('GET /public/config');
-  assert(Date.now() - askedAt >= 290);
+  assert(Date.now() - askedAt >= 300);
 
   await practice('disable', { user: 'anna' });
   assert.equal((await profile(session, { status: 401 })).code, 'ACCOUNT_DISABLED');
