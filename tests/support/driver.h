@@ -88,28 +88,41 @@ inline cairo_surface_t* picture(GtkWidget* widget) {
   return surface;
 }
 
-/// Opens a window with a page for each test, in the application's own frame.
+/// A window with a page, in the application's own frame.
+inline GtkWidget* open(ui::El page, ui::Size size = {1280, 720}) {
+  GtkWidget* window = gtk_window_new(GTK_WINDOW_TOPLEVEL);
+  gtk_window_set_default_size(GTK_WINDOW(window), size.width, size.height);
+  auto* layers = new ui::Layers;
+  gtk_container_add(GTK_CONTAINER(window), layers->root());
+  layers->setPage(page);
+  gtk_widget_show_all(window);
+  waitFor([&] { return gtk_widget_get_mapped(window); });
+  // Without a window manager nobody gives the window the keyboard.
+  send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window), [](GdkEvent* e) { e->focus_change.in = 1; });
+  return window;
+}
+
+/// Until nothing has happened for a while (layouts, loaded pictures, opened dialogs); with something
+/// on screen that never rests, for half a second.
+inline void settle() {
+  const gint64 end = g_get_monotonic_time() + G_USEC_PER_SEC / 2;
+  for (int quiet = 0; quiet < 20 && g_get_monotonic_time() < end; ++quiet) {
+    while (gtk_events_pending() && g_get_monotonic_time() < end) gtk_main_iteration(), quiet = 0;
+    g_usleep(2000);
+  }
+}
+
 class UiTest : public testing::Test {
  protected:
   static void SetUpTestSuite() { gtk_init(nullptr, nullptr); }
-  void show(ui::El page, int width = 1280, int height = 720) {
-    window = gtk_window_new(GTK_WINDOW_TOPLEVEL);
-    gtk_window_set_default_size(GTK_WINDOW(window), width, height);
-    auto* layers = new ui::Layers;
-    gtk_container_add(GTK_CONTAINER(window), layers->root());
-    layers->setPage(page);
-    gtk_widget_show_all(window);
-    ASSERT_TRUE(waitFor([&] { return gtk_widget_get_mapped(window); }));
-    // Without a window manager nobody gives the window the keyboard.
-    send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window), [](GdkEvent* e) { e->focus_change.in = 1; });
+  void TearDown() override {
+    if (window) gtk_widget_destroy(window);
   }
+  void show(ui::El page, ui::Size size = {1280, 720}) { window = open(page, size); }
   GtkWidget* find(const char* id) { return driver::find(window, id); }
   bool sees(const char* id) { return waitFor([&] { return find(id) != nullptr; }); }
   bool gone(const char* id) { return waitFor([&] { return find(id) == nullptr; }); }
   void type(const char* id, const char* text) { gtk_entry_set_text(GTK_ENTRY(find(id)), text); }
-  void TearDown() override {
-    if (window) gtk_widget_destroy(window);
-  }
   GtkWidget* window = nullptr;
 };
 

@@ -5,7 +5,7 @@ using namespace ui;
 
 namespace {
 
-Rect centred(Size window) { return {window.width / 2 - 100, window.height / 2 - 50, 200, 100}; }
+Rect centred(Size window, El) { return {window.width / 2 - 100, window.height / 2 - 50, 200, 100}; }
 
 struct Widgets : UiTest {
   /// Opens a dialog with two buttons that answer 1 and 2; 0 stands for dismissed.

@@ -79,6 +79,11 @@ El El::text(const std::string& content) const {
   gtk_label_set_text(GTK_LABEL(shown(widget_, GTK_TYPE_LABEL)), content.c_str());
   return GTK_IS_BUTTON(widget_) ? label(content) : *this;
 }
+El El::centered() const {
+  gtk_label_set_justify(as<GtkLabel>(), GTK_JUSTIFY_CENTER);
+  gtk_label_set_xalign(as<GtkLabel>(), 0.5);
+  return *this;
+}
 El El::icon(const std::string& name) const {
   gtk_image_set_from_icon_name(GTK_IMAGE(shown(widget_, GTK_TYPE_IMAGE)), (name + "-symbolic").c_str(),
                                GTK_ICON_SIZE_BUTTON);

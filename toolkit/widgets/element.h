@@ -45,6 +45,7 @@ class El {
   El clear() const;  // removes all children
   El child() const { return gtk_bin_get_child(as<GtkBin>()); }
   El text(const std::string& content) const;  // of a text or a button
+  El centered() const;                        // the lines of a text
   El icon(const std::string& name) const;     // of an icon or an icon button
 
   // For tests, people who hear the screen, and the curious pointer.

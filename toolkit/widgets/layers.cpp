@@ -8,7 +8,14 @@ namespace ui {
 // around its content, for the shadow.
 constexpr int kShadow = 32;
 
+static Layers* latest = nullptr;
+
+Layers::~Layers() {
+  if (latest == this) latest = nullptr;
+}
+
 Layers::Layers() {
+  latest = this;
   const El overlay = El(gtk_overlay_new()).css("app");
   g_object_set_data(overlay.as<GObject>(), "layers", this);
   auto place = +[](GtkOverlay*, GtkWidget* child, GdkRectangle* result, Layers* self) -> gboolean {
@@ -28,15 +35,11 @@ Layers::Layers() {
 }
 
 Layers& Layers::of(GtkWidget* widget) {
-  gpointer layers = nullptr;
-  for (; widget && !layers; widget = gtk_widget_get_parent(widget)) {
-    layers = g_object_get_data(G_OBJECT(widget), "layers");
-    if (!layers && GTK_IS_WINDOW(widget)) {
-      layers = g_object_get_data(G_OBJECT(gtk_bin_get_child(GTK_BIN(widget))), "layers");
-    }
+  for (GtkWidget* at = widget; at; at = gtk_widget_get_parent(at)) {
+    if (gpointer layers = g_object_get_data(G_OBJECT(at), "layers")) return *static_cast<Layers*>(layers);
   }
-  g_assert(layers);  // the widget is in no window yet
-  return *static_cast<Layers*>(layers);
+  g_assert(latest);
+  return *latest;
 }
 
 void Layers::setPage(El page) {
@@ -130,7 +133,7 @@ app::Task<void> Layers::removeAfterTransition(Open closed) {
 bool Layers::place(GtkWidget* surface, GdkRectangle* result) {
   const auto open = std::ranges::find(layers_, surface, &Open::surface);
   if (open == layers_.end()) return false;  // a barrier: fills the window
-  const Rect place = open->layer.place(size());
+  const Rect place = open->layer.place(size(), open->layer.content);
   *result = {place.x - kShadow, place.y - kShadow, place.width + 2 * kShadow,
              place.height + 2 * kShadow};
   return true;
@@ -182,6 +185,9 @@ std::shared_ptr<app::ValueNotifier<Size>> windowSize() {
 }
 
 Size measure(GtkWidget* content, int maxWidth) {
+  while (GTK_IS_SCROLLED_WINDOW(content) || GTK_IS_VIEWPORT(content)) {
+    content = gtk_bin_get_child(GTK_BIN(content));
+  }
   int width = 0, height = 0;
   gtk_widget_get_preferred_width(content, nullptr, &width);
   width = std::min(width, maxWidth);

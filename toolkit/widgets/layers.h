@@ -14,7 +14,7 @@ namespace ui {
 struct Layer {
   El content;
   /// Where the content goes. Asked again whenever the window or the content changes size.
-  std::function<Rect(Size window)> place;
+  std::function<Rect(Size window, El content)> place;
   /// The class of the sheet that covers the page meanwhile. Without one the page stays in use, and
   /// the layer takes neither focus nor clicks.
   const char* barrier = nullptr;
@@ -29,7 +29,9 @@ struct Layer {
 class Layers : public Component {
  public:
   Layers();
-  static Layers& of(GtkWidget* anyWidgetInTheWindow);
+  ~Layers() override;
+  /// Of the window that the widget is in; for one that is in none, of the application's window.
+  static Layers& of(GtkWidget* widget);
 
   void setPage(El page);
   Size size() const;
@@ -64,7 +66,7 @@ class Layers : public Component {
 /// The size of the application's window, from the first page on. Changes are told after the layout.
 std::shared_ptr<app::ValueNotifier<Size>> windowSize();
 
-/// The size that the content wants when it may be at most so wide.
+/// The size that the content wants when it may be at most so wide. Of a scroll(): all that it holds.
 Size measure(GtkWidget* content, int maxWidth);
 
 /// Ends a layer with its answer; calling it twice is harmless.

@@ -18,11 +18,28 @@ TextField::TextField(TextFieldOptions options)
     box_.add(visibilityButton(options.showPassword, options.hidePassword));
   }
   const El field = El(column(6)).css("field");
-  if (options.captioned && !options.label.empty()) field.add(text(options.label, "field-label"));
-  setRoot(field.add({box_, error_}));
+  using Caption = TextFieldOptions::Caption;
+  if (options.caption == Caption::above) field.add(text(options.label, "field-label"));
+  if (options.caption == Caption::floating) {
+    floating_ = text(options.label, "field-floating").align(kStart, kStart);
+    const El over = El(gtk_overlay_new()).add(box_.css("with-floating"));
+    gtk_overlay_add_overlay(over.as<GtkOverlay>(), floating_);
+    gtk_overlay_set_overlay_pass_through(over.as<GtkOverlay>(), floating_, TRUE);
+    field.add(over);
+  } else {
+    field.add(box_);
+  }
+  setRoot(field.add(error_));
 
-  on(entry_, "changed", [this] { setError(""); });
-  on(entry_, "notify::has-focus", [this] { root().css("focused", gtk_widget_has_focus(entry_)); });
+  on(entry_, "changed", [this] { setError(""), refresh(); });
+  on(entry_, "notify::has-focus", [this] { refresh(); });
+  refresh();
+}
+
+void TextField::refresh() {
+  const bool focused = gtk_widget_has_focus(entry_);
+  root().css("focused", focused);
+  if (floating_) floating_.css("up", focused || !value().empty());
 }
 
 void TextField::setError(const std::string& message) {

@@ -7,14 +7,15 @@ namespace ui {
 
 struct TextFieldOptions {
   const char* id = "";
-  std::string label;         // the caption, and what a screen reader says
-  std::string hint;          // shown while the field is empty
+  std::string label;  // the caption, and what a screen reader says
+  std::string hint;   // shown while the field is empty
   std::string value;
-  std::string icon;          // at the start, inside the field
+  std::string icon;  // at the start, inside the field
   bool password = false;
-  std::string showPassword, hidePassword;  // with these, a button inside the field does it
-  int maxLength = 0;         // 0: no limit
-  bool captioned = true;     // false: only the screen reader hears the label
+  std::string showPassword, hidePassword;  // the tips of a button inside the field that does it
+  int maxLength = 0;                       // 0: no limit
+  /// Above the field; inside it until there is text, then on its border; or only for screen readers.
+  enum class Caption { above, floating, none } caption = Caption::above;
 };
 
 /// The classes to style: .field, .field.focused, .field.error; .field-label, .field-box, .field-error.
@@ -37,7 +38,8 @@ class TextField : public Component {
 
  private:
   El visibilityButton(const std::string& show, const std::string& hide);
-  El entry_, box_, error_;
+  void refresh();
+  El entry_, box_, error_, floating_;
 };
 
 }  // namespace ui

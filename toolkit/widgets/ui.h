@@ -5,4 +5,5 @@
 #include "toolkit/widgets/element.h"
 #include "toolkit/widgets/events.h"
 #include "toolkit/widgets/layers.h"
+#include "toolkit/widgets/spinner.h"
 #include "toolkit/widgets/text_field.h"

@@ -1,0 +1,85 @@
+#include "ui/widgets/common/anchored_menu.h"
+
+#include <algorithm>
+
+namespace app {
+
+constexpr int kEdge = 8;     // from the window's edges
+constexpr int kLeast = 96;   // a menu with less room than this may use the window's whole height
+constexpr int kWidthStep = 56;
+
+ui::Rect placeAnchoredMenu(ui::Size window, ui::Rect anchor, ui::Size menu, int gap, bool rtl) {
+  const int bottom = window.height - kEdge;
+  const int above = anchor.y - gap - kEdge, below = bottom - (anchor.bottom() + gap);
+  const bool goesBelow = menu.height <= below || (menu.height > above && below >= above);
+  const int top = goesBelow ? anchor.bottom() + gap : anchor.y - gap - menu.height;
+
+  const int left = anchor.x, right = window.width - anchor.right();
+  const bool alignsRight = left > right || (rtl && left == right);
+  const int start = alignsRight ? anchor.right() - menu.width : anchor.x;
+  return {std::clamp(start, kEdge, std::max(kEdge, window.width - kEdge - menu.width)),
+          std::clamp(top, kEdge, std::max(kEdge, bottom - menu.height)), menu.width, menu.height};
+}
+
+int anchoredMenuHeight(ui::Size window, ui::Rect anchor, int gap) {
+  const int bottom = window.height - kEdge;
+  const int room = std::max(anchor.y - gap - kEdge, bottom - (anchor.bottom() + gap));
+  return std::max(0, room < kLeast ? bottom - kEdge : room);
+}
+
+std::optional<ui::Rect> anchorRectOf(GtkWidget* widget) {
+  ui::Rect rect{0, 0, gtk_widget_get_allocated_width(widget), gtk_widget_get_allocated_height(widget)};
+  if (!gtk_widget_get_mapped(widget)) return std::nullopt;
+  gtk_widget_translate_coordinates(widget, ui::Layers::of(widget).root(), 0, 0, &rect.x, &rect.y);
+  return rect;
+}
+
+namespace detail {
+
+std::optional<ui::Rect> buttonAnchor(ui::El button) {
+  auto rect = anchorRectOf(button);
+  if (rect && GTK_IS_IMAGE(button.child().operator GtkWidget*())) {
+    const int half = std::min(rect->height / 2, gtk_image_get_pixel_size(button.child().as<GtkImage>()) / 2 + 4);
+    rect->y += rect->height / 2 - half;
+    rect->height = 2 * half;
+  }
+  return rect;
+}
+
+ui::El menuRow(const std::string& label, const std::string& icon, const MenuItemLook& look,
+               ui::Action onClick) {
+  ui::El content = look.content;
+  if (!content) {
+    content = ui::row(12);
+    if (!icon.empty()) content.add(ui::icon(icon, 20));
+    content.add(ui::text(label).expand());
+    if (look.selected) content.add(ui::icon("check", 20).css("tick"));
+  }
+  const ui::El item = ui::pressable(content, label, "menu-item", std::move(onClick))
+                          .role(look.selected ? ATK_ROLE_CHECK_MENU_ITEM : ATK_ROLE_MENU_ITEM)
+                          .css("destructive", look.destructive)
+                          .enabled(look.enabled);
+  return look.divider ? ui::column(0, {ui::divider().css("menu-divider"), item}) : item;
+}
+
+ui::El menuCard(const std::vector<ui::El>& rows, const MenuOptions& options) {
+  const ui::El list = ui::column(0, rows).css("menu-list");
+  return ui::scroll(list).css("menu").css(options.css).role(ATK_ROLE_MENU);
+}
+
+ui::Layer menuLayer(const MenuOptions& options) {
+  auto place = [options, anchor = *options.anchor](ui::Size window, ui::El menu) {
+    int width = ui::measure(menu, window.width).width;
+    width = (width + kWidthStep - 1) / kWidthStep * kWidthStep;
+    width = std::clamp(width, options.minWidth, options.maxWidth);
+    width = std::min(width, window.width - 2 * kEdge);
+    const int height = std::min(ui::measure(menu, width).height, anchoredMenuHeight(window, anchor, options.gap));
+    return placeAnchoredMenu(window, anchor, {width, height}, options.gap,
+                             gtk_widget_get_direction(menu) == GTK_TEXT_DIR_RTL);
+  };
+  return {.place = place, .barrier = "clear"};
+}
+
+}  // namespace detail
+
+}  // namespace app

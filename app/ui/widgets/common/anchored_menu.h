@@ -1,0 +1,99 @@
+// A menu that hangs from a widget, as a rule from the button that opens it.
+//
+//   enum class Choice { edit, remove };
+//   anchoredMenuButton(
+//       iconButton("more_vert", texts.commonMore, "", nullptr),
+//       [] {
+//         return std::vector<MenuItem<Choice>>{
+//             {Choice::edit, texts.commonEdit, "edit"},
+//             {Choice::remove, texts.commonDelete, "delete", {.destructive = true}}};
+//       },
+//       [this](Choice choice) { ... })
+#pragma once
+
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+struct MenuItemLook {
+  bool destructive = false;
+  bool selected = false;  // has a tick at its end
+  bool enabled = true;
+  bool divider = false;   // a line above it
+  ui::El content = nullptr;  // in place of icon and label
+};
+
+template <class T>
+struct MenuItem {
+  T value;
+  std::string label;
+  std::string icon = "";
+  MenuItemLook look = {};
+};
+
+struct MenuOptions {
+  int gap = 4;
+  std::optional<ui::Rect> anchor;  // in the window; without it, the widget that opens the menu
+  const char* css = "";            // a look of its own
+  int minWidth = 112, maxWidth = 280;
+};
+
+/// Where the menu goes: below its anchor, above where it fits only there, never at the window's edge.
+ui::Rect placeAnchoredMenu(ui::Size window, ui::Rect anchor, ui::Size menu, int gap, bool rtl);
+/// How much room there is for it.
+int anchoredMenuHeight(ui::Size window, ui::Rect anchor, int gap);
+
+/// The widget's place in its window; nothing before it is laid out.
+std::optional<ui::Rect> anchorRectOf(GtkWidget* widget);
+
+namespace detail {
+std::optional<ui::Rect> buttonAnchor(ui::El button);  // of an icon button: its icon
+ui::El menuRow(const std::string& label, const std::string& icon, const MenuItemLook& look,
+               ui::Action onClick);
+ui::El menuCard(const std::vector<ui::El>& rows, const MenuOptions& options);
+ui::Layer menuLayer(const MenuOptions& options);
+}  // namespace detail
+
+/// The chosen value, or nothing. Without items, or before `context` is on screen, nothing is shown.
+template <class T>
+app::Task<std::optional<T>> showAnchoredMenu(GtkWidget* context, std::vector<MenuItem<T>> items,
+                                             MenuOptions options = {}) {
+  if (!options.anchor) options.anchor = anchorRectOf(context);
+  if (!options.anchor || items.empty()) co_return std::nullopt;
+  auto build = [&](ui::Close<T> close) {
+    std::vector<ui::El> rows;
+    for (const auto& item : items) {
+      rows.push_back(detail::menuRow(item.label, item.icon, item.look,
+                                     [close, value = item.value] { close(value); }));
+    }
+    return detail::menuCard(rows, options);
+  };
+  co_return co_await ui::ask<T>(context, build, detail::menuLayer(options));
+}
+
+/// Makes a button open a menu: it asks for the items when it is pressed, and reports the choice.
+template <class Items, class Choose>
+ui::El anchoredMenuButton(ui::El button, Items items, Choose choose, MenuOptions options = {}) {
+  class Menu : public ui::Component {
+   public:
+    Menu(ui::El button, Items items, Choose choose, MenuOptions options)
+        : items_(std::move(items)), choose_(std::move(choose)), options_(options) {
+      setRoot(button);
+      ui::on(button, "clicked", [this] { return open(); });
+    }
+
+   private:
+    app::Task<void> open() {
+      MenuOptions options = options_;
+      if (!options.anchor) options.anchor = detail::buttonAnchor(root());
+      const auto choice = co_await showAnchoredMenu(root(), items_(), options);
+      if (choice) ui::Action([this, value = *choice] { return choose_(value); })();
+    }
+    Items items_;
+    Choose choose_;
+    MenuOptions options_;
+  };
+  return ui::make<Menu>(button, std::move(items), std::move(choose), options);
+}
+
+}  // namespace app

@@ -1,0 +1,197 @@
+#include "ui/widgets/common/app_modal.h"
+
+#include <algorithm>
+
+#include "core/utils/uri.h"
+#include "l10n/texts.h"
+#include "ui/theme/app_theme.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+constexpr int kPadding = 24;
+constexpr int kDialogWidth = 465 + 2 * kPadding;
+constexpr int kSheetWidth = 640;
+constexpr int kEdge = 24;  // between a dialog and the window's edges
+
+Rect centred(Size window, Size card) {
+  return {(window.width - card.width) / 2, (window.height - card.height) / 2, card.width, card.height};
+}
+
+Rect placeDialog(Size window, El card) {
+  const int width = std::min(kDialogWidth, window.width - 2 * kEdge);
+  const int height = std::min(measure(card, width).height, window.height - 2 * kEdge);
+  return centred(window, {width, height});
+}
+
+/// Stands at the bottom edge, comes up from there, and goes when it is dragged down.
+class BottomSheet : public Component {
+ public:
+  explicit BottomSheet(El card) : lowered_(card, 1, true) {
+    setRoot(card.css("sheet"));
+    g_object_set_data(card.as<GObject>(), "sheet", this);
+    on(card, "map", [this] { lowered_.moveTo(0, 220ms); });
+    GtkGesture* drag = gtk_gesture_drag_new(card);
+    g_object_set_data_full(card.as<GObject>(), "drag", drag, g_object_unref);
+    auto update = +[](GtkGestureDrag*, double, double y, BottomSheet* self) { self->drag(y); };
+    auto end = +[](GtkGestureDrag*, double, double y, BottomSheet* self) { self->drop(y); };
+    g_signal_connect(drag, "drag-update", G_CALLBACK(update), this);
+    g_signal_connect(drag, "drag-end", G_CALLBACK(end), this);
+  }
+  Rect place(Size window) {
+    const int width = std::min(kSheetWidth, window.width);
+    height_ = std::min(measure(root(), width).height, window.height);
+    const int hidden = int(lowered_.value() * height_);
+    return {(window.width - width) / 2, window.height - height_ + hidden, width, height_};
+  }
+
+ private:
+  void drag(double y) { lowered_.moveTo(std::clamp(y / height_, 0.0, 1.0), 0ms); }
+  void drop(double y) {
+    if (y > height_ / 3.0) return Layers::of(root()).dismiss(root());
+    lowered_.moveTo(0);
+  }
+  Animated lowered_;  // 1: below the window's edge
+  int height_ = 1;
+};
+
+/// At most 720 wide, and of a height that follows the window's.
+class FloatingCard : public Custom {
+ public:
+  explicit FloatingCard(El page) {
+    El(root()).css("page").expand(true, true);
+    root().add(row(0, {page.expand(true, true)}).css("floating-card"));
+  }
+  void layout(const GtkAllocation& area) override {
+    const Rect card = wideModalCard({area.width, area.height});
+    GtkAllocation place{area.x + card.x, area.y + card.y, card.width, card.height};
+    gtk_widget_size_allocate(children.front(), &place);
+  }
+};
+
+El heroIcon(AppModalIcon kind) {
+  return kind == AppModalIcon::warning ? icon("warning-fill", 48).css("hero warning")
+                                       : icon("check_circle-fill", 48).css("hero success");
+}
+
+/// Asks again for as long as there is nothing but white space.
+class TextInput : public Component {
+ public:
+  TextInput(AppTextInput options, Close<std::string> close)
+      : close_(std::move(close)),
+        maxLength_(options.maxLength),
+        field_(new TextField({.id = "modal-input",
+                              .label = options.label,
+                              .value = options.initialValue,
+                              .maxLength = options.maxLength,
+                              .caption = TextFieldOptions::Caption::floating})) {
+    const std::string confirm = options.confirmLabel.empty() ? texts.commonSave : options.confirmLabel;
+    save_ = appModalPrimaryButton(confirm, [this] { submit(); });
+    setRoot(appModal({
+        .title = options.title,
+        .message = options.body,
+        .content = column(6, {field_->root(), counter_}),
+        .icon = options.icon,
+        .actions = {appModalSecondaryButton([this] { close_(std::nullopt); }), save_},
+    }));
+    field_->onChange([this] { refresh(); });
+    field_->onSubmit([this] { submit(); });
+    field_->focus();
+    refresh();
+  }
+
+ private:
+  void refresh() {
+    save_.enabled(!trimmed(field_->value()).empty());
+    const auto length = g_utf8_strlen(field_->value().c_str(), -1);
+    counter_.text(std::to_string(length) + "/" + std::to_string(maxLength_));
+  }
+  void submit() {
+    if (const std::string answer = trimmed(field_->value()); !answer.empty()) close_(answer);
+  }
+
+  Close<std::string> close_;
+  int maxLength_;
+  TextField* field_;
+  El counter_ = ui::text("", "counter").align(kEnd);
+  El save_;
+};
+
+El modalButton(const std::string& label, const char* classes, Action onClick) {
+  const bool active = bool(onClick);
+  return button(label, classes, std::move(onClick)).css("modal-button").align(kFill, kFill).enabled(active);
+}
+
+}  // namespace
+
+El detail::modalCard(El content) {
+  const El card = scroll(content.css("modal-content")).css("modal").role(ATK_ROLE_DIALOG);
+  return isWideLayout() ? card : make<BottomSheet>(card);
+}
+
+Layer detail::modalLayer(bool barrierDismissible) {
+  auto place = [](Size window, El card) {
+    auto* sheet = static_cast<BottomSheet*>(g_object_get_data(card.as<GObject>(), "sheet"));
+    return sheet ? sheet->place(window) : placeDialog(window, card);
+  };
+  return {.place = place, .barrier = "dim", .dismissible = barrierDismissible};
+}
+
+El appModal(const AppModal& parts) {
+  const El close = iconButton("close", texts.commonClose, "close-mark", nullptr, 14).align(kEnd);
+  on(close, "clicked", [close] { Layers::of(close).dismiss(close); });
+  const El modal = column(0, {close});
+  if (parts.icon != AppModalIcon::none) modal.add(heroIcon(parts.icon));
+  modal.add(paragraph(parts.title, "modal-title").centered());
+  if (!parts.message.empty()) modal.add(paragraph(parts.message, "modal-message").centered());
+  if (parts.content) modal.add(El(column(0, {parts.content})).css("modal-body"));
+  if (!parts.actions.empty()) {
+    const El actions = row(14, parts.actions).css("modal-actions");
+    gtk_box_set_homogeneous(actions.as<GtkBox>(), TRUE);
+    modal.add(actions);
+  }
+  return modal;
+}
+
+El appModalPrimaryButton(const std::string& label, Action onClick, AppModalKind kind) {
+  const char* classes[] = {"info", "destructive", "warning"};
+  return modalButton(label, classes[int(kind)], std::move(onClick));
+}
+
+El appModalSecondaryButton(Action onClick, const std::string& label) {
+  return modalButton(label.empty() ? texts.commonCancel : label, "secondary-action", std::move(onClick));
+}
+
+Future<std::optional<bool>> showAppConfirm(GtkWidget* context, const AppConfirm& question) {
+  return showAppModal<bool>(context, [&](Close<bool> close) {
+    return appModal({
+        .title = question.title,
+        .message = question.message,
+        .actions = {appModalSecondaryButton([close] { close(false); }).id("cancel"),
+                    appModalPrimaryButton(question.confirmLabel, [close] { close(true); }, question.kind)
+                        .id("confirm")},
+    });
+  });
+}
+
+Future<std::optional<std::string>> showAppTextInput(GtkWidget* context, AppTextInput options) {
+  return showAppModal<std::string>(context, [&](Close<std::string> close) {
+    return make<TextInput>(std::move(options), std::move(close));
+  });
+}
+
+Rect wideModalCard(Size window) {
+  const int width = std::min(720, window.width);
+  const int height = std::min(std::clamp(window.height * 92 / 100, 480, 880), window.height);
+  return centred(window, {width - 2 * kPadding, height - 2 * kPadding});
+}
+
+El wideModal(El page) {
+  if (!isWideLayout()) return page;
+  return make<FloatingCard>(page);
+}
+
+}  // namespace app

@@ -1,0 +1,69 @@
+// Questions and notices above the page: a card in the middle of a wide window, a sheet at the bottom
+// of a narrow one.
+//
+//   const auto yes = co_await showAppConfirm(root(), {.title = texts.deleteMeeting,
+//                                                     .confirmLabel = texts.commonDelete,
+//                                                     .kind = AppModalKind::destructive});
+//   if (yes != true) co_return;
+#pragma once
+
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+enum class AppModalKind { info, destructive, warning };  // the colour of the primary button
+enum class AppModalIcon { none, warning, success };
+
+/// A yes or no question. False: Cancel was pressed; nothing: it was closed in another way.
+struct AppConfirm {
+  std::string title;
+  std::string message;
+  std::string confirmLabel;
+  AppModalKind kind = AppModalKind::info;
+};
+app::Future<std::optional<bool>> showAppConfirm(GtkWidget* context, const AppConfirm& question);
+
+/// Asks for one line of text. The answer is trimmed and never empty.
+struct AppTextInput {
+  std::string label;
+  int maxLength;
+  std::string title;
+  std::string body;
+  std::string confirmLabel;  // empty: Save
+  AppModalIcon icon = AppModalIcon::none;
+  std::string initialValue;
+};
+app::Future<std::optional<std::string>> showAppTextInput(GtkWidget* context, AppTextInput options);
+
+namespace detail {
+ui::El modalCard(ui::El content);
+ui::Layer modalLayer(bool barrierDismissible);
+}  // namespace detail
+
+/// Any content: build(close) makes it, close(answer) ends it. As a rule that is an appModal().
+template <class T, class Build>
+app::Future<std::optional<T>> showAppModal(GtkWidget* context, Build build,
+                                           bool barrierDismissible = true) {
+  return ui::ask<T>(
+      context, [&](ui::Close<T> close) { return detail::modalCard(build(std::move(close))); },
+      detail::modalLayer(barrierDismissible));
+}
+
+/// The common frame: a close mark, then whatever of this is given, then the buttons side by side.
+struct AppModal {
+  std::string title;
+  std::string message;
+  ui::El content;
+  AppModalIcon icon = AppModalIcon::none;
+  std::vector<ui::El> actions;
+};
+ui::El appModal(const AppModal& parts);
+ui::El appModalPrimaryButton(const std::string& label, ui::Action onClick,
+                             AppModalKind kind = AppModalKind::info);
+ui::El appModalSecondaryButton(ui::Action onClick, const std::string& label = "");  // Cancel
+
+/// In a wide window, a whole page as a card that floats in the middle; else the page as it is.
+ui::El wideModal(ui::El page);
+ui::Rect wideModalCard(ui::Size window);
+
+}  // namespace app

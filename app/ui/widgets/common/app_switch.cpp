@@ -1,0 +1,91 @@
+#include "ui/widgets/common/app_switch.h"
+
+#include "ui/theme/app_colors.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+constexpr double kWidth = 30, kThumb = 16.154, kTrackWidth = 25.385, kTrackHeight = 9.231;
+
+struct Rgb {
+  double red, green, blue;
+  explicit Rgb(Color color)
+      : red((color >> 16 & 255) / 255.0), green((color >> 8 & 255) / 255.0), blue((color & 255) / 255.0) {}
+  Rgb towards(const Rgb& other, double part) const {
+    Rgb mixed = *this;
+    mixed.red += (other.red - red) * part;
+    mixed.green += (other.green - green) * part;
+    mixed.blue += (other.blue - blue) * part;
+    return mixed;
+  }
+};
+
+/// Track and thumb slide in opposite directions.
+class Face : public Custom {
+ public:
+  explicit Face(bool on) : on_(root(), on) { root().align(kCenter, kCenter); }
+  Size minimum() const override { return {int(kWidth), 16}; }
+  void turn(bool on) { on_.moveTo(on); }
+  void draw(cairo_t* cr, Size size) override {
+    if (rtl()) {
+      cairo_translate(cr, size.width, 0);
+      cairo_scale(cr, -1, 1);
+    }
+    const double on = on_.value(), middle = size.height / 2.0;
+    const Rgb white(0xFFFFFF), primary(AppColors::primary());
+    const auto fill = [&](const Rgb& color) {
+      cairo_set_source_rgb(cr, color.red, color.green, color.blue);
+      cairo_fill(cr);
+    };
+    roundedPath(cr, (kWidth - kTrackWidth) * (1 - on), middle - kTrackHeight / 2, kTrackWidth, kTrackHeight, kTrackHeight / 2);
+    fill(Rgb(0x66686A).towards(primary.towards(white, 0.435), on));
+    cairo_arc(cr, kThumb / 2 + (kWidth - kThumb) * on, middle, kThumb / 2, 0, 2 * G_PI);
+    fill(Rgb(0xC4C4C4).towards(primary, on));
+  }
+
+ private:
+  Animated on_;
+};
+
+}  // namespace
+
+AppSwitch::AppSwitch(const std::string& name, bool value, std::function<void(bool)> onChanged) {
+  const El toggle = gtk_toggle_button_new();  // brings focus, keyboard and accessibility
+  auto* face = new Face(value);
+  gtk_toggle_button_set_active(toggle.as<GtkToggleButton>(), value);
+  setRoot(toggle.add(face->root()).label(name).css("switch").align(kEnd, kCenter).enabled(onChanged != nullptr));
+  on(toggle, "toggled", [this, face, onChanged = std::move(onChanged)] {
+    face->turn(this->value());
+    if (!silent_) onChanged(this->value());
+  });
+}
+
+void AppSwitch::setValue(bool value) {
+  silent_ = true;
+  gtk_toggle_button_set_active(root().as<GtkToggleButton>(), value);
+  silent_ = false;
+}
+
+El appSwitchListTile(const std::string& title, const std::string& subtitle, bool value,
+                     std::function<void(bool)> onChanged) {
+  const bool active = onChanged != nullptr;
+  auto* toggle = new AppSwitch(title, value, std::move(onChanged));
+  const El texts = column(2, {text(title, "tile-title")}).expand().align(kFill, kCenter);
+  if (!subtitle.empty()) texts.add(paragraph(subtitle, "tile-subtitle"));
+  // The row is for the pointer; keyboard and screen reader have the switch itself.
+  const El tile = El(gtk_event_box_new()).add(row(16, {texts, toggle->root()})).css("tile").css("active", active);
+  gtk_event_box_set_above_child(tile.as<GtkEventBox>(), FALSE);
+  if (active) {
+    onEvent(tile, "button-release-event", [toggle](GdkEvent* event) {
+      if (event->button.button != 1) return false;
+      gtk_button_clicked(toggle->root().as<GtkButton>());
+      return true;
+    });
+  }
+  return tile;
+}
+
+}  // namespace app
