@@ -8,6 +8,7 @@
 #include <future>
 
 #include "host/recorded_file.h"
+#include "services/local_recording/mp4_duration.h"
 
 using namespace std::chrono_literals;
 using namespace zunaro::localrec;
@@ -67,19 +68,21 @@ std::vector<double> starts(const Values& values, double rate, Loud loud) {
   return found;
 }
 
-struct LocalRecorder : testing::Test {
-  std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("qarn-recorder-" + std::to_string(getpid()));
-  std::string path = folder / "a.mp4", error;
-  std::vector<std::string> log;
-  std::mutex log_mutex;
-  Recorder recorder{[this](const std::string& line) {
-    const std::lock_guard lock(log_mutex);
-    log.push_back(line);
-  }};
+/// In milliseconds, as the film's header has it.
+int headerDuration(const std::string& path) {
+  std::vector<uint8_t> start(4096);
+  std::ifstream(path, std::ios::binary).read(reinterpret_cast<char*>(start.data()), start.size());
+  const auto patch = app::prepareMp4Header(start);
+  if (!patch || patch->size() != 5 || patch->front().timescale != 1000) return -1;
+  const uint8_t* at = &start[patch->front().offset];
+  return at[0] << 24 | at[1] << 16 | at[2] << 8 | at[3];
+}
 
-  LocalRecorder() { std::filesystem::create_directories(folder); }
-  ~LocalRecorder() override { std::filesystem::remove_all(folder); }
+struct LocalRecorder : testing::Test {
+  const TempFolder folder;
+  const std::string path = folder / "a.mp4";
+  std::string error;
+  Recorder recorder{[](const std::string&) {}};
 
   Settings settings() const { return {.ffmpegPath = FindFfmpeg(), .outputPath = path}; }
 };
@@ -88,9 +91,9 @@ struct LocalRecorder : testing::Test {
 
 // Seven seconds in which the user pauses, and ffmpeg stands still for a while.
 TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
-  const recorded::Ffmpeg ffmpeg(folder);
+  const recorded::Ffmpeg ffmpeg;
   ASSERT_TRUE(recorder.Start(
-      {.ffmpegPath = ffmpeg.path(), .outputPath = path}, [] { ADD_FAILURE(); }, error))
+      {.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error))
       << error;
   {
     const Signal signal(recorder);
@@ -106,6 +109,11 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
     EXPECT_EQ(recorder.Stop(), 0);
   }
   EXPECT_NEAR(recorder.duration().count(), 7000, 100);
+
+  // The length is in the header only once somebody has written it there.
+  EXPECT_EQ(headerDuration(path), 0);
+  EXPECT_TRUE(app::stampMp4Duration(path, 7));
+  EXPECT_EQ(headerDuration(path), 7000);
 
   using recorded::probe;
   EXPECT_EQ(probe(path, "v:0", "stream=codec_name"), "h264");
@@ -155,9 +163,9 @@ TEST_F(LocalRecorder, StopsAtOnceAndBeginsAnew) {
 }
 
 TEST_F(LocalRecorder, AbortsWithoutATrace) {
-  const recorded::Ffmpeg ffmpeg(folder);
+  const recorded::Ffmpeg ffmpeg;
   ASSERT_TRUE(recorder.Start(
-      {.ffmpegPath = ffmpeg.path(), .outputPath = path}, [] { ADD_FAILURE(); }, error))
+      {.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error))
       << error;
   std::this_thread::sleep_for(500ms);
   EXPECT_TRUE(ffmpeg.signal(SIGSTOP));  // not even if it hangs
@@ -172,9 +180,9 @@ TEST_F(LocalRecorder, AbortsWithoutATrace) {
 TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
   for (const bool full : {true, false}) {
     std::promise<void> ended;
-    const recorded::Ffmpeg ffmpeg(folder, full ? "trap '' XFSZ; ulimit -f 20" : "");
+    const recorded::Ffmpeg ffmpeg(full ? "trap '' XFSZ; ulimit -f 20" : "");
     ASSERT_TRUE(recorder.Start(
-        {.ffmpegPath = ffmpeg.path(), .outputPath = path}, [&] { ended.set_value(); }, error))
+        {.ffmpegPath = ffmpeg.path, .outputPath = path}, [&] { ended.set_value(); }, error))
         << error;
     const Signal signal(recorder);
     auto over = ended.get_future();

@@ -20,9 +20,13 @@ using app::ValueMap;
 struct LocalRecording : testing::Test {
   std::shared_ptr<app::Messenger> messenger = std::make_shared<app::Messenger>();
   std::optional<zunaro::LocalRecording> service{std::in_place, messenger};
+  const std::string name = "QARN test " + std::to_string(getpid());
   std::string path;
 
-  ~LocalRecording() override { std::filesystem::remove(path); }
+  ~LocalRecording() override {
+    service.reset();
+    if (!path.empty()) std::filesystem::remove_all(std::filesystem::path(path).parent_path());
+  }
 
   app::MethodReply call(const std::string& method, ValueMap arguments = {}) {
     return await(messenger->call("zunaro/local_recording", method, std::move(arguments)));
@@ -32,7 +36,7 @@ struct LocalRecording : testing::Test {
     return reply ? "" : reply.error().code + ": " + reply.error().message;
   }
   void start() {
-    const auto reply = call("prepare", {{"fileName", "a meeting.mp4"}, {"appName", "QARN test"}});
+    const auto reply = call("prepare", {{"fileName", "a meeting.mp4"}, {"appName", name}});
     ASSERT_TRUE(reply && reply->as<std::string>());
     path = *reply->as<std::string>();
     ASSERT_EQ(errorOf("start"), "");
@@ -86,7 +90,7 @@ TEST_F(LocalRecording, RefusesWhatItCantDo) {
   EXPECT_EQ(errorOf("getStatus").substr(0, 15), app::kNotImplemented);
 
   start();
-  const auto again = call("prepare", {{"fileName", "another.mp4"}});
+  const auto again = call("prepare", {{"fileName", "another.mp4"}, {"appName", name}});
   EXPECT_EQ(errorOf("start"), "start_failed: already recording");
   EXPECT_EQ(errorOf("abort"), "");
   EXPECT_FALSE(std::filesystem::exists(path));
@@ -99,8 +103,8 @@ TEST_F(LocalRecording, TellsTheApplicationWhenItEndsByItself) {
         ended = *told.as<ValueMap>();
         co_return Value();
       });
-  const recorded::Ffmpeg ffmpeg(std::filesystem::temp_directory_path());
-  setenv("QARN_FFMPEG", ffmpeg.path().c_str(), true);
+  const recorded::Ffmpeg ffmpeg;
+  setenv("QARN_FFMPEG", ffmpeg.path.c_str(), true);
   start();
   unsetenv("QARN_FFMPEG");
   std::this_thread::sleep_for(300ms);

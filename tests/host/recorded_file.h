@@ -12,18 +12,18 @@
 #include <string>
 #include <vector>
 
+#include "support/temp_folder.h"
+
 namespace recorded {
 
 /// An ffmpeg whose process can be found. `before` is what its shell does first.
 class Ffmpeg {
  public:
-  explicit Ffmpeg(std::filesystem::path folder, const std::string& before = "")
-      : folder_(std::move(folder)) {
-    std::ofstream(path()) << "#!/bin/bash\necho $$ >'" << (folder_ / "pid").string() << "'\n"
-                          << before << "\nexec ffmpeg \"$@\"\n";
-    std::filesystem::permissions(path(), std::filesystem::perms::owner_all);
+  explicit Ffmpeg(const std::string& before = "") {
+    std::ofstream(path) << "#!/bin/bash\necho $$ >'" << (folder_ / "pid") << "'\n"
+                        << before << "\nexec ffmpeg \"$@\"\n";
+    std::filesystem::permissions(path, std::filesystem::perms::owner_all);
   }
-  std::string path() const { return folder_ / "ffmpeg-to-find"; }
   /// False if it isn't running.
   bool signal(int number) const {
     pid_t id = 0;
@@ -32,7 +32,10 @@ class Ffmpeg {
   }
 
  private:
-  const std::filesystem::path folder_;
+  const TempFolder folder_;
+
+ public:
+  const std::string path = folder_ / "ffmpeg";
 };
 
 template <class T = char>

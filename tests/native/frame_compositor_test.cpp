@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <filesystem>
 
 #include "native/drawn_person.h"
+#include "support/temp_folder.h"
 
 using namespace bg_engine;
 
@@ -160,17 +160,17 @@ TEST(FrameCompositor, ChangesTheRoomAndNotThePerson) {
 }
 
 TEST(FrameCompositor, PutsAPictureBehindThePerson) {
-  const std::string path = std::filesystem::temp_directory_path() / "qarn-background.png";
+  const TempFolder folder;
+  const std::string path = folder / "green.png";
   std::vector<uint8_t> green(64 * 36 * 4);
   for (size_t i = 0; i < green.size(); i += 4) green[i + 1] = 200;
   drawn::savePng(path, green, 64, 36);
   Compositor it;
   it.compositor.SetEffect(LoadEffect({.kind = EffectKind::image, .imagePath = path}));
-  std::filesystem::remove(path);
   const auto raw = drawn::draw(), replaced = it.process(raw);
   EXPECT_EQ(pixel(replaced, 100, 100), (std::vector<uint8_t>{0, 200, 0, 255}));
   EXPECT_EQ(pixel(replaced, 640, 360), pixel(raw, 640, 360));
-  EXPECT_FALSE(LoadEffect({.kind = EffectKind::image, .imagePath = path}));
+  EXPECT_FALSE(LoadEffect({.kind = EffectKind::image, .imagePath = folder / "none.png"}));
 }
 
 TEST(FrameCompositor, BlursMoreInLargerPictures) {

@@ -9,6 +9,7 @@
 #include "background_engine/guided_upsample.h"
 #include "background_engine/image_decode.h"
 #include "native/drawn_person.h"
+#include "support/temp_folder.h"
 
 using namespace bg_engine;
 using Bytes = std::vector<uint8_t>;
@@ -119,7 +120,8 @@ TEST(ImageOps, UpsamplesAMaskAlongTheEdgesOfThePicture) {
 }
 
 TEST(ImageDecode, ReadsAPictureOrSaysNo) {
-  const std::string path = std::filesystem::temp_directory_path() / "qarn-image-decode.png";
+  const TempFolder folder;
+  const std::string path = folder / "two.png";
   drawn::savePng(path, {0, 0, 255, 255, 10, 20, 30, 255}, 2, 1);  // red first
   Bytes pixels;
   int width = 0, height = 0;

@@ -1,0 +1,35 @@
+// Writes a recording's length into its file. The recorder begins a file before it knows how long it
+// will be, so players would show no length.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace app {
+
+/// Where a file states a duration, and in what units.
+struct Mp4DurationField {
+  std::size_t offset;
+  int width;  // 4 or 8 bytes
+  std::uint32_t timescale;
+  bool operator==(const Mp4DurationField&) const = default;
+};
+using Mp4DurationPatch = std::vector<Mp4DurationField>;
+
+struct Mp4Write {
+  std::size_t offset;
+  std::vector<std::uint8_t> bytes;
+};
+
+/// Finds the durations in the first bytes of a file: of the film, and of every track. Nothing if
+/// its header isn't there.
+std::optional<Mp4DurationPatch> prepareMp4Header(std::span<const std::uint8_t> start);
+std::vector<Mp4Write> finalizeMp4Durations(const Mp4DurationPatch& patch, double seconds);
+
+/// Does both to a file. False if it stays as it was, which plays just as well.
+bool stampMp4Duration(const std::string& path, double seconds);
+
+}  // namespace app
