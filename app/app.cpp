@@ -2,7 +2,7 @@
 
 #include "core/utils/window_activity.h"
 #include "l10n/texts.h"
-#include "ui/theme/app_theme.h"
+#include "ui/widgets/common/common.h"
 
 namespace app {
 
@@ -13,7 +13,7 @@ ZunaroApp::ZunaroApp(const ModuleHost& host) {
   applyLanguage();
   openLink(host.arguments);
   auto* pages = new RootView;
-  setPage(pages->root());
+  setPage(dismissKeyboardOnTapOutside(pages->root()));
   gtk_container_add(GTK_CONTAINER(window), root());
   gtk_widget_show_all(root());
   ui::on(root(), "size-allocate", [this, window] { keepMinimumSize(window); });

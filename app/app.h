@@ -5,6 +5,7 @@
 #include "providers/locale_provider.h"
 #include "toolkit/channel/module.h"
 #include "toolkit/widgets/layers.h"
+#include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/shell/root_view.h"
 
 namespace app {
@@ -13,6 +14,7 @@ namespace app {
 class ZunaroApp : public ui::Layers {
  public:
   explicit ZunaroApp(const ModuleHost& host);
+  ~ZunaroApp() override { releaseKept(); }
 
  private:
   /// Goes where the first link among the arguments leads.
@@ -23,6 +25,7 @@ class ZunaroApp : public ui::Layers {
   bool goBack();
 
   std::shared_ptr<AppRouter> router_ = appRouterProvider();
+  AppUpdateGate updateGate_{root()};
   RecentLinks handledLinks_;
   ui::Size windowFrame_{-1, -1};  // what a title bar of our own and the shadow add to the content
   Subscription laterStarts_, languageChanges_;

@@ -3,7 +3,9 @@
 #include "look/gallery.h"
 #include "support/driver.h"
 #include "ui/pages/splash/splash_page.h"
+#include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/shell/root_view.h"
 
 using namespace app;
 using ui::make;
@@ -15,9 +17,29 @@ void setUpScreens(const std::string& language) {
   g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink", FALSE, nullptr);
 }
 
+static ui::El home() {
+  authNotifierProvider()->set({AuthState::Authenticated{{.email = "amara@example.com",
+                                                         .username = "amara",
+                                                         .firstName = "Amara",
+                                                         .lastName = "Okafor",
+                                                         .role = "OWNER"}}});
+  appRouterProvider()->go("/home");
+  return make<RootView>();
+}
+
+static void offerUpdate(GtkWidget* window, const AppUpdatePolicy& policy) {
+  static std::optional<AppUpdateGate> gate;
+  appUpdateProvider()->setPolicy(policy);
+  gate.emplace(ui::Layers::of(window).root());
+}
+
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.
 const std::vector<Screen> kScreens = {
     {"splash", make<SplashPage>},
+    {"home", home},
+    {"home-profile", home, [](GtkWidget* window) { driver::click(driver::find(window, "profile-menu")); }},
+    {"update-available", home, [](GtkWidget* window) { offerUpdate(window, {.latestVersion = "99.1"}); }},
+    {"update-required", home, [](GtkWidget* window) { offerUpdate(window, {.minSupportedVersion = "99"}); }},
     {"gallery", gallery},
     {"gallery-confirm", gallery,
      [](GtkWidget* window) {

@@ -76,6 +76,10 @@ int Layers::open(Layer layer) {
     });
     gtk_overlay_add_overlay(overlay, open.barrier);
   }
+  if (layer.owner) {
+    auto leave = +[](GtkWidget* content) { Layers::of(content).dismiss(content); };
+    g_signal_connect_object(layer.owner, "unmap", G_CALLBACK(leave), content, G_CONNECT_SWAPPED);
+  }
   surface.add(El(row(0, {content})).margin(kShadow, kShadow)).css("layer").css("fades", layer.fades);
   content.expand(true, true);
   layers_.push_back(open);
@@ -110,12 +114,6 @@ void Layers::dismiss(GtkWidget* inside) {
     return gtk_widget_is_ancestor(inside, open.surface);
   });
   if (open != layers_.end()) std::function(open->layer.dismiss)();
-}
-
-void Layers::dismissAll() {
-  for (const Open& open : std::vector(layers_)) {
-    if (open.layer.barrier) open.layer.dismiss();
-  }
 }
 
 app::Task<void> Layers::removeAfterTransition(Open closed) {

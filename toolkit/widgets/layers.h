@@ -22,6 +22,7 @@ struct Layer {
   std::function<void()> dismiss;
   bool dismissible = true;  // by Escape and a press beside the content
   bool fades = true;
+  GtkWidget* owner = nullptr;  // takes the layer along when it leaves the screen
 };
 
 /// The root of a window: one page, and the layers above it. The keyboard belongs to the topmost
@@ -42,8 +43,6 @@ class Layers : public Component {
   std::function<void()> closeNext();
   /// Dismisses the layer that holds the widget, dismissible or not: for its close mark.
   void dismiss(GtkWidget* inside);
-  /// Dismisses everything with a barrier: for a page that goes away under its own dialogs.
-  void dismissAll();
 
  private:
   struct Open {
@@ -84,6 +83,7 @@ app::Future<std::optional<T>> ask(GtkWidget* context, Build build, Layer layer) 
     closeLayer();
   };
   layer.content = build(close);
+  layer.owner = context;
   layer.dismiss = [close] { close(std::nullopt); };
   layers.open(std::move(layer));
   return answer.future();

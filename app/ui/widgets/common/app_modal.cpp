@@ -141,9 +141,12 @@ Layer detail::modalLayer(bool barrierDismissible) {
 }
 
 El appModal(const AppModal& parts) {
-  const El close = iconButton("close", texts.commonClose, "close-mark", nullptr, 14).align(kEnd);
-  on(close, "clicked", [close] { Layers::of(close).dismiss(close); });
-  const El modal = column(0, {close});
+  const El modal = column(0);
+  if (parts.closeMark) {
+    const El close = iconButton("close", texts.commonClose, "close-mark", nullptr, 14).align(kEnd);
+    on(close, "clicked", [close] { Layers::of(close).dismiss(close); });
+    modal.add(close);
+  }
   if (parts.icon != AppModalIcon::none) modal.add(heroIcon(parts.icon));
   modal.add(paragraph(parts.title, "modal-title").centered());
   if (!parts.message.empty()) modal.add(paragraph(parts.message, "modal-message").centered());

@@ -56,6 +56,7 @@ struct AppModal {
   ui::El content;
   AppModalIcon icon = AppModalIcon::none;
   std::vector<ui::El> actions;
+  bool closeMark = true;  // not where the user has no choice
 };
 ui::El appModal(const AppModal& parts);
 ui::El appModalPrimaryButton(const std::string& label, ui::Action onClick,

@@ -1,6 +1,7 @@
 // The signed-in user's picture, which opens a menu with the account's own actions.
 #pragma once
 
+#include "providers/app_router.h"
 #include "toolkit/widgets/ui.h"
 
 namespace app {
@@ -8,6 +9,13 @@ namespace app {
 class ProfileMenu : public ui::Component {
  public:
   ProfileMenu();
+
+ private:
+  Task<void> open();
+  Task<void> logOut();
+
+  std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
+  std::shared_ptr<AppRouter> router_ = appRouterProvider();
 };
 
 }  // namespace app

@@ -1,6 +1,5 @@
 #include "ui/widgets/shell/root_view.h"
 
-#include "toolkit/widgets/layers.h"
 #include "ui/pages.h"
 #include "ui/widgets/shell/home_shell.h"
 
@@ -13,8 +12,6 @@ RootView::RootView() {
 }
 
 void RootView::showPage(const Navigation& pages) {
-  // Dialogs and menus belong to the page that has opened them.
-  if (gtk_widget_get_mapped(root())) ui::Layers::of(root()).dismissAll();
   std::set<int> open;
   if (pages.branch) open.insert(kShell);
   for (const OpenPage& page : pages.stack) open.insert(page.id);

@@ -1,0 +1,61 @@
+#include "ui/widgets/shell/root_view.h"
+
+#include "l10n/texts.h"
+#include "support/driver.h"
+
+namespace app {
+namespace {
+
+using driver::click;
+
+class Shell : public driver::UiTest {
+ protected:
+  void open(ui::Size size) {
+    authNotifierProvider()->set({AuthState::Authenticated{{.email = "amara@example.com", .username = "amara"}}});
+    router->go("/home");
+    show(ui::make<RootView>(), size);
+    ASSERT_TRUE(waitFor([&] { return ui::windowSize()->state() == size && find("home"); }));
+  }
+  void TearDown() override {
+    UiTest::TearDown();
+    releaseKept();
+  }
+  bool marked(const char* tile) { return gtk_toggle_button_get_active(GTK_TOGGLE_BUTTON(find(tile))); }
+
+  std::shared_ptr<AppRouter> router = appRouterProvider();
+};
+
+TEST_F(Shell, LeadsToItsBranches) {
+  open({1280, 720});
+  EXPECT_FALSE(find("hostManagement"));
+  click(find("dashboard"));
+  EXPECT_EQ(router->location(), "/meetings");
+  router->push("/meetings/42");
+  router->pop();
+  EXPECT_TRUE(marked("dashboard"));
+  EXPECT_FALSE(marked("home"));
+  click(find("dashboard"));  // stays marked when it is clicked again
+  EXPECT_TRUE(marked("dashboard"));
+
+  authNotifierProvider()->set({AuthState::Authenticated{{.role = "owner"}}});
+  EXPECT_TRUE(find("hostManagement"));
+}
+
+TEST_F(Shell, HasThreeDestinationsInANarrowWindow) {
+  open({899, 800});
+  click(find("profile"));
+  EXPECT_EQ(router->location(), "/profile");
+  router->go("/reports");  // by a link: it has no place of its own in the bar
+  EXPECT_TRUE(marked("home"));
+}
+
+TEST_F(Shell, TakesItsMenusAlong) {
+  open({1280, 720});
+  click(find("profile-menu"));
+  ASSERT_TRUE(waitFor([&] { return gtk_test_find_label(window, texts.profileLogout); }));
+  router->push("/profile/edit");
+  EXPECT_TRUE(waitFor([&] { return !gtk_test_find_label(window, texts.profileLogout); }));
+}
+
+}  // namespace
+}  // namespace app
