@@ -14,7 +14,8 @@ namespace {
 std::string decoding(const Device& camera, const Camera::Format& format) {
   const auto size = fmt::format("width={},height={}", format.width, format.height);
   if (!camera.device)
-    return fmt::format("capsfilter caps=video/x-raw,{},framerate={}/1 ! ", size, format.fps);
+    return fmt::format("capsfilter caps=video/x-raw,format=I420,{},framerate={}/1 ! ", size,
+                       format.fps);
   const std::pair<std::string, const char*> kinds[] = {
       {fmt::format("video/x-raw,{},framerate=[{}/1,60/1]", size, format.fps), ""},
       {fmt::format("image/jpeg,{},framerate=[{}/1,60/1]", size, format.fps), "jpegdec ! "},

@@ -1,6 +1,7 @@
 #include "media/livekit/core.h"
 
 #include <glib.h>
+#include <malloc.h>
 
 #include <shared_mutex>
 
@@ -68,6 +69,10 @@ std::shared_ptr<Core> Core::get() {
 }
 
 Core::Core() {
+  // Pictures come and go all the time. Giving their memory back to the system each time costs more
+  // than keeping it.
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  mallopt(M_TRIM_THRESHOLD, 64 << 20);
   {
     const std::unique_lock lock(running_mutex);
     running = this;
@@ -186,8 +191,11 @@ void Core::arrive(std::unique_ptr<pb::FfiEvent> event) {
       if (const auto found = streams_.find(stream); found != streams_.end())
         taker = found->second.lock();
     }
-    if (taker) (*taker)(*event);
-    return dropHandles(*event);
+    if (taker)
+      (*taker)(*event);  // takes what the event owns; this comes a thousand times a second
+    else
+      dropHandles(*event);
+    return;
   }
   if (event->has_panic()) return g_critical("livekit: panic: %s", event->panic().message().c_str());
 

@@ -1,0 +1,76 @@
+#include "media/view.h"
+
+#include <libyuv.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace media {
+
+View::View(std::shared_ptr<VideoTrack> track, std::function<void()> fresh)
+    : fresh_(std::move(fresh)), tap_(track->tap([this](const FramePtr& frame) { take(frame); })) {}
+
+void View::setArea(int width, int height, Fit fit) {
+  {
+    const std::lock_guard lock(mutex_);
+    if (width == width_ && height == height_ && fit == fit_) return;
+    width_ = width, height_ = height, fit_ = fit;
+    if (!frame_) return;
+    convert(*frame_);  // a still picture has to follow, too
+  }
+  fresh_();
+}
+
+std::shared_ptr<const View::Picture> View::picture() const {
+  const std::lock_guard lock(mutex_);
+  return picture_;
+}
+
+void View::take(const FramePtr& frame) {
+  {
+    const std::lock_guard lock(mutex_);
+    frame_ = frame;
+    if (width_ < 2 || height_ < 2) return;
+    convert(*frame);
+  }
+  fresh_();
+}
+
+void View::convert(const Frame& frame) {
+  const double across = double(width_) / frame.width, down = double(height_) / frame.height;
+  const double zoom = fit_ == Fit::cover ? std::max(across, down) : std::min(across, down);
+  const int width = std::clamp(int(frame.width * zoom + 0.5), 2, width_);
+  const int height = std::clamp(int(frame.height * zoom + 0.5), 2, height_);
+  // What is seen of it, on even positions because colours have half the size.
+  const int seen_width = std::min(frame.width, int(width / zoom + 0.5) & ~1);
+  const int seen_height = std::min(frame.height, int(height / zoom + 0.5) & ~1);
+  const int left = (frame.width - seen_width) / 2 & ~1, top = (frame.height - seen_height) / 2 & ~1;
+  const auto at = [&](int plane) {
+    const int half = plane ? 2 : 1;
+    return frame.plane[plane] + top / half * frame.stride[plane] + left / half;
+  };
+
+  std::array<const uint8_t*, 3> from{at(0), at(1), at(2)};
+  std::array<int, 3> stride = frame.stride;
+  if (seen_width != width || seen_height != height) {
+    if (!scaled_ || scaled_->width != width || scaled_->height != height)
+      scaled_ = std::make_unique<FrameBuffer>(width, height, 0);
+    libyuv::I420Scale(from[0], stride[0], from[1], stride[1], from[2], stride[2], seen_width,
+                      seen_height, scaled_->data(0), scaled_->stride[0], scaled_->data(1),
+                      scaled_->stride[1], scaled_->data(2), scaled_->stride[2], width, height,
+                      libyuv::kFilterBilinear);
+    from = scaled_->plane;
+    stride = scaled_->stride;
+  }
+
+  // The one drawn last is used again, unless somebody still draws it.
+  if (!spare_ || spare_.use_count() > 1 || spare_->width != width || spare_->height != height) {
+    spare_ = std::make_shared<Picture>(Picture{width, height, 4 * width, nullptr});
+    spare_->pixels = std::make_unique_for_overwrite<uint8_t[]>(4 * width * height);
+  }
+  libyuv::I420ToARGB(from[0], stride[0], from[1], stride[1], from[2], stride[2],
+                     spare_->pixels.get(), spare_->stride, width, height);
+  std::swap(picture_, spare_);
+}
+
+}  // namespace media

@@ -1,0 +1,48 @@
+// The pictures of a track as they are drawn: in the size they have on the screen, ready for cairo.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <mutex>
+
+#include "media/tracks.h"
+
+namespace media {
+
+/// Pictures are cropped, scaled and converted once each, on the thread that brings them; drawing
+/// only copies pixels.
+class View {
+ public:
+  enum class Fit {
+    cover,    // fills the area, and loses what doesn't fit
+    contain,  // is seen whole, and may be smaller than the area
+  };
+  struct Picture {
+    int width = 0, height = 0, stride = 0;
+    std::unique_ptr<uint8_t[]> pixels;  // as CAIRO_FORMAT_RGB24
+  };
+
+  /// `fresh` is called on any thread when there is something new to draw.
+  View(std::shared_ptr<VideoTrack> track, std::function<void()> fresh);
+  View(const View&) = delete;
+
+  /// The area in device pixels. Nothing is converted before.
+  void setArea(int width, int height, Fit fit);
+  /// Null before the first one.
+  std::shared_ptr<const Picture> picture() const;
+
+ private:
+  void take(const FramePtr& frame);
+  void convert(const Frame& frame);
+
+  const std::function<void()> fresh_;
+  mutable std::mutex mutex_;  // guards what follows
+  int width_ = 0, height_ = 0;
+  Fit fit_ = Fit::cover;
+  FramePtr frame_;
+  std::shared_ptr<Picture> picture_, spare_;
+  std::unique_ptr<FrameBuffer> scaled_;
+  Tap tap_;  // goes first
+};
+
+}  // namespace media
