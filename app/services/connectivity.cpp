@@ -1,11 +1,11 @@
 #include "services/connectivity.h"
 
-#include "config/env_config.h"
 #include "toolkit/async/gio.h"
 
 namespace app {
 
-ConnectivityNotifier::ConnectivityNotifier() : StateNotifier(Connectivity::unknown) {
+ConnectivityNotifier::ConnectivityNotifier(std::string service)
+    : StateNotifier(Connectivity::unknown), service_(std::move(service)) {
   const auto changed =
       +[](GNetworkMonitor*, gboolean, ConnectivityNotifier* self) { spawn(self->check()); };
   changes_ = g_signal_connect(monitor_, "network-changed", G_CALLBACK(changed), this);
@@ -18,7 +18,7 @@ ConnectivityNotifier::~ConnectivityNotifier() { g_signal_handler_disconnect(moni
 /// it without the internet.
 Task<void> ConnectivityNotifier::check() {
   const std::shared_ptr<GSocketConnectable> service(
-      g_network_address_parse_uri(EnvConfig::current().apiBaseUrl.c_str(), 443, nullptr),
+      g_network_address_parse_uri(service_.c_str(), 443, nullptr),
       g_object_unref);
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
     g_network_monitor_can_reach_async(monitor_, service.get(), nullptr, done, data);

@@ -4,6 +4,7 @@
 
 #include <gio/gio.h>
 
+#include "config/env_config.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
@@ -12,12 +13,13 @@ enum class Connectivity { unknown, offline, online };
 
 class ConnectivityNotifier : public StateNotifier<Connectivity> {
  public:
-  ConnectivityNotifier();
+  explicit ConnectivityNotifier(std::string service = EnvConfig::current().apiBaseUrl);
   ~ConnectivityNotifier() override;
 
  private:
   Task<void> check();
 
+  const std::string service_;
   GNetworkMonitor* monitor_ = g_network_monitor_get_default();
   gulong changes_;
 };

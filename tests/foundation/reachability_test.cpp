@@ -65,5 +65,11 @@ TEST(Reachability, NeedsTheServicesOwnAnswer) {
   EXPECT_NEAR(double(g_get_monotonic_time() - start) / G_USEC_PER_SEC, 3, 0.5);
 }
 
+TEST(Connectivity, IsAboutTheServicesOwnHost) {
+  const ConnectivityNotifier here("http://127.0.0.1:1/api"), nowhere("https://nowhere.invalid/api");
+  EXPECT_TRUE(waitFor([&] { return here.state() == Connectivity::online; }));
+  EXPECT_TRUE(waitFor([&] { return nowhere.state() == Connectivity::offline; }));
+}
+
 }  // namespace
 }  // namespace app

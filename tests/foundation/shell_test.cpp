@@ -41,6 +41,22 @@ TEST_F(Shell, LeadsToItsBranches) {
   EXPECT_TRUE(find("hostManagement"));
 }
 
+TEST_F(Shell, WorksByKeyboard) {
+  open({1280, 720});
+  const auto focused = [&] {
+    GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window));
+    return std::string(focus ? gtk_widget_get_name(focus) : "");
+  };
+  for (const char* next : {"home", "dashboard", "reports", "settings", "profile-menu", "bell"}) {
+    EXPECT_EQ(focused(), next);
+    driver::press(window, GDK_KEY_Tab);
+  }
+  gtk_widget_grab_focus(find("reports"));
+  driver::press(window, GDK_KEY_Return);
+  EXPECT_EQ(router->location(), "/reports");
+  EXPECT_EQ(focused(), "reports");
+}
+
 TEST_F(Shell, HasThreeDestinationsInANarrowWindow) {
   open({899, 800});
   click(find("profile"));

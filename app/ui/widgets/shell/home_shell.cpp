@@ -14,7 +14,7 @@ using namespace ui;
 namespace {
 
 El notificationBell() {
-  return iconButton("notifications", texts.navNotifications, "bell", nullptr, 20);
+  return iconButton("notifications", texts.navNotifications, "bell", nullptr, 20).id("bell");
 }
 
 El sideRail() {
