@@ -20,7 +20,7 @@ struct Device {
   std::string id;     // stays the same when the device is plugged in again: remember this
   std::string group;  // shared by the parts of one device, as of a headset; may be empty
   std::string name;   // for people
-  bool is_default = false;
+  bool isDefault = false;
   // One of these opens it: what the desktop lists, or elements as gst-launch-1.0 understands them.
   std::shared_ptr<GstDevice> device;
   std::string elements;
@@ -47,7 +47,7 @@ class Devices {
  public:
   /// `changed` is called when a device came, went, or became the default one. The test devices are
   /// a moving picture and a quiet tone, for machines without a camera or a microphone.
-  explicit Devices(std::function<void()> changed, bool with_test_devices = false);
+  explicit Devices(std::function<void()> changed, bool withTestDevices = false);
   ~Devices();
   Devices(const Devices&) = delete;
 
@@ -56,7 +56,7 @@ class Devices {
 
  private:
   std::function<void()> changed_;
-  const bool with_test_devices_;
+  const bool withTestDevices_;
   std::vector<GstDeviceProvider*> providers_;
   std::vector<unsigned> watches_;
 };

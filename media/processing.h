@@ -21,7 +21,7 @@ class Processing {
 
   /// Exactly what the speakers get, in order, and how long from now until it is heard. Rather too
   /// short than too long: told a longer delay than the real one, it removes no echo for a second.
-  void played(Piece& piece, int delay_ms);
+  void played(Piece& piece, int delayMs);
   /// What the microphone heard, in place.
   void clean(Piece& piece);
 
@@ -29,7 +29,7 @@ class Processing {
   struct Module;
   const std::unique_ptr<Module> module_;
   std::atomic<bool> enabled_ = true;
-  std::atomic<int> delay_ms_ = 0;
+  std::atomic<int> delayMs_ = 0;
 };
 
 }  // namespace media

@@ -30,7 +30,7 @@ enum class ConnectionQuality { unknown, lost, poor, good, excellent };
 struct Publication {
   std::string sid;
   Source source = Source::unknown;
-  bool is_video = false;
+  bool isVideo = false;
   bool muted = false;
   // What is being received, or, of our own, sent. Both are null until a track has arrived.
   std::shared_ptr<VideoTrack> video;
@@ -50,7 +50,7 @@ struct Permissions {
 
 struct Participant {
   std::string sid, identity, name, metadata;
-  bool is_local = false;
+  bool isLocal = false;
   bool speaking = false;
   ConnectionQuality quality = ConnectionQuality::unknown;
   Permissions permissions;
@@ -72,7 +72,7 @@ enum class VideoCodec { vp8, h264, av1, vp9, h265 };
 
 struct VideoSending {
   int width = 1280, height = 720, fps = 30;  // the size may change later
-  int max_bitrate = 1'700'000;
+  int maxBitrate = 1'700'000;
   bool simulcast = true;  // smaller sizes as well, for those who need no more
   VideoCodec codec = VideoCodec::vp8;
 };
@@ -83,7 +83,7 @@ struct SendStats {
     std::string rid;
     int width = 0, height = 0;
     double fps = 0;
-    std::string limited_by;  // "none", "cpu", "bandwidth" or "other"
+    std::string limitedBy;  // "none", "cpu", "bandwidth" or "other"
   };
   std::vector<Layer> layers;
   uint64_t bytes = 0;

@@ -39,12 +39,12 @@ struct Registry {
 }  // namespace
 
 FrameBuffer::FrameBuffer(int w, int h, int64_t time) {
-  const int half_width = (w + 1) / 2, half_height = (h + 1) / 2;
-  width = w, height = h, time_us = time;
-  memory_ = std::make_unique_for_overwrite<uint8_t[]>(w * h + 2 * half_width * half_height);
+  const int halfWidth = (w + 1) / 2, halfHeight = (h + 1) / 2;
+  width = w, height = h, timeUs = time;
+  memory_ = std::make_unique_for_overwrite<uint8_t[]>(w * h + 2 * halfWidth * halfHeight);
   uint8_t* const y = memory_.get();
-  plane = {y, y + w * h, y + w * h + half_width * half_height};
-  stride = {w, half_width, half_width};
+  plane = {y, y + w * h, y + w * h + halfWidth * halfHeight};
+  stride = {w, halfWidth, halfWidth};
 }
 
 std::shared_ptr<VideoTrack> VideoTrack::create(std::string id, std::shared_ptr<Gate> gate) {

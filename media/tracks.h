@@ -29,14 +29,14 @@ struct Frame {
   int width = 0, height = 0;
   std::array<const uint8_t*, 3> plane{};  // Y, U, V; the last two have half the size, rounded up
   std::array<int, 3> stride{};
-  int64_t time_us = 0;  // when it was taken, by g_get_monotonic_time()
+  int64_t timeUs = 0;  // when it was taken, by g_get_monotonic_time()
 };
 using FramePtr = std::shared_ptr<const Frame>;
 
 /// A new picture. Its maker fills the planes, and from then on shares it as a FramePtr.
 class FrameBuffer : public Frame {
  public:
-  FrameBuffer(int width, int height, int64_t time_us);
+  FrameBuffer(int width, int height, int64_t timeUs);
   uint8_t* data(int number) { return const_cast<uint8_t*>(plane[number]); }
 
  private:

@@ -42,9 +42,9 @@ void View::convert(const Frame& frame) {
   const int width = std::clamp(int(frame.width * zoom + 0.5), 2, width_);
   const int height = std::clamp(int(frame.height * zoom + 0.5), 2, height_);
   // What is seen of it, on even positions because colours have half the size.
-  const int seen_width = std::min(frame.width, int(width / zoom + 0.5) & ~1);
-  const int seen_height = std::min(frame.height, int(height / zoom + 0.5) & ~1);
-  const int left = (frame.width - seen_width) / 2 & ~1, top = (frame.height - seen_height) / 2 & ~1;
+  const int seenWidth = std::min(frame.width, int(width / zoom + 0.5) & ~1);
+  const int seenHeight = std::min(frame.height, int(height / zoom + 0.5) & ~1);
+  const int left = (frame.width - seenWidth) / 2 & ~1, top = (frame.height - seenHeight) / 2 & ~1;
   const auto at = [&](int plane) {
     const int half = plane ? 2 : 1;
     return frame.plane[plane] + top / half * frame.stride[plane] + left / half;
@@ -52,11 +52,11 @@ void View::convert(const Frame& frame) {
 
   std::array<const uint8_t*, 3> from{at(0), at(1), at(2)};
   std::array<int, 3> stride = frame.stride;
-  if (seen_width != width || seen_height != height) {
+  if (seenWidth != width || seenHeight != height) {
     if (!scaled_ || scaled_->width != width || scaled_->height != height)
       scaled_ = std::make_unique<FrameBuffer>(width, height, 0);
-    libyuv::I420Scale(from[0], stride[0], from[1], stride[1], from[2], stride[2], seen_width,
-                      seen_height, scaled_->data(0), scaled_->stride[0], scaled_->data(1),
+    libyuv::I420Scale(from[0], stride[0], from[1], stride[1], from[2], stride[2], seenWidth,
+                      seenHeight, scaled_->data(0), scaled_->stride[0], scaled_->data(1),
                       scaled_->stride[1], scaled_->data(2), scaled_->stride[2], width, height,
                       libyuv::kFilterBilinear);
     from = scaled_->plane;

@@ -36,8 +36,8 @@ std::string decoding(const Device& camera, const Camera::Format& format) {
 
 }  // namespace
 
-Camera::Camera(std::function<void(const DeviceError&)> lost, std::string track_id)
-    : lost_(std::move(lost)), track_(VideoTrack::create(std::move(track_id), gate_)) {}
+Camera::Camera(std::function<void(const DeviceError&)> lost, std::string trackId)
+    : lost_(std::move(lost)), track_(VideoTrack::create(std::move(trackId), gate_)) {}
 
 Camera::~Camera() { turnOff(); }
 

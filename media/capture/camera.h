@@ -29,7 +29,7 @@ class Camera {
   };
 
   /// `lost` is told when a camera that was on has gone or broken. It is off then.
-  explicit Camera(std::function<void(const DeviceError&)> lost, std::string track_id = "camera");
+  explicit Camera(std::function<void(const DeviceError&)> lost, std::string trackId = "camera");
   ~Camera();
   Camera(const Camera&) = delete;
 

@@ -52,9 +52,9 @@ std::optional<Device> describe(GstDevice* device) {
   }
   g_autofree char* name = gst_device_get_display_name(device);
   made.name = name;
-  gboolean is_default = FALSE;
-  if (properties) gst_structure_get_boolean(properties.get(), "is-default", &is_default);
-  made.is_default = is_default;
+  gboolean isDefault = FALSE;
+  if (properties) gst_structure_get_boolean(properties.get(), "is-default", &isDefault);
+  made.isDefault = isDefault;
   made.device.reset(GST_DEVICE(gst_object_ref(device)), gst_object_unref);
   return made;
 }
@@ -68,8 +68,8 @@ GstElement* Device::open() const {
 }
 
 // Not a GstDeviceMonitor: there, PipeWire hides the other two as soon as it has a real device.
-Devices::Devices(std::function<void()> changed, bool with_test_devices)
-    : changed_(std::move(changed)), with_test_devices_(with_test_devices) {
+Devices::Devices(std::function<void()> changed, bool withTestDevices)
+    : changed_(std::move(changed)), withTestDevices_(withTestDevices) {
   startGStreamer();
   for (const char* name : {"pulsedeviceprovider", "v4l2deviceprovider", "pipewiredeviceprovider"}) {
     GstDeviceProvider* provider = gst_device_provider_factory_get_by_name(name);
@@ -101,15 +101,15 @@ std::vector<Device> Devices::list(Device::Kind kind) const {
     GList* devices = gst_device_provider_get_devices(provider);
     for (GList* item = devices; item; item = item->next)
       if (auto device = describe(GST_DEVICE(item->data)); device && device->kind == kind)
-        found.insert(device->is_default ? found.begin() : found.end(), std::move(*device));
+        found.insert(device->isDefault ? found.begin() : found.end(), std::move(*device));
     g_list_free_full(devices, gst_object_unref);
   }
-  if (with_test_devices_ && kind == Device::Kind::camera)
+  if (withTestDevices_ && kind == Device::Kind::camera)
     found.push_back({.kind = kind,
                      .id = "test-camera",
                      .name = "Test camera",
                      .elements = "videotestsrc is-live=true pattern=ball"});
-  if (with_test_devices_ && kind == Device::Kind::microphone)
+  if (withTestDevices_ && kind == Device::Kind::microphone)
     found.push_back(
         {.kind = kind,
          .id = "test-microphone",

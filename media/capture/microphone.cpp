@@ -16,8 +16,8 @@ namespace media {
 /// From the device to the track, on a streaming thread: cleaned, measured, and past the gate.
 class Microphone::Path {
  public:
-  Path(std::shared_ptr<Processing> processing, std::string track_id)
-      : track(AudioTrack::create(std::move(track_id))), processing_(std::move(processing)) {}
+  Path(std::shared_ptr<Processing> processing, std::string trackId)
+      : track(AudioTrack::create(std::move(trackId))), processing_(std::move(processing)) {}
 
   const std::shared_ptr<AudioTrack> track;
   Gate gate;
@@ -32,7 +32,7 @@ class Microphone::Path {
     if (source) return;
     level = 0;
     sent_ = {};
-    was_on_ = false;
+    wasOn_ = false;
   }
 
   void arrive(int source, std::span<const int16_t> samples) {
@@ -62,7 +62,7 @@ class Microphone::Path {
   }
 
   void send(bool on) {
-    if (std::exchange(was_on_, on) != on) sent_.cut();
+    if (std::exchange(wasOn_, on) != on) sent_.cut();
     sent_.apply(piece_);
     track->push(piece_);
   }
@@ -72,7 +72,7 @@ class Microphone::Path {
   int source_ = 0;
   Piece piece_{};
   size_t filled_ = 0;
-  bool was_on_ = false;
+  bool wasOn_ = false;
   Joint heard_, sent_;
 };
 
@@ -84,9 +84,9 @@ struct Microphone::Line {
 };
 
 Microphone::Microphone(std::shared_ptr<Processing> processing,
-                       std::function<void(const DeviceError&)> lost, std::string track_id)
+                       std::function<void(const DeviceError&)> lost, std::string trackId)
     : lost_(std::move(lost)),
-      path_(std::make_shared<Path>(std::move(processing), std::move(track_id))) {}
+      path_(std::make_shared<Path>(std::move(processing), std::move(trackId))) {}
 
 Microphone::~Microphone() { close(); }
 

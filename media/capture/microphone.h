@@ -26,7 +26,7 @@ class Microphone {
   /// `lost` is told when a device in use has gone or broken. It is closed then. (Most sound servers
   /// don't tell, but go on with silence or another device: watch the list of devices.)
   Microphone(std::shared_ptr<Processing> processing, std::function<void(const DeviceError&)> lost,
-             std::string track_id = "microphone");
+             std::string trackId = "microphone");
   ~Microphone();
   Microphone(const Microphone&) = delete;
 

@@ -17,7 +17,7 @@ struct MappedFrame : Frame {
     if (!gst_video_frame_map(&mapped, &info, buffer, GST_MAP_READ)) return;  // keeps the buffer
     width = info.width;
     height = info.height;
-    time_us = g_get_monotonic_time();
+    timeUs = g_get_monotonic_time();
     for (int i = 0; i < int(GST_VIDEO_FRAME_N_PLANES(&mapped)); ++i) {
       plane[i] = static_cast<const uint8_t*>(GST_VIDEO_FRAME_PLANE_DATA(&mapped, i));
       stride[i] = GST_VIDEO_FRAME_PLANE_STRIDE(&mapped, i);
@@ -35,7 +35,7 @@ constexpr char kFormats[] = "{I420,YUY2,UYVY,NV12,BGRx,BGRA}";
 FramePtr toPlanar(const std::shared_ptr<const MappedFrame>& from) {
   const auto format = GST_VIDEO_FRAME_FORMAT(&from->mapped);
   if (format == GST_VIDEO_FORMAT_I420) return from;
-  const auto to = std::make_shared<FrameBuffer>(from->width, from->height, from->time_us);
+  const auto to = std::make_shared<FrameBuffer>(from->width, from->height, from->timeUs);
   const auto convert = [&](auto function) {  // from one plane
     function(from->plane[0], from->stride[0], to->data(0), to->stride[0], to->data(1),
              to->stride[1], to->data(2), to->stride[2], from->width, from->height);
@@ -65,7 +65,7 @@ FramePtr atMost(FramePtr frame, const Limits& most) {
   if (zoom >= 1) return frame;
   const auto even = [&](int length) { return std::max(2, int(length * zoom + 0.5) & ~1); };
   const auto small =
-      std::make_shared<FrameBuffer>(even(frame->width), even(frame->height), frame->time_us);
+      std::make_shared<FrameBuffer>(even(frame->width), even(frame->height), frame->timeUs);
   libyuv::I420Scale(frame->plane[0], frame->stride[0], frame->plane[1], frame->stride[1],
                     frame->plane[2], frame->stride[2], frame->width, frame->height, small->data(0),
                     small->stride[0], small->data(1), small->stride[1], small->data(2),

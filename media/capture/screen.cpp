@@ -65,8 +65,8 @@ std::vector<Surface> surfaces() {
   return found;
 }
 
-ScreenCapture::ScreenCapture(std::function<void(const DeviceError&)> ended, std::string track_id)
-    : ended_(std::move(ended)), track_(VideoTrack::create(std::move(track_id), gate_)) {}
+ScreenCapture::ScreenCapture(std::function<void(const DeviceError&)> ended, std::string trackId)
+    : ended_(std::move(ended)), track_(VideoTrack::create(std::move(trackId), gate_)) {}
 
 ScreenCapture::~ScreenCapture() { stop(); }
 
@@ -74,7 +74,7 @@ app::Task<void> ScreenCapture::start(Surface surface) {
   stop();
   std::string source =
       fmt::format("ximagesrc use-damage=false show-pointer=true xid={}", surface.window);
-  if (surface.is_screen) {
+  if (surface.isScreen) {
     source += fmt::format(" startx={} starty={} endx={} endy={}", surface.x, surface.y,
                           surface.x + surface.width - 1, surface.y + surface.height - 1);
   } else {

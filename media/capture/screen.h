@@ -19,7 +19,7 @@ class Pipeline;
 
 struct Surface {
   unsigned long window = 0;  // of a screen: the root window, of which it is a part
-  bool is_screen = false;
+  bool isScreen = false;
   std::string name;
   int x = 0, y = 0, width = 0, height = 0;
 };
@@ -33,7 +33,7 @@ class ScreenCapture {
 
   /// `ended` is told when the shared window was closed, or the capture broke.
   explicit ScreenCapture(std::function<void(const DeviceError&)> ended,
-                         std::string track_id = "screen");
+                         std::string trackId = "screen");
   ~ScreenCapture();
   ScreenCapture(const ScreenCapture&) = delete;
 

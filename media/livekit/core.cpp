@@ -6,10 +6,10 @@
 #include <shared_mutex>
 
 extern "C" {
-void livekit_ffi_initialize(void (*on_event)(const uint8_t*, size_t), bool capture_logs,
-                            const char* sdk, const char* sdk_version);
+void livekit_ffi_initialize(void (*onEvent)(const uint8_t*, size_t), bool captureLogs,
+                            const char* sdk, const char* sdkVersion);
 uint64_t livekit_ffi_request(const uint8_t* data, size_t size, const uint8_t** response,
-                             size_t* response_size);
+                             size_t* responseSize);
 bool livekit_ffi_drop_handle(uint64_t handle);
 void livekit_ffi_dispose();
 }
@@ -21,7 +21,7 @@ using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 
 // The core may still be calling back while dispose returns, so the way to it is gated.
-std::shared_mutex running_mutex;
+std::shared_mutex runningMutex;
 Core* running = nullptr;
 
 void dropHandles(Message& message) {
@@ -74,7 +74,7 @@ Core::Core() {
   mallopt(M_MMAP_THRESHOLD, 32 << 20);
   mallopt(M_TRIM_THRESHOLD, 64 << 20);
   {
-    const std::unique_lock lock(running_mutex);
+    const std::unique_lock lock(runningMutex);
     running = this;
   }
   livekit_ffi_initialize(&Core::onEvent, false, "cpp", "0.1");
@@ -82,7 +82,7 @@ Core::Core() {
 
 Core::~Core() {
   livekit_ffi_dispose();
-  const std::unique_lock lock(running_mutex);
+  const std::unique_lock lock(runningMutex);
   running = nullptr;
   g_idle_remove_by_data(this);
 }
@@ -173,7 +173,7 @@ void Core::onEvent(const uint8_t* data, size_t size) try {
   auto event = std::make_unique<pb::FfiEvent>();
   if (!event->ParseFromArray(data, static_cast<int>(size)))
     throw std::runtime_error("event not understood");
-  const std::shared_lock lock(running_mutex);
+  const std::shared_lock lock(runningMutex);
   if (running) running->arrive(std::move(event));
 } catch (const std::exception& error) {  // must not get into the core
   g_warning("livekit: %s", error.what());

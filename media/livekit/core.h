@@ -68,7 +68,7 @@ class Core : public std::enable_shared_from_this<Core> {
   /// For requests that finish later; `message` is the part of `request` with the request_async_id.
   template <class Message>
   void request(pb::FfiRequest& request, Message* message, std::function<void(pb::FfiEvent&)> done) {
-    message->set_request_async_id(next_async_id_++);
+    message->set_request_async_id(nextAsyncId_++);
     start(request, message->request_async_id(), std::move(done));
   }
   /// An empty handler ends it.
@@ -88,7 +88,7 @@ class Core : public std::enable_shared_from_this<Core> {
   Stream addStream(pb::FfiOwnedHandle* handle, Stream::Taker taker);
 
   // The core numbers the requests that come without an id from 1; ours must never meet those.
-  std::atomic<uint64_t> next_async_id_ = uint64_t{1} << 48;
+  std::atomic<uint64_t> nextAsyncId_ = uint64_t{1} << 48;
   std::unordered_map<uint64_t, std::function<void(pb::RoomEvent&)>> rooms_;  // main thread
   std::mutex mutex_;                                                         // guards what follows
   std::unordered_map<uint64_t, std::function<void(pb::FfiEvent&)>> results_;

@@ -32,9 +32,9 @@ Processing::Processing() : module_(std::make_unique<Module>()) {
 
 Processing::~Processing() = default;
 
-void Processing::played(Piece& piece, int delay_ms) {
+void Processing::played(Piece& piece, int delayMs) {
   if (!enabled_) return;
-  delay_ms_ = delay_ms;
+  delayMs_ = delayMs;
   pb::FfiRequest request;
   module_->describe(*request.mutable_apm_process_reverse_stream(), piece);
   module_->core->request(request);
@@ -45,7 +45,7 @@ void Processing::clean(Piece& piece) {
   pb::FfiRequest request;
   auto& delay = *request.mutable_apm_set_stream_delay();  // it wants to be told for every piece
   delay.set_apm_handle(module_->handle.id());
-  delay.set_delay_ms(delay_ms_ + 10);
+  delay.set_delay_ms(delayMs_ + 10);
   module_->core->request(request);
   module_->describe(*request.mutable_apm_process_stream(), piece);
   module_->core->request(request);

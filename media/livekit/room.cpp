@@ -109,7 +109,7 @@ void capture(Core& core, uint64_t source, const Frame& frame) {
   pb::FfiRequest request;
   auto& captured = *request.mutable_capture_video_frame();
   captured.set_source_handle(source);
-  captured.set_timestamp_us(frame.time_us);
+  captured.set_timestamp_us(frame.timeUs);
   captured.set_rotation(pb::VIDEO_ROTATION_0);
   auto& buffer = *captured.mutable_buffer();
   buffer.set_type(pb::I420);
@@ -146,7 +146,7 @@ struct ReceivedFrame : Frame {
     const auto& info = received.info();
     width = static_cast<int>(info.width());
     height = static_cast<int>(info.height());
-    time_us = g_get_monotonic_time();
+    timeUs = g_get_monotonic_time();
     for (int i = 0; i < 3; ++i) {
       plane[i] = reinterpret_cast<const uint8_t*>(info.components(i).data_ptr());
       stride[i] = static_cast<int>(info.components(i).stride());
@@ -159,7 +159,7 @@ FramePtr upright(FramePtr frame, pb::VideoRotation rotation) {
   if (rotation == pb::VIDEO_ROTATION_0) return frame;
   const bool lying = rotation != pb::VIDEO_ROTATION_180;
   const auto turned = std::make_shared<FrameBuffer>(
-      lying ? frame->height : frame->width, lying ? frame->width : frame->height, frame->time_us);
+      lying ? frame->height : frame->width, lying ? frame->width : frame->height, frame->timeUs);
   libyuv::I420Rotate(frame->plane[0], frame->stride[0], frame->plane[1], frame->stride[1],
                      frame->plane[2], frame->stride[2], turned->data(0), turned->stride[0],
                      turned->data(1), turned->stride[1], turned->data(2), turned->stride[2],
@@ -261,7 +261,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   Handle room_, self_;
 
   // As the server has it. `shown_` are the records last handed out.
-  Participant me_{.is_local = true};
+  Participant me_{.isLocal = true};
   std::vector<Participant> others_;
   std::map<Source, Sent> sent_;
   std::map<std::string, Offered> offered_;  // by the publication's sid
@@ -311,7 +311,7 @@ void CoreRoom::onConnected(pb::ConnectCallback::Result& result) {
   room_ = Handle(result.mutable_room()->mutable_handle());
   self_ = Handle(result.mutable_local_participant()->mutable_handle());
   me_ = participantOf(result.local_participant().info());
-  me_.is_local = true;
+  me_.isLocal = true;
   for (auto& other : *result.mutable_participants()) {
     const auto& info = other.participant().info();
     addParticipant(info);
@@ -379,7 +379,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       break;
     case pb::RoomEvent::kParticipantDisconnected: {
       const auto& identity = event.participant_disconnected().participant_identity();
-      if (const auto* gone = find(identity); gone && !gone->is_local)
+      if (const auto* gone = find(identity); gone && !gone->isLocal)
         for (const auto& publication : gone->publications) offered_.erase(publication.sid);
       std::erase_if(others_, [&](const auto& other) { return other.identity == identity; });
       break;
@@ -541,7 +541,7 @@ void CoreRoom::addPublication(const std::string& identity, pb::OwnedTrackPublica
   if (!sender || findPublication(info.sid())) return;
   sender->publications.push_back({.sid = info.sid(),
                                   .source = sourceOf(info.source()),
-                                  .is_video = info.kind() == pb::KIND_VIDEO,
+                                  .isVideo = info.kind() == pb::KIND_VIDEO,
                                   .muted = info.muted()});
   auto& offered = offered_[info.sid()];
   offered.publication = Handle(publication.mutable_handle());
@@ -587,7 +587,7 @@ void CoreRoom::receive(pb::OwnedTrack& track) {
   auto& offered = found->second;
   offered.track = Handle(track.mutable_handle());
   // After a reconnection the same track goes on, so that whoever taps it notices nothing.
-  if (publication->is_video) {
+  if (publication->isVideo) {
     publication->video = TrackRegistry::video(sid);
     if (!publication->video) publication->video = VideoTrack::create(sid);
     offered.stream = core_->videoStream(
@@ -622,7 +622,7 @@ app::Task<void> CoreRoom::publish(Source source, std::shared_ptr<VideoTrack> tra
   made.set_is_screencast(source == Source::screen);
   auto response = core_->request(request);
   const auto sent = std::make_shared<Sent>();
-  sent->shown = {.source = source, .is_video = true};
+  sent->shown = {.source = source, .isVideo = true};
   sent->source = Handle(response.mutable_new_video_source()->mutable_source()->mutable_handle());
   auto& created = *request.mutable_create_video_track();
   created.set_name(source == Source::screen ? "screen" : "camera");
@@ -635,7 +635,7 @@ app::Task<void> CoreRoom::publish(Source source, std::shared_ptr<VideoTrack> tra
   options.set_simulcast(how.simulcast);
   options.set_video_codec(static_cast<pb::VideoCodec>(how.codec));
   options.mutable_video_encoding()->set_max_framerate(how.fps);
-  options.mutable_video_encoding()->set_max_bitrate(how.max_bitrate);
+  options.mutable_video_encoding()->set_max_bitrate(how.maxBitrate);
   if (source == Source::screen)  // what is written there must stay readable
     options.set_degradation_preference(pb::DEGRADATION_PREFERENCE_MAINTAIN_RESOLUTION);
   co_await announce(sent, std::move(options));
@@ -768,7 +768,7 @@ app::Task<SendStats> CoreRoom::sendStats(Source source) {
                             .width = static_cast<int>(sent.frame_width()),
                             .height = static_cast<int>(sent.frame_height()),
                             .fps = sent.frames_per_second(),
-                            .limited_by = kReasons[sent.quality_limitation_reason()]});
+                            .limitedBy = kReasons[sent.quality_limitation_reason()]});
   }
   co_return stats;
 }

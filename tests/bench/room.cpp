@@ -26,7 +26,7 @@ class Bench {
     app::spawn(room_->publish(Source::microphone, microphone_.track()));
     co_await room_->publish(
         Source::camera, camera_.track(),
-        {.width = 640, .height = 360, .max_bitrate = 800'000, .simulcast = false});
+        {.width = 640, .height = 360, .maxBitrate = 800'000, .simulcast = false});
   }
 
   void report() { std::printf("%.1f s: %d pictures\n", seconds(), pictures_.exchange(0)); }
@@ -45,10 +45,10 @@ class Bench {
   void show() {
     int count = 0;
     for (const auto& who : room_->participants())
-      if (!who->is_local && who->find(Source::camera)) ++count;
+      if (!who->isLocal && who->find(Source::camera)) ++count;
     const int columns = std::ceil(std::sqrt(count));
     for (const auto& who : room_->participants()) {
-      if (who->is_local) continue;
+      if (who->isLocal) continue;
       for (const auto& publication : who->publications) {
         room_->want(publication.sid, true);
         if (!publication.video) continue;

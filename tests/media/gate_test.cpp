@@ -42,15 +42,15 @@ TEST(Gate, OffMeansOffThroughTenThousandOperations) {
   media::Microphone ear(processing, kIgnore);
 
   // On before it is turned on, off after it has been turned off: in between, either is right.
-  std::atomic<bool> may_see = false, may_hear = false, fading = false;
+  std::atomic<bool> maySee = false, mayHear = false, fading = false;
   std::atomic<int> seen = 0, heard = 0, leaked = 0;
-  const auto look = [&](const media::FramePtr&) { ++(may_see ? seen : leaked); };
+  const auto look = [&](const media::FramePtr&) { ++(maySee ? seen : leaked); };
   const auto blurred = eye.track()->processed("blurred");
   const auto raw = eye.track()->tap(look), effect = blurred->tap(look);
   const auto work = eye.track()->tap([&](const media::FramePtr& frame) { blurred->push(frame); });
   const auto listen = ear.track()->tap([&](const media::Piece& piece) {
     if (std::ranges::all_of(piece, [](int sample) { return sample == 0; })) return;
-    if (may_hear)
+    if (mayHear)
       ++heard;
     else if (!fading.exchange(false) || !onlyFades(piece))
       ++leaked;
@@ -69,26 +69,26 @@ TEST(Gate, OffMeansOffThroughTenThousandOperations) {
   for (int i = 0; i < 10'000; ++i) {
     switch (any(8)) {
       case 0:
-        may_see = true, go(eye.turnOn());
+        maySee = true, go(eye.turnOn());
         break;
       case 1:
-        eye.turnOff(), may_see = false;
+        eye.turnOff(), maySee = false;
         break;
       case 2:
         go(eye.use(camera(any(2) ? "a" : "b"),
                    any(2) ? media::Camera::Format{} : media::Camera::Format{640, 480, 20}));
         break;
       case 3:
-        fading = false, may_hear = true, go(ear.turnOn());
+        fading = false, mayHear = true, go(ear.turnOn());
         break;
       case 4:
-        fading = fading || ear.isOn(), ear.turnOff(), may_hear = false;
+        fading = fading || ear.isOn(), ear.turnOff(), mayHear = false;
         break;
       case 5:
         go(ear.use(microphone(any(2) ? "a" : "b")));
         break;
       case 6:
-        if (!any(10)) ear.close(), may_hear = false;
+        if (!any(10)) ear.close(), mayHear = false;
         break;
       case 7:
         waitFor([] { return false; }, std::chrono::milliseconds(any(12)));

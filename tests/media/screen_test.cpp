@@ -48,7 +48,7 @@ TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
   Windows windows;
   const auto surfaces = media::surfaces();
   ASSERT_EQ(surfaces.size(), 3u);
-  EXPECT_TRUE(surfaces[0].is_screen);
+  EXPECT_TRUE(surfaces[0].isScreen);
   EXPECT_EQ(surfaces[1].name, "Slides");
 
   bool ended = false;
