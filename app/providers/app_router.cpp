@@ -33,7 +33,10 @@ bool isOrigin(const std::string& location) {
 }  // namespace
 
 AppRouter::AppRouter() : StateNotifier(at(*matchRoute("/"))) {
-  authChanges_ = auth_->listen([this](const AuthState&) { refresh(); });
+  // Not at once: the page that has signed the user in may know a better place than the guard.
+  authChanges_ = auth_->listen([this](const AuthState&) {
+    refreshSoon_.start(std::chrono::milliseconds(0), [this] { refresh(); });
+  });
 }
 
 GuardState AppRouter::guardState() const {

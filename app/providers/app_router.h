@@ -42,6 +42,7 @@ class AppRouter : public StateNotifier<Navigation> {
   std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   std::shared_ptr<RoomReentryGuard> reentryGuard_ = roomReentryGuardProvider();
   std::shared_ptr<RoomExitCoordinator> exitCoordinator_ = roomExitCoordinatorProvider();
+  Timer refreshSoon_;
   Subscription authChanges_;
 };
 

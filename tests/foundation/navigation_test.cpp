@@ -10,6 +10,9 @@ namespace {
 class Router : public testing::Test {
  protected:
   ~Router() override { releaseKept(); }
+  bool reaches(const std::string& location) {
+    return waitFor([&] { return router->location() == location; });
+  }
   void signIn(UserModel user = {}) { auth->set({AuthState::Authenticated{std::move(user)}}); }
 
   std::shared_ptr<AuthNotifier> auth = authNotifierProvider();
@@ -25,12 +28,23 @@ TEST_F(Router, FollowsTheSession) {
   router->push("/profile/edit");
   EXPECT_EQ(router->location(), "/profile/edit");
   auth->set({AuthState::Unauthenticated{}});
-  EXPECT_EQ(router->location(), "/login");
+  EXPECT_TRUE(reaches("/login"));
   EXPECT_FALSE(router->canPop());
   signIn();
-  EXPECT_EQ(router->location(), "/home");
+  EXPECT_TRUE(reaches("/home"));
   router->go("/nowhere");
   EXPECT_EQ(router->location(), "/home");
+}
+
+TEST_F(Router, LetsTheSignInPageGoElsewhere) {
+  auth->set({AuthState::Unauthenticated{}});
+  router->go("/login");
+  std::vector<std::string> visited;
+  const auto visits = router->listen([&](const Navigation& pages) { visited.push_back(pages.location()); });
+  signIn();
+  router->go("/join/42");
+  EXPECT_FALSE(waitFor([&] { return visited.size() > 1; }, std::chrono::milliseconds(50)));
+  EXPECT_EQ(router->location(), "/join/42");
 }
 
 TEST_F(Router, BranchesKeepTheirPage) {
