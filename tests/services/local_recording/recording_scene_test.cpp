@@ -23,7 +23,7 @@ media::ParticipantPtr person(const std::string& identity, std::vector<Sent> sent
   made->speaking = speaking;
   for (const auto& [source, muted, arrived] : sent) {
     const bool video = source == Source::camera || source == Source::screen;
-    media::Publication publication{.source = source, .is_video = video, .muted = muted};
+    media::Publication publication{.source = source, .isVideo = video, .muted = muted};
     static const std::map<Source, std::string> kNames = {{Source::camera, "camera"},
                                                          {Source::microphone, "microphone"},
                                                          {Source::screen, "screen"},
