@@ -1,0 +1,31 @@
+// Keeps what comes from the server fresh without asking all the time.
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <optional>
+
+#include "toolkit/async/task.h"
+
+namespace app {
+
+/// Lets a fetch run at most once in each interval, and never twice at the same time.
+class SyncGate : public Lifetime {
+ public:
+  using Clock = std::chrono::steady_clock;
+  explicit SyncGate(std::chrono::seconds interval) : interval_(interval) {}
+
+  /// Completes when the data is fresh; a failure reaches everybody who waited for that fetch.
+  /// Forced, it always asks anew, also after a fetch that has already begun: that one may have been
+  /// answered before what has changed since.
+  Task<void> run(std::function<Task<void>()> fetch, bool force = false);
+  bool isStale() const { return !endedAt_ || Clock::now() - *endedAt_ >= interval_; }
+
+ private:
+  const std::chrono::seconds interval_;
+  std::optional<Clock::time_point> endedAt_;
+  std::optional<Completer<void>> running_;
+  bool again_ = false;
+};
+
+}  // namespace app
