@@ -15,7 +15,7 @@ El buttons(const char* kind) {
   const std::string style = kind;
   const El busy = button(texts.commonSave, kind, [] {});
   setBusy(busy, true);
-  return row(12, {button(texts.commonSave, kind, [] {}), button(texts.commonDelete, (style + " danger").c_str(), [] {}),
+  return row(12, {button(texts.commonSave, kind, [] {}).id("first-button"), button(texts.commonDelete, (style + " danger").c_str(), [] {}),
                   button(texts.commonSave, kind, [] {}).enabled(false), busy});
 }
 
@@ -28,7 +28,6 @@ El fields() {
   auto* off = new TextField({.label = texts.authName, .value = "Amara Okafor"});
   off->setEnabled(false);
   auto* first = new TextField({.id = "first", .label = texts.authName, .hint = "Amara Okafor"});
-  first->focus();
   const El grid = column(16, {first->root(), wrong->root(), password->root(), off->root()});
   return grid.size(280, -1);
 }
@@ -81,7 +80,7 @@ El dialog(AppModalKind kind, AppModalIcon icon) {
       .message = texts.profileLogoutConfirm,
       .icon = icon,
       .actions = {appModalSecondaryButton([] {}), appModalPrimaryButton(texts.profileLogout, [] {}, kind)},
-  })).expand(false, false).size(400, icon == AppModalIcon::none ? 232 : 300);
+  })).expand(false, false).size(400, icon == AppModalIcon::none ? 236 : 312);
 }
 
 }  // namespace

@@ -40,7 +40,12 @@ const std::vector<Screen> kScreens = {
     {"home-profile", home, [](GtkWidget* window) { driver::click(driver::find(window, "profile-menu")); }},
     {"update-available", home, [](GtkWidget* window) { offerUpdate(window, {.latestVersion = "99.1"}); }},
     {"update-required", home, [](GtkWidget* window) { offerUpdate(window, {.minSupportedVersion = "99"}); }},
-    {"gallery", gallery},
+    {"gallery", gallery, [](GtkWidget* window) { gtk_widget_grab_focus(driver::find(window, "first")); }},
+    {"gallery-keyboard", gallery, 
+     [](GtkWidget* window) {
+       gtk_widget_grab_focus(driver::find(window, "first-button"));
+       driver::press(window, GDK_KEY_Tab);
+     }},
     {"gallery-confirm", gallery,
      [](GtkWidget* window) {
        std::ignore = showAppConfirm(window, {.title = texts.deleteAccountTitle,

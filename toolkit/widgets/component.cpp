@@ -32,39 +32,80 @@ G_DEFINE_TYPE(AppCustom, app_custom, GTK_TYPE_CONTAINER)
 
 Custom* selfOf(gpointer widget) { return static_cast<AppCustom*>(widget)->self; }
 
+struct Edges {
+  int left = 0, top = 0, width = 0, height = 0;  // width and height: of both sides together
+  void add(const GtkBorder& edge) {
+    left += edge.left, top += edge.top;
+    width += edge.left + edge.right, height += edge.top + edge.bottom;
+  }
+};
+using GetEdge = void (*)(GtkStyleContext*, GtkStateFlags, GtkBorder*);
+
+/// What the theme puts around the content.
+Edges edges(GtkWidget* widget, std::initializer_list<GetEdge> kinds) {
+  GtkStyleContext* style = gtk_widget_get_style_context(widget);
+  Edges all;
+  for (const GetEdge kind : kinds) {
+    GtkBorder edge;
+    kind(style, gtk_style_context_get_state(style), &edge);
+    all.add(edge);
+  }
+  return all;
+}
+Edges around(GtkWidget* widget) {
+  return edges(widget, {gtk_style_context_get_margin, gtk_style_context_get_border, gtk_style_context_get_padding});
+}
+
+void draw(GtkWidget* widget, cairo_t* cr) {
+  Custom* self = selfOf(widget);
+  GtkStyleContext* style = gtk_widget_get_style_context(widget);
+  const int width = gtk_widget_get_allocated_width(widget), height = gtk_widget_get_allocated_height(widget);
+  const Edges margin = edges(widget, {gtk_style_context_get_margin}), all = around(widget);
+  const auto box = [&](auto render) {
+    render(style, cr, margin.left, margin.top, width - margin.width, height - margin.height);
+  };
+  box(gtk_render_background);
+  const Size content{width - all.width, height - all.height};
+  cairo_save(cr);
+  if (self->clipRadius) {
+    roundedPath(cr, all.left, all.top, content.width, content.height, self->clipRadius);
+    cairo_clip(cr);
+  }
+  const auto inContent = [&](auto paint) {
+    cairo_save(cr);
+    cairo_translate(cr, all.left, all.top);
+    paint();
+    cairo_restore(cr);
+  };
+  inContent([&] { self->draw(cr, content); });
+  for (GtkWidget* child : self->children) gtk_container_propagate_draw(GTK_CONTAINER(widget), child, cr);
+  cairo_restore(cr);
+  inContent([&] { self->drawOver(cr, content); });
+  box(gtk_render_frame);
+}
+
 void app_custom_init(AppCustom* widget) { gtk_widget_set_has_window(GTK_WIDGET(widget), FALSE); }
 
 void app_custom_class_init(AppCustomClass* type) {
   auto* widget = GTK_WIDGET_CLASS(type);
   auto* container = GTK_CONTAINER_CLASS(type);
   widget->get_preferred_width = [](GtkWidget* w, int* minimum, int* natural) {
-    *minimum = selfOf(w)->minimum().width;
-    *natural = std::max(*minimum, selfOf(w)->natural().width);
+    const int extra = around(w).width;
+    *minimum = selfOf(w)->minimum().width + extra;
+    *natural = std::max(*minimum, selfOf(w)->natural().width + extra);
   };
   widget->get_preferred_height = [](GtkWidget* w, int* minimum, int* natural) {
-    *minimum = selfOf(w)->minimum().height;
-    *natural = std::max(*minimum, selfOf(w)->natural().height);
+    const int extra = around(w).height;
+    *minimum = selfOf(w)->minimum().height + extra;
+    *natural = std::max(*minimum, selfOf(w)->natural().height + extra);
   };
   widget->size_allocate = [](GtkWidget* w, GtkAllocation* area) {
     gtk_widget_set_allocation(w, area);
-    selfOf(w)->layout(*area);
+    const Edges all = around(w);
+    selfOf(w)->layout({area->x + all.left, area->y + all.top, std::max(0, area->width - all.width),
+                       std::max(0, area->height - all.height)});
   };
-  widget->draw = [](GtkWidget* w, cairo_t* cr) -> gboolean {
-    const Size size{gtk_widget_get_allocated_width(w), gtk_widget_get_allocated_height(w)};
-    gtk_render_background(gtk_widget_get_style_context(w), cr, 0, 0, size.width, size.height);
-    cairo_save(cr);
-    if (const double radius = selfOf(w)->clipRadius) {
-      roundedPath(cr, 0, 0, size.width, size.height, radius);
-      cairo_clip(cr);
-    }
-    selfOf(w)->draw(cr, size);
-    for (GtkWidget* child : selfOf(w)->children) {
-      gtk_container_propagate_draw(GTK_CONTAINER(w), child, cr);
-    }
-    cairo_restore(cr);
-    selfOf(w)->drawOver(cr, size);
-    return FALSE;
-  };
+  widget->draw = [](GtkWidget* w, cairo_t* cr) -> gboolean { return draw(w, cr), FALSE; };
   container->add = [](GtkContainer* c, GtkWidget* child) {
     selfOf(c)->children.push_back(child);
     gtk_widget_set_parent(child, GTK_WIDGET(c));

@@ -37,9 +37,9 @@ El make(Args&&... args) {
   return (new C(std::forward<Args>(args)...))->root();
 }
 
-/// A widget with its own layout and drawing. By default it is as large as its largest child and
-/// gives every child the whole area, where the child's alignment and margins place it.
-/// Drawing does not follow the reading direction by itself: ask rtl().
+/// A widget with its own layout and drawing, inside the margin, border and padding of the theme. By
+/// default it is as large as its largest child and gives every child the whole area, where the
+/// child's alignment and margins place it. Drawing does not follow the reading direction: ask rtl().
 class Custom : public Component {
  public:
   Custom();

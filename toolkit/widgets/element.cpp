@@ -84,6 +84,13 @@ El El::centered() const {
   gtk_label_set_xalign(as<GtkLabel>(), 0.5);
   return *this;
 }
+El El::lineHeight(double factor) const {
+  PangoAttrList* attributes = pango_attr_list_new();
+  pango_attr_list_insert(attributes, pango_attr_line_height_new(factor));
+  gtk_label_set_attributes(as<GtkLabel>(), attributes);
+  pango_attr_list_unref(attributes);
+  return *this;
+}
 El El::icon(const std::string& name) const {
   gtk_image_set_from_icon_name(GTK_IMAGE(shown(widget_, GTK_TYPE_IMAGE)), (name + "-symbolic").c_str(),
                                GTK_ICON_SIZE_BUTTON);
@@ -111,11 +118,16 @@ El El::tooltip(const std::string& text) const {
   return *this;
 }
 
+static void takeFocus(GtkWidget* widget) {
+  g_signal_handlers_disconnect_by_func(widget, gpointer(takeFocus), nullptr);
+  gtk_widget_get_can_focus(widget) ? gtk_widget_grab_focus(widget)
+                                   : void(gtk_widget_child_focus(widget, GTK_DIR_TAB_FORWARD));
+}
 El El::focus() const {
   if (gtk_widget_get_mapped(widget_)) {
-    gtk_widget_grab_focus(widget_);
+    takeFocus(widget_);
   } else {
-    g_signal_connect(widget_, "map", G_CALLBACK(gtk_widget_grab_focus), nullptr);
+    g_signal_connect(widget_, "map", G_CALLBACK(takeFocus), nullptr);
   }
   return *this;
 }

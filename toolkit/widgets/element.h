@@ -46,6 +46,7 @@ class El {
   El child() const { return gtk_bin_get_child(as<GtkBin>()); }
   El text(const std::string& content) const;  // of a text or a button
   El centered() const;                        // the lines of a text
+  El lineHeight(double factor) const;         // of a text, times that of the font
   El icon(const std::string& name) const;     // of an icon or an icon button
 
   // For tests, people who hear the screen, and the curious pointer.
@@ -55,7 +56,7 @@ class El {
   El role(AtkRole role) const;
   El tooltip(const std::string& text) const;
 
-  /// Takes the keyboard focus, now or as soon as it is on screen.
+  /// Takes the keyboard focus, now or as soon as it is on screen. Of a container: its first control.
   El focus() const;
 
   template <class T>  // as<GtkLabel>(), for the GTK functions that want the subclass

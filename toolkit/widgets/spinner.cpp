@@ -10,17 +10,16 @@ class Spinner : public Custom {
  public:
   explicit Spinner(int size) : size_(size) {
     root().css("spinner").align(kCenter, kCenter).role(ATK_ROLE_ANIMATION);
-    on(root(), "map", [this] { tick_ = gtk_widget_add_tick_callback(root(), redraw, nullptr, nullptr); });
-    on(root(), "unmap", [this] { gtk_widget_remove_tick_callback(root(), std::exchange(tick_, 0)); });
+    on(root(), "map", [this] { start(); });
+    on(root(), "unmap", [this] { gtk_widget_remove_tick_callback(root(), tick_); });
   }
   Size minimum() const override { return {size_, size_}; }
   void draw(cairo_t* cr, Size size) override {
-    GdkFrameClock* clock = gtk_widget_get_frame_clock(root());
-    const double seconds = clock ? double(gdk_frame_clock_get_frame_time(clock)) / G_USEC_PER_SEC : 0;
+    const double seconds = double(time_) / G_USEC_PER_SEC;
     const double width = std::max(2.0, size_ / 11.0), radius = (size_ - width) / 2;
     // The ends run after each other, so that the arc grows and shrinks while it turns.
     const double turn = std::fmod(seconds / 1.4, 1) * 2 * G_PI;
-    const double arc = G_PI * (0.9 + 0.6 * std::sin(seconds * 2.6));
+    const double arc = G_PI * (0.9 + 0.6 * std::cos(seconds * 2.6));
     GdkRGBA color;
     gtk_style_context_get_color(gtk_widget_get_style_context(root()), gtk_widget_get_state_flags(root()), &color);
     gdk_cairo_set_source_rgba(cr, &color);
@@ -31,12 +30,20 @@ class Spinner : public Custom {
   }
 
  private:
-  static gboolean redraw(GtkWidget* widget, GdkFrameClock*, gpointer) {
-    gtk_widget_queue_draw(widget);
-    return G_SOURCE_CONTINUE;
+  void start() {
+    gboolean animated = TRUE;
+    g_object_get(gtk_widget_get_settings(root()), "gtk-enable-animations", &animated, nullptr);
+    if (!animated) return;
+    auto turn = +[](GtkWidget* widget, GdkFrameClock* clock, gpointer self) -> gboolean {
+      static_cast<Spinner*>(self)->time_ = gdk_frame_clock_get_frame_time(clock);
+      gtk_widget_queue_draw(widget);
+      return G_SOURCE_CONTINUE;
+    };
+    tick_ = gtk_widget_add_tick_callback(root(), turn, this, nullptr);
   }
   int size_;
   guint tick_ = 0;
+  gint64 time_ = 0;
 };
 
 }  // namespace

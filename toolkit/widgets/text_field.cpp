@@ -1,6 +1,45 @@
 #include "toolkit/widgets/text_field.h"
 
+#include <algorithm>
+
+#include "toolkit/widgets/layers.h"
+
 namespace ui {
+
+/// The caption rests inside the field and moves onto its upper border once there is text.
+class FloatingCaption : public Custom {
+ public:
+  FloatingCaption(El field, const std::string& caption) {
+    root().add({field, text(caption, "field-floating")});
+  }
+  void raise(bool up) { raised_.moveTo(up); }
+  Size minimum() const override { return sum([](GtkWidget* part) { return least(part); }); }
+  Size natural() const override {
+    return sum([](GtkWidget* part) { return measure(part, G_MAXINT); });
+  }
+  void layout(const GtkAllocation& area) override {
+    const Size caption = measure(children[1], area.width);
+    const int above = caption.height / 2, inside = (area.height - above - caption.height) / 2;
+    GtkAllocation field{area.x, area.y + above, area.width, area.height - above};
+    GtkAllocation label{rtl() ? area.x + area.width - caption.width : area.x,
+                        area.y + int((above + inside) * (1 - raised_.value())), caption.width, caption.height};
+    gtk_widget_size_allocate(children[0], &field);
+    gtk_widget_size_allocate(children[1], &label);
+  }
+
+ private:
+  static Size least(GtkWidget* part) {
+    GtkRequisition size;
+    gtk_widget_get_preferred_size(part, &size, nullptr);
+    return {size.width, size.height};
+  }
+  template <class SizeOf>
+  Size sum(SizeOf sizeOf) const {
+    const Size field = sizeOf(children[0]), caption = sizeOf(children[1]);
+    return {std::max(field.width, caption.width), field.height + caption.height / 2};
+  }
+  Animated raised_{root(), 0, true};
+};
 
 TextField::TextField(TextFieldOptions options)
     : entry_(El(gtk_entry_new()).id(options.id).label(options.label).expand()),
@@ -21,11 +60,8 @@ TextField::TextField(TextFieldOptions options)
   using Caption = TextFieldOptions::Caption;
   if (options.caption == Caption::above) field.add(text(options.label, "field-label"));
   if (options.caption == Caption::floating) {
-    floating_ = text(options.label, "field-floating").align(kStart, kStart);
-    const El over = El(gtk_overlay_new()).add(box_.css("with-floating"));
-    gtk_overlay_add_overlay(over.as<GtkOverlay>(), floating_);
-    gtk_overlay_set_overlay_pass_through(over.as<GtkOverlay>(), floating_, TRUE);
-    field.add(over);
+    caption_ = new FloatingCaption(box_.css("with-floating"), options.label);
+    field.add(caption_->root());
   } else {
     field.add(box_);
   }
@@ -36,10 +72,28 @@ TextField::TextField(TextFieldOptions options)
   refresh();
 }
 
+/// GTK puts Latin letters at the left even where the page runs from right to left, and the other way
+/// round. A form looks tidy when all its fields begin at the same side.
+static void alignWithPage(GtkEntry* entry) {
+  GtkWidget* widget = GTK_WIDGET(entry);
+  const bool pageRtl = gtk_widget_get_direction(widget) == GTK_TEXT_DIR_RTL;
+  // What has no direction, such as dots or nothing yet, goes by the keyboard while one types.
+  GdkKeymap* keymap = gdk_keymap_get_for_display(gtk_widget_get_display(widget));
+  bool textRtl = gtk_widget_has_focus(widget) ? gdk_keymap_get_direction(keymap) == PANGO_DIRECTION_RTL : pageRtl;
+  if (gtk_entry_get_visibility(entry) && gtk_entry_get_text_length(entry) > 0) {
+    PangoLayout* layout = gtk_widget_create_pango_layout(widget, gtk_entry_get_text(entry));
+    pango_context_set_base_dir(pango_layout_get_context(layout), textRtl ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR);
+    textRtl = pango_layout_get_direction(layout, 0) == PANGO_DIRECTION_RTL;
+    g_object_unref(layout);
+  }
+  gtk_entry_set_alignment(entry, textRtl == pageRtl ? 0 : 1);
+}
+
 void TextField::refresh() {
+  alignWithPage(entry());
   const bool focused = gtk_widget_has_focus(entry_);
   root().css("focused", focused);
-  if (floating_) floating_.css("up", focused || !value().empty());
+  if (caption_) caption_->raise(focused || !value().empty());
 }
 
 void TextField::setError(const std::string& message) {

@@ -39,7 +39,8 @@ class TextField : public Component {
  private:
   El visibilityButton(const std::string& show, const std::string& hide);
   void refresh();
-  El entry_, box_, error_, floating_;
+  El entry_, box_, error_;
+  class FloatingCaption* caption_ = nullptr;
 };
 
 }  // namespace ui

@@ -99,7 +99,6 @@ class TextInput : public Component {
     }));
     field_->onChange([this] { refresh(); });
     field_->onSubmit([this] { submit(); });
-    field_->focus();
     refresh();
   }
 
@@ -149,13 +148,17 @@ El appModal(const AppModal& parts) {
   }
   if (parts.icon != AppModalIcon::none) modal.add(heroIcon(parts.icon));
   modal.add(paragraph(parts.title, "modal-title").centered());
-  if (!parts.message.empty()) modal.add(paragraph(parts.message, "modal-message").centered());
+  if (!parts.message.empty()) {
+    modal.add(paragraph(parts.message, "modal-message").centered().lineHeight(1.5));
+  }
   if (parts.content) modal.add(El(column(0, {parts.content})).css("modal-body"));
   if (!parts.actions.empty()) {
     const El actions = row(14, parts.actions).css("modal-actions");
     gtk_box_set_homogeneous(actions.as<GtkBox>(), TRUE);
     modal.add(actions);
   }
+  const El focus = parts.focus ? parts.focus : parts.content ? parts.content : parts.actions.empty() ? nullptr : parts.actions.back();
+  if (focus) focus.focus();
   return modal;
 }
 
@@ -170,12 +173,13 @@ El appModalSecondaryButton(Action onClick, const std::string& label) {
 
 Future<std::optional<bool>> showAppConfirm(GtkWidget* context, const AppConfirm& question) {
   return showAppModal<bool>(context, [&](Close<bool> close) {
+    const El cancel = appModalSecondaryButton([close] { close(false); }).id("cancel");
+    const El confirm = appModalPrimaryButton(question.confirmLabel, [close] { close(true); }, question.kind);
     return appModal({
         .title = question.title,
         .message = question.message,
-        .actions = {appModalSecondaryButton([close] { close(false); }).id("cancel"),
-                    appModalPrimaryButton(question.confirmLabel, [close] { close(true); }, question.kind)
-                        .id("confirm")},
+        .actions = {cancel, confirm.id("confirm")},
+        .focus = question.kind == AppModalKind::destructive ? cancel : confirm,  // no harm by a quick Enter
     });
   });
 }

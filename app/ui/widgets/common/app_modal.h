@@ -57,6 +57,7 @@ struct AppModal {
   AppModalIcon icon = AppModalIcon::none;
   std::vector<ui::El> actions;
   bool closeMark = true;  // not where the user has no choice
+  ui::El focus;  // has the keyboard first; else the content, else the last button
 };
 ui::El appModal(const AppModal& parts);
 ui::El appModalPrimaryButton(const std::string& label, ui::Action onClick,
