@@ -26,9 +26,12 @@ ZunaroApp::ZunaroApp(const ModuleHost& host) {
                                           openLink(texts);
                                           co_return Value();
                                         });
+  // Later, because the control that changes the language is on one of these pages.
   languageChanges_ = localeProvider()->listen([this, pages](const auto&) {
-    applyLanguage();
-    pages->rebuild();
+    rebuildSoon_.start(std::chrono::milliseconds(0), [this, pages] {
+      applyLanguage();
+      pages->rebuild();
+    });
   });
   ui::on(window, "notify::is-active",
          [window] { windowActiveProvider()->set(gtk_window_is_active(GTK_WINDOW(window))); });

@@ -28,6 +28,7 @@ class ZunaroApp : public ui::Layers {
   AppUpdateGate updateGate_{root()};
   RecentLinks handledLinks_;
   ui::Size windowFrame_{-1, -1};  // what a title bar of our own and the shadow add to the content
+  Timer rebuildSoon_;
   Subscription laterStarts_, languageChanges_;
 };
 

@@ -1,5 +1,6 @@
 #include "app/app.h"
 
+#include "l10n/texts.h"
 #include "support/driver.h"
 #include "ui/theme/app_theme.h"
 
@@ -49,6 +50,20 @@ TEST_F(Application, StaysWhereALinkHasLed) {
   EXPECT_EQ(router->location(), "/join/DEF");
   open("zunaro://join/ABC?pwd=YWJj");  // for the second time within three seconds
   EXPECT_EQ(router->location(), "/join/DEF");
+}
+
+TEST_F(Application, ChangesItsLanguageWhileItRuns) {
+  auth->set({AuthState::Authenticated{}});
+  localeProvider()->setLocale("en");
+  start();
+  ASSERT_TRUE(reaches("/home"));
+  router->goBranch(Branch::meetings);
+  localeProvider()->setLocale("ar");
+  EXPECT_TRUE(waitFor([&] { return gtk_test_find_label(window, lookupAppLocalizations("ar").navSettings); }));
+  EXPECT_EQ(gtk_widget_get_direction(window), GTK_TEXT_DIR_RTL);
+  EXPECT_EQ(router->location(), "/meetings");
+  localeProvider()->setLocale("en");
+  EXPECT_TRUE(waitFor([&] { return gtk_test_find_label(window, "Settings"); }));
 }
 
 }  // namespace
