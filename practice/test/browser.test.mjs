@@ -32,7 +32,13 @@ test('browsers and native clients share a room', { skip: !hasChromium && 'Chromi
     await page.evaluate(LIBRARY);
     await page.run(
       async (url, token) => {
-        window.room = new LivekitClient.Room({ adaptiveStream: false, dynacast: true });
+        window.room = new LivekitClient.Room({
+          adaptiveStream: false,
+          dynacast: true,
+          // Small, and on a busy machine fewer but not smaller: the tests look at sizes.
+          videoCaptureDefaults: { resolution: { width: 640, height: 360, frameRate: 30 } },
+          publishDefaults: { degradationPreference: 'maintain-resolution' },
+        });
         room.on('trackSubscribed', (track) => document.body.append(track.attach()));
         /** Width and number of the pictures received so far. */
         window.received = async (identity) => {
@@ -61,7 +67,7 @@ test('browsers and native clients share a room', { skip: !hasChromium && 'Chromi
   const one = await openClient('one');
   await t.test('the native client sees the browser in full size from the first picture', async () => {
     const { frame } = await firstFrame(new VideoStream((await camera)[0]), () => true);
-    assert.equal(frame.width, 1280);
+    assert.equal(frame.width, 640);
   });
 
   const two = await openClient('two');
@@ -74,9 +80,9 @@ test('browsers and native clients share a room', { skip: !hasChromium && 'Chromi
   await t.test('size and rate are as asked for', async () => {
     // Width, and the part of the pictures sent in that size. How many those are depends on how busy the machine is.
     for (const [method, argument, width, least, most] of [
-      ['setVideoQuality', 2, 1280, 0.7, 1.3],
-      ['setVideoFPS', 5, 1280, 0, 0.6],
-      ['setVideoFPS', 30, 1280, 0.7, 1.3],
+      ['setVideoQuality', 2, 640, 0.7, 1.3],
+      ['setVideoFPS', 5, 640, 0, 0.6],
+      ['setVideoFPS', 30, 640, 0.7, 1.3],
       ['setVideoDimensions', { width: 320, height: 180 }, 320, 0.7, 1.3],
     ]) {
       await two.run((method, argument) => {

@@ -129,11 +129,10 @@ for (const [codec, simulcast] of [['VP8', false], ['VP8', true], ['H264', true],
   test(`a large camera has its full size from the start: ${codec}${simulcast ? ' simulcast' : ''}`, async () => {
     const { sid, received } = await publishLarge(VideoCodec[codec], simulcast);
     const seen = watch(received);
-    await sleep(1500);
-    const { 1280: large, ...smaller } = seen.widths;
-    // A busy machine sends fewer than 45.
-    assert(large >= 10 && !Object.keys(smaller).length, `pictures by width ${JSON.stringify(seen.widths)}`);
+    const count = () => Object.values(seen.widths).reduce((sum, pictures) => sum + pictures, 0);
+    for (let tries = 0; count() < 20 && tries < 100; tries++) await sleep(100);
     await alice.localParticipant.unpublishTrack(sid, false);
+    assert.deepEqual(Object.keys(seen.widths), ['1280']);
   });
 }
 
