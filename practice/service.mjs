@@ -88,6 +88,7 @@ export async function startService({ port = 0, key, resumeSeconds } = {}) {
       if (isApi) await traffic.pass(name);
       await respond(request, response, route, search);
     } catch (error) {
+      if (error.code === 'ECONNRESET') return; // the client has gone
       if (!(error instanceof Refusal)) console.error(error);
       answer(response, error.status ?? 500, error.body ?? { message: 'Something went wrong.' });
     }

@@ -87,6 +87,7 @@ export class Accounts {
     };
   }
 
+  /** A session that is not known is one of before a restart. */
   #sessionOf({ sub, session: id, refreshes }) {
     const user = this.find(sub);
     return this.#sessions.get(id) ?? (user && this.#addSession(id, user, refreshes));
