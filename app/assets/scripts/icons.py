@@ -12,6 +12,8 @@ ICONS = ROOT / "app/assets/icons"
 SYMBOLS = ROOT / "node_modules/@material-symbols/svg-400/rounded"
 MARKS = ROOT / "node_modules/simple-icons/icons"
 
+MARK_MARGINS = "-2.4 -2.4 28.8 28.8"  # gives them the size of the symbols
+
 MIRRORED = {"arrow_back", "chevron_left", "chevron_right", "reply", "send"}
 MIC_LEVEL = re.compile(r"mic_level_(\d)")
 MIC_TOP, MIC_BOTTOM = -820, -483  # the hollow of the microphone's capsule
@@ -57,7 +59,8 @@ def main():
             write(f"{name}-symbolic", *microphone(int(level[1])))
             continue
         if not (SYMBOLS / f"{name}.svg").exists():
-            write(f"{name}-symbolic", *drawing(MARKS / f"{name}.svg"))
+            _, body = drawing(MARKS / f"{name}.svg")
+            write(f"{name}-symbolic", MARK_MARGINS, body)
             continue
         plain = drawing(SYMBOLS / f"{name}.svg")
         solid = drawing(SYMBOLS / f"{name}-fill.svg")
