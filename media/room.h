@@ -51,6 +51,7 @@ struct Permissions {
 struct Participant {
   std::string sid, identity, name, metadata;
   bool isLocal = false;
+  bool isPhone = false;  // joined by telephone
   bool speaking = false;
   ConnectionQuality quality = ConnectionQuality::unknown;
   Permissions permissions;

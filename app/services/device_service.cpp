@@ -166,10 +166,4 @@ std::optional<std::string> DeviceService::defaultCameraDeviceId(const DeviceList
   return (front == cameras.end() ? cameras.front() : *front).id;
 }
 
-std::optional<Device> DeviceService::find(const std::optional<std::string>& id, const DeviceList& list) {
-  if (list.empty()) return std::nullopt;
-  const auto found = id ? std::ranges::find(list, *id, &Device::id) : list.end();
-  return found == list.end() ? list.front() : *found;
-}
-
 }  // namespace app

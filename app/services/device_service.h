@@ -59,9 +59,6 @@ struct DeviceService {
   /// A camera that faces the user, as far as its name tells.
   static bool cameraLabelIsFront(const std::string& label);
   static std::optional<std::string> defaultCameraDeviceId(const DeviceList& cameras);
-
-  /// The device with that id; without an id, or without such a device, the default one.
-  static std::optional<Device> find(const std::optional<std::string>& id, const DeviceList& list);
 };
 
 }  // namespace app

@@ -11,7 +11,7 @@ namespace {
 
 // The first of these that the camera offers. Over USB 2, raw pictures of 1280x720 come at 10 per
 // second only.
-std::string decoding(const Device& camera, const Camera::Format& format) {
+std::string decoding(const Device& camera, const PictureFormat& format) {
   const auto size = fmt::format("width={},height={}", format.width, format.height);
   if (!camera.device)
     return fmt::format("capsfilter caps=video/x-raw,format=I420,{},framerate={}/1 ! ", size,
@@ -41,17 +41,15 @@ Camera::Camera(std::function<void(const DeviceError&)> lost, std::string trackId
 
 Camera::~Camera() { turnOff(); }
 
-app::Task<void> Camera::use(Device device, Format format) {
-  const bool same = device == device_ && format == format_;
+app::Task<void> Camera::turnOn(Device device, PictureFormat format) {
+  const bool same = pipeline_ && device == device_ && format == format_;
   device_ = std::move(device);
   format_ = format;
-  if (isOn() && !same) co_await open();
-}
-
-app::Task<void> Camera::turnOn() {
-  if (pipeline_ && !opening_) co_return;
   gate_->open();
-  co_await (opening_ ? opening_->future() : open());
+  if (!same)
+    co_await open();
+  else if (opening_)
+    co_await opening_->future();
 }
 
 app::Future<void> Camera::open() try {

@@ -98,7 +98,8 @@ Participant participantOf(const pb::ParticipantInfo& info) {
   Participant made{.sid = info.sid(),
                    .identity = info.identity(),
                    .name = info.name(),
-                   .metadata = info.metadata()};
+                   .metadata = info.metadata(),
+                   .isPhone = info.kind() == pb::PARTICIPANT_KIND_SIP};
   if (info.has_permission()) made.permissions = permissionsOf(info.permission());
   return made;
 }

@@ -161,11 +161,16 @@ Speakers::Speakers(std::shared_ptr<Processing> processing,
 Speakers::~Speakers() { close(); }
 
 app::Task<void> Speakers::use(Device device) {
+  if (device == device_ && (current_ || next_)) {
+    if (opening_) co_await opening_->future();
+    co_return;
+  }
   constexpr char kForm[] =
       "appsrc name=source format=time max-buffers=1 "
       "caps=audio/x-raw,format=S16LE,rate=48000,channels=1,layout=interleaved";
   static int lines = 0;
   GstElement* sink = openSoundDevice(device);
+  device_ = std::move(device);
   next_ = std::make_unique<Line>(++lines, parse(kForm), sink);
   GstAppSrcCallbacks callbacks{};
   callbacks.need_data = [](GstAppSrc* source, guint, gpointer feed) {
@@ -193,6 +198,7 @@ void Speakers::onEnd(const Line* line, const DeviceError& error) {
     return;
   }
   next_.reset();
+  device_ = {};  // whatever plays now, it isn't this one
   std::exchange(opening_, std::nullopt)->fail(error);
 }
 

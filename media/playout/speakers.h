@@ -33,6 +33,7 @@ class Speakers {
 
   const std::function<void(const DeviceError&)> lost_;
   const std::shared_ptr<Mixer> mixer_;
+  Device device_;
   std::unique_ptr<Line> current_, next_, former_;
   std::optional<app::Completer<void>> opening_;
 };

@@ -36,9 +36,9 @@ class Bench {
     const media::Devices devices([] {}, true);
     const auto speakers = devices.list(Device::Kind::speaker);
     if (!speakers.empty()) app::spawn(speakers_->use(speakers.front()));
-    co_await camera_.use(devices.list(Device::Kind::camera).back(), {.width = 640, .height = 360});
     co_await microphone_.use(devices.list(Device::Kind::microphone).back());
-    app::spawn(camera_.turnOn());
+    app::spawn(
+        camera_.turnOn(devices.list(Device::Kind::camera).back(), {.width = 640, .height = 360}));
     co_await microphone_.turnOn();
   }
 

@@ -112,37 +112,33 @@ TEST_F(DevicesTest, ComeAndGoAndNeverIncludeWhatIsPlayed) {
   EXPECT_TRUE(waitFor([&] { return !has(Kind::speaker, "headset"); }));
 }
 
-TEST_F(DevicesTest, ACameraIsOnOnlyWhenTurnedOn) {
+TEST_F(DevicesTest, ACameraGoesOnInAnotherSizeUntilItIsTurnedOff) {
   std::atomic<int> frames = 0, width = 0;
   media::Camera camera(kIgnore);
   const auto tap = camera.track()->tap([&](const media::FramePtr& frame) {
     width = frame->width;
     ++frames;
   });
-  await(camera.use(find(Kind::camera, "webcam"), {}));
-  pause(200ms);
-  EXPECT_EQ(frames, 0);
-  await(camera.turnOn());
+  const auto webcam = find(Kind::camera, "webcam");
+  await(camera.turnOn(webcam));
   EXPECT_GT(frames, 0);
   EXPECT_EQ(width, 1280);
   // The same track goes on with another size, which the camera doesn't have.
-  await(camera.use(find(Kind::camera, "webcam"), {.width = 640, .height = 480, .fps = 20}));
+  await(camera.turnOn(webcam, {.width = 640, .height = 480, .fps = 20}));
   EXPECT_EQ(width, 640);
   frames = 0;
   pause(1s);
   EXPECT_NEAR(frames, 20, 4);
   camera.turnOff();
   frames = 0;
-  await(camera.use(find(Kind::camera, "webcam"), {}));
   pause(200ms);
   EXPECT_EQ(frames, 0);
 }
 
 TEST_F(DevicesTest, ACameraThatCannotBeOpenedIsOffAgain) {
   media::Camera camera(kIgnore);
-  await(camera.use({.kind = Kind::camera, .elements = "v4l2src device=/dev/nothing"}, {}));
   try {
-    await(camera.turnOn());
+    await(camera.turnOn({.kind = Kind::camera, .elements = "v4l2src device=/dev/nothing"}));
     ADD_FAILURE() << "it opened";
   } catch (const DeviceError& error) {
     EXPECT_EQ(error.reason, DeviceError::Reason::gone);

@@ -69,14 +69,13 @@ TEST(Gate, OffMeansOffThroughTenThousandOperations) {
   for (int i = 0; i < 10'000; ++i) {
     switch (any(8)) {
       case 0:
-        maySee = true, go(eye.turnOn());
+        maySee = true;
+        go(eye.turnOn(camera(any(2) ? "a" : "b"),
+                      any(2) ? media::PictureFormat{} : media::PictureFormat{640, 480, 20}));
         break;
       case 1:
-        eye.turnOff(), maySee = false;
-        break;
       case 2:
-        go(eye.use(camera(any(2) ? "a" : "b"),
-                   any(2) ? media::Camera::Format{} : media::Camera::Format{640, 480, 20}));
+        eye.turnOff(), maySee = false;
         break;
       case 3:
         fading = false, mayHear = true, go(ear.turnOn());

@@ -33,12 +33,11 @@ struct Client {
     await(room->connect(seat.url, seat.token));
   }
   void turnOn() {
-    await(camera.use(
-        {.kind = Device::Kind::camera, .elements = "videotestsrc is-live=true pattern=ball"}, {}));
+    await(camera.turnOn(
+        {.kind = Device::Kind::camera, .elements = "videotestsrc is-live=true pattern=ball"}));
     await(microphone.use(
         {.kind = Device::Kind::microphone,
          .elements = "audiotestsrc is-live=true wave=white-noise samplesperbuffer=480"}));
-    await(camera.turnOn());
     await(microphone.turnOn());
   }
 
@@ -110,8 +109,8 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   EXPECT_GT(sent.bytes, 0u);
 
   // Another size, without anybody noticing but by the picture.
-  await(anna.camera.use({.kind = Device::Kind::camera, .elements = "videotestsrc is-live=true"},
-                        {.width = 640, .height = 480}));
+  await(anna.camera.turnOn({.kind = Device::Kind::camera, .elements = "videotestsrc is-live=true"},
+                           {.width = 640, .height = 480}));
   EXPECT_TRUE(waitFor([&] { return ben.width == 640; }, 5s));
 
   ben.room->want(ben.find(anna, Source::camera)->sid, false);

@@ -14,6 +14,7 @@ struct ApiException {
   std::string code;     ///< "SESSION_REVOKED", "already_joined"; often empty
   Value fields;         ///< the reply's body, where callers find what belongs to a code
 
+  bool operator==(const ApiException&) const = default;
   bool isSessionRevoked() const { return status == 401 && code == "SESSION_REVOKED"; }
   bool isEmailNotVerified() const { return status == 401 && code == "EMAIL_NOT_VERIFIED"; }
 };

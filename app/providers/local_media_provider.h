@@ -1,0 +1,120 @@
+// The user's own camera, microphone and speakers.
+//
+//   const auto media = localMediaProvider();
+//   capturing_ = media->capture();                  from now on they follow the user's wishes
+//   co_await media->setCameraEnabled(true);
+//   view_ = media::View(media->camera.track(), ...)
+//
+// The wishes are in preMeetingPreferencesProvider. Whatever changes there, or in the lists of devices,
+// takes effect by itself: a device that is pulled out is replaced, and comes back when it does.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "core/utils/sync_gate.h"
+#include "media/capture/camera.h"
+#include "media/capture/microphone.h"
+#include "media/playout/speakers.h"
+#include "providers/pre_meeting_provider.h"
+#include "services/device_service.h"
+
+namespace app {
+
+/// How the microphone's sound is treated: made clear, or left as it is.
+enum class MicMode { noiseRemoval, originalSound };
+inline Provider<ValueNotifier<MicMode>> micModeProvider{Keep::always};
+
+/// A device in use that is not there any more. Whoever has told the user sets it back to nothing.
+struct DeviceGone {
+  Device::Kind kind{};
+  std::string label;
+  std::optional<std::string> replacementLabel;
+  bool operator==(const DeviceGone&) const = default;
+};
+inline Provider<ValueNotifier<std::optional<DeviceGone>>> deviceGoneProvider{Keep::always};
+
+/// The speakers that could not be used, until the user has been told.
+inline Provider<ValueNotifier<std::optional<std::string>>> audioOutputErrorProvider{Keep::always};
+
+struct LocalMediaState {
+  // Which devices are used, or would be.
+  std::optional<Device> camera, microphone, speakers;
+  // A device is being opened or changed.
+  bool cameraPending = false, microphonePending = false;
+  /// What the others see: the camera's own pictures, or what an effect makes of them.
+  std::shared_ptr<media::VideoTrack> picture;
+  bool operator==(const LocalMediaState&) const = default;
+};
+
+class LocalMedia : public StateNotifier<LocalMediaState> {
+ public:
+  LocalMedia();
+
+  /// As long as anybody keeps the result, the devices are on as the user wishes; then they are
+  /// closed at once.
+  Subscription capture();
+
+  // Off takes effect at once, on takes a moment; what is asked last holds. They throw
+  // media::DeviceError when the device gives nothing, and then it is off.
+  Task<void> setCameraEnabled(bool enabled);
+  Task<void> setMicrophoneEnabled(bool enabled);
+  Task<void> toggleCamera() { return setCameraEnabled(!preferences_->state().cameraEnabled); }
+  Task<void> toggleMicrophone() { return setMicrophoneEnabled(!preferences_->state().micEnabled); }
+
+  // An empty id stands for the system's default. If the device fails, the former one stays chosen.
+  // The speakers follow to the same headset, unless some were chosen.
+  Task<void> switchCameraDevice(std::string id);
+  Task<void> switchMicrophoneDevice(std::string id);
+  /// False if they can't be used; audioOutputErrorProvider then says so, too.
+  Task<bool> switchAudioOutputDevice(std::string id);
+
+  /// For an effect: a track that it feeds with the camera's pictures, or null to end it.
+  void showInstead(std::shared_ptr<media::VideoTrack> processed);
+
+  /// After the computer slept: sound servers and drivers often lose their streams.
+  void recoverAfterSleep();
+
+  const std::shared_ptr<media::Processing> processing = std::make_shared<media::Processing>();
+  media::Camera camera;
+  media::Microphone microphone;
+  const std::shared_ptr<media::Speakers> speakers;
+
+ private:
+  /// One kind of device on its way to what is wished by then, one step after another.
+  struct Settling {
+    Task<void> (LocalMedia::*apply)();
+    bool LocalMediaState::*pending = nullptr;
+    SyncGate steps{std::chrono::seconds(0)};
+    std::exception_ptr failure = nullptr;  // since the user last wished something
+  };
+  using ChosenId = std::optional<std::string> PreMeetingPreferences::*;
+
+  void follow();
+  void reportGone(const LocalMediaState& former);
+
+  /// Changes a wish at once, and then waits for the device. Throws if it failed.
+  template <class T>
+  Task<void> wish(T PreMeetingPreferences::*field, T value, Settling& kind);
+  Task<void> settled(Settling& kind);
+  Task<void> settle(Settling& kind);
+  Task<void> step(Settling& kind);
+  Task<void> applyCamera();
+  Task<void> applyMicrophone();
+  Task<void> applySpeakers();
+  Task<void> choose(ChosenId field, std::string id, Settling& kind);
+
+  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
+  const std::shared_ptr<DeviceLists> lists_ = deviceListsProvider();
+  const std::shared_ptr<ValueNotifier<MicMode>> micMode_ = micModeProvider();
+  int users_ = 0;
+  std::optional<Device> smallPictures_;  // a camera that gives nothing in full size
+  Settling settlingCamera_{&LocalMedia::applyCamera, &LocalMediaState::cameraPending};
+  Settling settlingMicrophone_{&LocalMedia::applyMicrophone, &LocalMediaState::microphonePending};
+  Settling settlingSpeakers_{&LocalMedia::applySpeakers};
+  Timer reopening_;
+  std::vector<Subscription> subscriptions_;
+};
+inline Provider<LocalMedia> localMediaProvider{Keep::always};
+
+}  // namespace app

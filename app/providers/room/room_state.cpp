@@ -1,0 +1,41 @@
+#include "providers/room/room_state.h"
+
+#include <algorithm>
+#include <regex>
+
+namespace app {
+
+// The texts may hold anything, and are looked through rather than read.
+bool isWaiting(const media::Participant& participant) {
+  static const std::regex mark(R"("waitingRoom"\s*:\s*true)");
+  return std::regex_search(participant.metadata, mark);
+}
+
+bool isCoHost(const media::Participant& participant) {
+  static const std::regex mark(R"("role"\s*:\s*"cohost")");
+  return std::regex_search(participant.metadata, mark);
+}
+
+bool isEffectiveHost(const RoomState& room, const std::set<std::string>& coHosts) {
+  if (!room.token) return false;
+  return room.token->host || coHosts.contains(room.token->participantId.value_or("")) ||
+         (room.self() && isCoHost(*room.self()));
+}
+
+std::vector<std::string> screenSharersAmong(const std::vector<media::ParticipantPtr>& participants,
+                                            const std::vector<std::string>& former) {
+  std::vector<std::string> sharing;
+  for (const auto& participant : participants) {
+    const auto* screen = participant->find(media::Source::screen);
+    if (screen && !screen->muted) sharing.push_back(participant->identity);
+  }
+  std::vector<std::string> order;
+  const auto add = [&](const std::string& identity) {
+    if (std::ranges::count(sharing, identity) && !std::ranges::count(order, identity)) order.push_back(identity);
+  };
+  std::ranges::for_each(former, add);
+  std::ranges::for_each(sharing, add);
+  return order;
+}
+
+}  // namespace app

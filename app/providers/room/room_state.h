@@ -1,0 +1,77 @@
+// Where a meeting's media session stands.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "core/errors/api_exception.h"
+#include "data/models/livekit_models.h"
+#include "media/room.h"
+
+namespace app {
+
+/// One value for every phase: what a phase doesn't have is empty or false.
+struct RoomState {
+  enum class Phase {
+    disconnected,
+    connecting,
+    connected,
+    reconnecting,  ///< the connection broke, and the media client is at work on it
+    error,         ///< not joined, or over without the user's doing: see `failure`
+  };
+  Phase phase = Phase::disconnected;
+
+  // While connected or reconnecting:
+  std::shared_ptr<media::Room> room;
+  std::optional<LiveKitTokenResponse> token;
+  std::vector<media::ParticipantPtr> participants;  ///< the user first; without who waits to be let in
+  std::vector<std::string> screenSharers;           ///< identities, in the order in which they began
+  bool recording = false;                           ///< by the service
+
+  // What the user wants. It holds through a lost connection, and can be changed meanwhile.
+  bool cameraWanted = false, microphoneWanted = false;
+
+  /// The code tells what to do: "passcode_required", "meeting_ended_by_host", "already_joined" ...
+  std::optional<ApiException> failure;
+
+  bool isLive() const { return phase == Phase::connected || phase == Phase::reconnecting; }
+  /// The user as the others see them; null without a room.
+  const media::Participant* self() const { return participants.empty() ? nullptr : participants.front().get(); }
+
+  // What the others can see and hear now.
+  bool isCameraEnabled() const { return isSent(media::Source::camera); }
+  bool isMicrophoneEnabled() const { return isSent(media::Source::microphone); }
+  bool isScreenShareEnabled() const { return isSent(media::Source::screen); }
+  // What the controls and the own tile show.
+  bool isCameraEnabledForDisplay() const { return phase != Phase::disconnected && cameraWanted; }
+  bool isMicrophoneEnabledForDisplay() const { return phase != Phase::disconnected && microphoneWanted; }
+
+  /// Whose shared screen is shown: the latest. Empty if there is none.
+  std::string currentScreenSharer() const { return screenSharers.empty() ? "" : screenSharers.back(); }
+  /// While the screen is shared, everybody would see the mini window.
+  bool allowsAutoPip() const { return isLive() && !isScreenShareEnabled(); }
+
+  bool operator==(const RoomState&) const = default;
+
+ private:
+  bool isSent(media::Source source) const {
+    const auto* publication = self() ? self()->find(source) : nullptr;
+    return publication && !publication->muted;
+  }
+};
+
+/// Whether the service says so in the participant's metadata, a JSON text.
+bool isWaiting(const media::Participant& participant);
+bool isCoHost(const media::Participant& participant);
+
+/// The user is the meeting's host, or was made co-host, in this meeting or before.
+bool isEffectiveHost(const RoomState& room, const std::set<std::string>& coHosts);
+
+/// Those who share a screen now: who did before in the old order, then the others.
+std::vector<std::string> screenSharersAmong(const std::vector<media::ParticipantPtr>& participants,
+                                            const std::vector<std::string>& former);
+
+}  // namespace app
