@@ -5,7 +5,8 @@
 namespace app {
 
 const BrandConfig& BrandConfig::current() {
-  static const BrandConfig brand{.privacyPolicyUrl = EnvConfig::current().webAppBaseUrl + "/privacy-policy"};
+  static const BrandConfig brand{.privacyPolicyUrl =
+                                     EnvConfig::current().webAppBaseUrl + "/privacy-policy"};
   return brand;
 }
 

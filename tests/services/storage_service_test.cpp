@@ -19,7 +19,8 @@ class Storage : public testing::Test {
     std::filesystem::remove_all(folder_);
     releaseKept();
   }
-  const std::filesystem::path folder_ = std::filesystem::temp_directory_path() / ("storage-" + std::to_string(getpid()));
+  const std::filesystem::path folder_ =
+      std::filesystem::temp_directory_path() / ("storage-" + std::to_string(getpid()));
   const std::filesystem::path file_ = folder_ / "below" / "preferences.json";
 };
 
@@ -62,7 +63,8 @@ TEST_F(Storage, PutsADamagedFileAside) {
 
 TEST_F(Storage, ListsTheLatestMeetingsOnce) {
   StorageService storage(file_);
-  for (int i = 0; i < 21; ++i) storage.addRecentMeeting({.meetingUuid = "m" + std::to_string(i), .joinedAt = Time()});
+  for (int i = 0; i < 21; ++i)
+    storage.addRecentMeeting({.meetingUuid = "m" + std::to_string(i), .joinedAt = Time()});
   storage.addRecentMeeting({.meetingUuid = "m5", .title = "again", .joinedAt = Time()});
   const auto meetings = storage.getRecentMeetings();
   ASSERT_EQ(meetings.size(), 20u);

@@ -23,4 +23,18 @@ struct ApiException {
 template <class T = void>
 using Result = std::expected<T, ApiException>;
 
+/// What `next` makes of a success; a failure stays as it is.
+template <class T, class Next>
+auto andThen(const Result<T>& result, const Next& next) -> decltype(next(*result)) {
+  if (!result) return std::unexpected(result.error());
+  return next(*result);
+}
+
+/// For calls whose reply says nothing more.
+template <class T>
+Result<> done(const Result<T>& result) {
+  if (!result) return std::unexpected(result.error());
+  return {};
+}
+
 }  // namespace app

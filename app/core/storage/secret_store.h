@@ -12,7 +12,7 @@ namespace app {
 
 /// Calls run one after another, in the order in which they were made. A failure of the Secret
 /// Service is thrown as a std::runtime_error.
-class SecretStore {
+class SecretStore : public Lifetime {
  public:
   virtual ~SecretStore() = default;
   virtual Task<std::optional<std::string>> read(std::string key);

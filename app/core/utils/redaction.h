@@ -12,8 +12,10 @@ inline constexpr const char* kRedacted = "<redacted>";
 /// Passwords, passcodes, PINs, tokens and secrets, by the names of their keys.
 bool isSecretKey(std::string_view key);
 
-/// A copy in which the value of every secret key is kRedacted, at any depth. `sent`: also what only
-/// requests carry (tickets and codes that sign in).
-Value redacted(const Value& value, bool sent = false);
+/// Also what is secret only on its way to the server: tickets and codes that sign in.
+bool isSentSecretKey(std::string_view key);
+
+/// A copy in which the value of every secret key is kRedacted, at any depth.
+Value redacted(const Value& value, bool (*isSecret)(std::string_view key) = isSecretKey);
 
 }  // namespace app

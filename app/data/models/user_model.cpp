@@ -19,16 +19,20 @@ std::string UserModel::fullName() const {
 }
 
 std::string UserModel::initials() const {
-  const auto first = upperInitial(firstName.value_or("")), last = upperInitial(lastName.value_or(""));
+  const auto first = upperInitial(firstName.value_or("")),
+             last = upperInitial(lastName.value_or(""));
   if (!first.empty()) return first + last;
   return username.empty() ? "?" : upperInitial(username);
 }
 
 bool UserModel::isAdmin() const {
-  return isSuperAdmin() || g_ascii_strcasecmp(role.c_str(), "OWNER") == 0 || g_ascii_strcasecmp(role.c_str(), "ADMIN") == 0;
+  return isSuperAdmin() || g_ascii_strcasecmp(role.c_str(), "OWNER") == 0 ||
+         g_ascii_strcasecmp(role.c_str(), "ADMIN") == 0;
 }
 
-bool UserModel::isSuperAdmin() const { return g_ascii_strcasecmp(role.c_str(), "SUPER_ADMIN") == 0; }
+bool UserModel::isSuperAdmin() const {
+  return g_ascii_strcasecmp(role.c_str(), "SUPER_ADMIN") == 0;
+}
 
 std::string UserModel::formattedPmi() const {
   std::string groups;

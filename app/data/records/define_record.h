@@ -12,12 +12,12 @@
 
 #include "data/records/record.h"
 
-// clang-format off
-#define DEFINE_RECORD(Name)                                                                  \
-  app::Result<Name> Name::fromJson(const app::Value& json) { return app::readRecord<Name>(#Name, json); } \
-  app::Value Name::toJson() const { return app::fieldsOf<Name>().write(this); }              \
+#define DEFINE_RECORD(Name)                                                     \
+  app::Result<Name> Name::fromJson(const app::Value& json) {                    \
+    return app::readRecord<Name>(#Name, json);                                  \
+  }                                                                             \
+  app::Value Name::toJson() const { return app::fieldsOf<Name>().write(this); } \
   std::string Name::toString() const { return app::fieldsOf<Name>().text(#Name, this); }
-// clang-format on
 
 namespace app {
 
@@ -27,9 +27,9 @@ struct Reading {
 };
 
 /// How values of one type travel.
-/// bool read(from, to, reading): false, with `to` as it was, if `from` is of another kind. A lenient
-/// field then counts as missing, any other fails its record.
-/// Value write(from): null if there is nothing to write.
+/// bool read(from, to, reading): false, with `to` as it was, if `from` is of another kind. A
+/// lenient field then counts as missing, any other fails its record. Value write(from): null if
+/// there is nothing to write.
 template <class T>
 struct Codec;
 
@@ -76,14 +76,17 @@ class FieldsOf : public Fields {
   FieldsOf() {
     [this]<int... line>(std::integer_sequence<int, line...>) {
       (Record::describe(static_cast<RecordLine<Record::kFirstLine + line>*>(nullptr), this), ...);
-    }(std::make_integer_sequence<int, 150>());  // the longest record has half as many lines
+    }
+    (std::make_integer_sequence<int, 150>());  // the longest record has half as many lines
   }
 
   template <class T>
-  void add(const char* name, T Record::* member, bool hasDefault, bool lenient) {
+  void add(const char* name, T Record::*member, bool hasDefault, bool lenient) {
     static const Record sample{};
-    const auto offset = reinterpret_cast<const char*>(&(sample.*member)) - reinterpret_cast<const char*>(&sample);
-    fields_.push_back({name, offset, !hasDefault && !kMayBeMissing<T>, lenient, readField<T>, writeField<T>});
+    const auto offset =
+        reinterpret_cast<const char*>(&(sample.*member)) - reinterpret_cast<const char*>(&sample);
+    fields_.push_back(
+        {name, offset, !hasDefault && !kMayBeMissing<T>, lenient, readField<T>, writeField<T>});
   }
 };
 
@@ -105,7 +108,7 @@ Result<Record> readRecord(const char* name, const Value& json) {
 }
 
 template <class T>
-  requires std::same_as<T, std::string> || std::same_as<T, bool> || std::same_as<T, ValueMap>
+requires std::same_as<T, std::string> || std::same_as<T, bool> || std::same_as<T, ValueMap>
 struct Codec<T> {
   static bool read(const Value& from, T& to, Reading) {
     const T* value = from.as<T>();
@@ -117,14 +120,14 @@ struct Codec<T> {
 
 /// Any number; an integer drops what follows the point.
 template <class T>
-  requires(std::is_arithmetic_v<T> && !std::same_as<T, bool>)
-struct Codec<T> {
+requires(std::is_arithmetic_v<T> && !std::same_as<T, bool>) struct Codec<T> {
   static bool read(const Value& from, T& to, Reading) {
     const auto* whole = from.as<std::int64_t>();
     const auto* real = from.as<double>();
     if (!whole && !real) return false;
     if constexpr (std::integral<T>) {
-      if (whole ? !std::in_range<T>(*whole) : !(std::abs(*real) < std::ldexp(1.0, std::numeric_limits<T>::digits))) {
+      if (whole ? !std::in_range<T>(*whole)
+                : !(std::abs(*real) < std::ldexp(1.0, std::numeric_limits<T>::digits))) {
         return false;
       }
     }
@@ -149,7 +152,7 @@ struct Codec<Time> {
 };
 
 template <class T>
-  requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 struct Codec<T> {
   static bool read(const Value& from, T& to, Reading) {
     const auto& names = wireNames(T());
@@ -169,7 +172,9 @@ struct Codec<std::optional<T>> {
     to = std::move(value);
     return true;
   }
-  static Value write(const std::optional<T>& from) { return from ? Value(Codec<T>::write(*from)) : Value(); }
+  static Value write(const std::optional<T>& from) {
+    return from ? Value(Codec<T>::write(*from)) : Value();
+  }
 };
 
 /// A lenient list or map leaves out elements of another kind.
@@ -223,7 +228,7 @@ struct Codec<std::map<std::string, T>> {
 
 /// A record inside a record.
 template <class T>
-  requires requires { T::kFirstLine; }
+requires requires { T::kFirstLine; }
 struct Codec<T> {
   static bool read(const Value& from, T& to, Reading reading) {
     return from.as<ValueMap>() && fieldsOf<T>().read(from, &to, reading.problem);

@@ -20,6 +20,14 @@ std::vector<std::string> wireNamesOf(std::string_view members) {
   return names;
 }
 
+const Value& unwrapped(const Value& reply, const char* name) {
+  for (const char* key : {name, "data"}) {
+    const Value* inner = reply.at(key);
+    if (inner && inner->as<ValueMap>()) return *inner;
+  }
+  return reply;
+}
+
 ApiException unreadableRecord(const std::string& problem) {
   g_warning("Not readable as %s", problem.c_str());
   return {.message = "An unexpected error occurred", .code = "unreadable"};
@@ -33,7 +41,8 @@ bool Fields::read(const Value& json, void* record, std::string& problem) const {
       problem = std::string(field.name) + " is missing";
       return false;
     }
-    if (field.read(*value, static_cast<char*>(record) + field.offset, {field.lenient, problem})) continue;
+    if (field.read(*value, static_cast<char*>(record) + field.offset, {field.lenient, problem}))
+      continue;
     if (field.lenient && problem.empty()) continue;
     problem = field.name + (problem.empty() ? " is of another kind" : "." + problem);
     return false;

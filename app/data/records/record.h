@@ -35,21 +35,23 @@
 #define FIELD(type, name, ...) RECORD_FIELD(false, type, name, __VA_ARGS__)
 #define LENIENT_FIELD(type, name, ...) RECORD_FIELD(true, type, name, __VA_ARGS__)
 
-#define RECORD_FIELD(lenient, type, name, ...)                                 \
-  template <class Fields>                                                      \
-  static void describe(app::RecordLine<__LINE__>*, Fields* fields) {           \
-    fields->add(#name, &Self::name, sizeof("" #__VA_ARGS__) > 1, lenient);     \
-  }                                                                            \
+#define RECORD_FIELD(lenient, type, name, ...)                             \
+  template <class Fields>                                                  \
+  static void describe(app::RecordLine<__LINE__>*, Fields* fields) {       \
+    fields->add(#name, &Self::name, sizeof("" #__VA_ARGS__) > 1, lenient); \
+  }                                                                        \
   type name = type(__VA_ARGS__)
 
-/// An enumeration whose members travel as UPPER_SNAKE_CASE: WIRE_ENUM(MeetingStatus, scheduled, started);
-#define WIRE_ENUM(Name, ...)                                        \
-  enum class Name { __VA_ARGS__ };                                  \
-  inline const std::vector<std::string>& wireNames(Name) {          \
-    static const auto names = app::wireNamesOf(#__VA_ARGS__);       \
-    return names;                                                   \
-  }                                                                 \
-  inline const std::string& toString(Name member) { return wireNames(member)[static_cast<int>(member)]; }
+/// An enumeration whose members travel as UPPER_SNAKE_CASE: WIRE_ENUM(Status, notYet, ended);
+#define WIRE_ENUM(Name, ...)                                  \
+  enum class Name { __VA_ARGS__ };                            \
+  inline const std::vector<std::string>& wireNames(Name) {    \
+    static const auto names = app::wireNamesOf(#__VA_ARGS__); \
+    return names;                                             \
+  }                                                           \
+  inline const std::string& toString(Name member) {           \
+    return wireNames(member)[static_cast<int>(member)];       \
+  }
 
 namespace app {
 
@@ -59,7 +61,11 @@ struct RecordLine;
 
 std::vector<std::string> wireNamesOf(std::string_view members);
 
-/// The records of a list: none if it is missing or no list at all. One that cannot be read fails all.
+/// The object in a reply: under its own name, under "data", or the reply itself.
+const Value& unwrapped(const Value& reply, const char* name);
+
+/// The records of a list: none if it is missing or no list at all. One that cannot be read fails
+/// all.
 template <class Record>
 Result<std::vector<Record>> recordsFromJson(const Value* list) {
   std::vector<Record> records;

@@ -1,0 +1,96 @@
+#include "core/network/api_client.h"
+
+#include <glib.h>
+
+#include <algorithm>
+
+namespace app {
+namespace {
+
+/// Calls that are made without a session, or to get one.
+bool isPublic(const std::string& path) {
+  return std::ranges::any_of(
+      std::initializer_list{"/auth/login", "/auth/register", "/auth/forgot-password",
+                            "/auth/reset-password", "/auth/verify-email",
+                            "/auth/resend-verification", "/auth/invitation-info",
+                            "/auth/accept-invite", "/auth/refresh", "/meetings/join/",
+                            "/meetings/links/", "/meetings/public/", "/public/config"},
+      [&](const char* part) { return path.contains(part); });
+}
+
+HttpRequest withToken(HttpRequest request, const std::string& token) {
+  if (!token.empty()) request.headers.emplace_back("Authorization", "Bearer " + token);
+  return request;
+}
+
+}  // namespace
+
+ApiClient::ApiClient(std::shared_ptr<HttpClient> http, std::shared_ptr<Session> session)
+    : http_(std::move(http)), session_(std::move(session)) {}
+
+Task<Result<HttpReply>> ApiClient::send(HttpRequest request, Options options) {
+  if (request.path.empty())
+    co_return std::unexpected(ApiException{.message = "An error occurred", .status = 404});
+  request.query = std::move(options.query);
+  if (!options.chatToken.empty()) request.headers.emplace_back("X-Chat-Token", options.chatToken);
+
+  const int session = session_->number();
+  const bool open = isPublic(request.path);
+  std::string token;
+  if (!open) {
+    const auto valid = co_await session_->accessToken();
+    if (!valid) co_return std::unexpected(valid.error());
+    token = *valid;
+    if (token.empty() && options.chatToken.empty()) {
+      g_warning("Sending %s %s with NO credentials: no access or refresh token in storage",
+                request.method, request.path.c_str());
+    }
+  }
+  for (bool again = false;; again = true) {
+    auto reply = co_await http_->send(withToken(request, token));
+    if (!token.empty() && session != session_->number()) co_return std::unexpected(sessionOver());
+    if (reply || reply.error().status != 401) co_return reply;
+    if (session_->heed(reply.error()) || open || again) co_return reply;
+    token = co_await session_->newerToken(token);
+    if (token.empty()) co_return reply;
+  }
+}
+
+Task<Result<Value>> ApiClient::sendForJson(HttpRequest request, Options options) {
+  auto reply = co_await send(std::move(request), std::move(options));
+  if (!reply) co_return std::unexpected(std::move(reply.error()));
+  if (reply->data.size() < 200'000) co_return reply->json();
+  co_return co_await inBackground([large = std::move(*reply)] { return large.json(); });
+}
+
+Task<Result<Value>> ApiClient::get(ApiPath path, Options options) {
+  return sendForJson({.path = path.text()}, std::move(options));
+}
+
+Task<Result<Value>> ApiClient::post(ApiPath path, Value body, Options options) {
+  return sendForJson({.method = "POST", .path = path.text(), .body = std::move(body)},
+                     std::move(options));
+}
+
+Task<Result<Value>> ApiClient::put(ApiPath path, Value body, Options options) {
+  return sendForJson({.method = "PUT", .path = path.text(), .body = std::move(body)},
+                     std::move(options));
+}
+
+Task<Result<Value>> ApiClient::remove(ApiPath path, Value body, Options options) {
+  return sendForJson({.method = "DELETE", .path = path.text(), .body = std::move(body)},
+                     std::move(options));
+}
+
+Task<Result<Value>> ApiClient::upload(ApiPath path, std::vector<HttpPart> parts, Options options) {
+  return sendForJson({.method = "POST", .path = path.text(), .parts = std::move(parts)},
+                     std::move(options));
+}
+
+Task<Result<std::string>> ApiClient::download(ApiPath path, Options options) {
+  auto reply = co_await send({.path = path.text()}, std::move(options));
+  if (!reply) co_return std::unexpected(std::move(reply.error()));
+  co_return std::move(reply->data);
+}
+
+}  // namespace app

@@ -1,0 +1,209 @@
+#include "core/network/http_client.h"
+
+#include <fmt/format.h>
+#include <libsoup/soup.h>
+
+#include "core/network/http_log.h"
+#include "core/utils/json.h"
+#include "toolkit/async/gio.h"
+
+namespace app {
+namespace {
+
+template <class T>
+std::shared_ptr<T> owned(T* object) {
+  return {object, [](T* object) { g_clear_object(&object); }};
+}
+
+/// Cancels an exchange when nothing has moved for a while, in either direction.
+class SilenceWatch {
+ public:
+  SilenceWatch(SoupMessage* message, GCancellable* cancellable, std::chrono::milliseconds limit)
+      : message_(message), cancellable_(cancellable), limit_(limit) {
+    // A message that waits for a free connection gives no signal yet, and its time does not run.
+    for (const char* progress :
+         {"network-event", "starting", "wrote-body-data", "wrote-body", "got-headers"}) {
+      g_signal_connect_swapped(message, progress,
+                               G_CALLBACK(+[](SilenceWatch* self) { self->moved(); }), this);
+    }
+  }
+  ~SilenceWatch() { g_signal_handlers_disconnect_by_data(message_, this); }
+
+  void moved() {
+    timer_.start(limit_, [this] {
+      fired_ = true;
+      g_cancellable_cancel(cancellable_);
+    });
+  }
+  bool fired() const { return fired_; }
+
+ private:
+  SoupMessage* message_;
+  GCancellable* cancellable_;
+  const std::chrono::milliseconds limit_;
+  Timer timer_;
+  bool fired_ = false;
+};
+
+void setBody(SoupMessage* message, const HttpRequest& request) {
+  if (!request.parts.empty()) {
+    const std::unique_ptr<SoupMultipart, void (*)(SoupMultipart*)> form(
+        soup_multipart_new(SOUP_FORM_MIME_TYPE_MULTIPART), soup_multipart_free);
+    for (const HttpPart& part : request.parts) {
+      using Data = decltype(part.data);
+      GBytes* data = g_bytes_new_with_free_func(
+          part.data->data(), part.data->size(),
+          [](gpointer data) { delete static_cast<Data*>(data); }, new Data(part.data));
+      soup_multipart_append_form_file(form.get(), part.name.c_str(), part.fileName.c_str(),
+                                      part.contentType.c_str(), data);
+      g_bytes_unref(data);
+    }
+    GBytes* body = nullptr;
+    soup_multipart_to_message(form.get(), soup_message_get_request_headers(message), &body);
+    soup_message_set_request_body_from_bytes(message, nullptr, body);
+    g_bytes_unref(body);
+  } else if (!request.body.isNull()) {
+    const std::string text = toJsonText(request.body);
+    GBytes* body = g_bytes_new(text.data(), text.size());
+    soup_message_set_request_body_from_bytes(message, "application/json", body);
+    g_bytes_unref(body);
+  }
+}
+
+/// A reply may send us on to another host, which gets no credentials.
+void dropCredentials(SoupMessage* message, gpointer host) {
+  if (g_strcmp0(g_uri_get_host(soup_message_get_uri(message)), static_cast<const char*>(host)) == 0)
+    return;
+  auto* headers = soup_message_get_request_headers(message);
+  soup_message_headers_remove(headers, "Authorization");
+  soup_message_headers_remove(headers, "X-Chat-Token");
+}
+
+std::shared_ptr<SoupMessage> newMessage(const HttpRequest& request, const std::string& baseUrl) {
+  std::string address = baseUrl + request.path;
+  char before = '?';
+  for (const auto& [key, value] : request.query) {
+    const std::unique_ptr<char, void (*)(void*)> encoded(
+        g_uri_escape_string(value.c_str(), nullptr, FALSE), g_free);
+    address += std::exchange(before, '&') + key + "=" + encoded.get();
+  }
+  SoupMessage* message = soup_message_new(request.method, address.c_str());
+  if (!message) return nullptr;
+  auto* headers = soup_message_get_request_headers(message);
+  soup_message_headers_replace(headers, "Accept", "application/json");
+  for (const auto& [name, value] : request.headers)
+    soup_message_headers_replace(headers, name.c_str(), value.c_str());
+  setBody(message, request);
+  g_signal_connect_data(
+      message, "restarted", G_CALLBACK(dropCredentials),
+      g_strdup(g_uri_get_host(soup_message_get_uri(message))),
+      [](gpointer host, GClosure*) { g_free(host); }, GConnectFlags(0));
+  return owned(message);
+}
+
+HttpReply replyOf(SoupMessage* message, std::string data) {
+  HttpReply reply{.status = static_cast<int>(soup_message_get_status(message)),
+                  .data = std::move(data)};
+  soup_message_headers_foreach(
+      soup_message_get_response_headers(message),
+      [](const char* name, const char* value, gpointer headers) {
+        static_cast<HttpRequest::Pairs*>(headers)->emplace_back(name, value);
+      },
+      &reply.headers);
+  return reply;
+}
+
+using Error = std::unique_ptr<GError, void (*)(GError*)>;
+
+/// Sends the message and reads the whole reply.
+Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message,
+                    GCancellable* cancellable, SilenceWatch& watch, std::string& data) {
+  GError* error = nullptr;
+  const auto sent = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
+    soup_session_send_async(session.get(), message, G_PRIORITY_DEFAULT, cancellable, done, self);
+  });
+  const auto stream = owned(soup_session_send_finish(session.get(), sent.get(), &error));
+  std::vector<char> chunk(1 << 16);
+  for (gssize size = 1; !error && size > 0; watch.moved()) {
+    const auto read = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
+      g_input_stream_read_async(stream.get(), chunk.data(), chunk.size(), G_PRIORITY_DEFAULT,
+                                cancellable, done, self);
+    });
+    size = g_input_stream_read_finish(stream.get(), read.get(), &error);
+    if (size > 0) data.append(chunk.data(), size);
+  }
+  co_return Error(error, g_error_free);
+}
+
+std::string transportMessage(const GError* error, bool silent) {
+  const auto is = [&](int code) { return g_error_matches(error, G_IO_ERROR, code); };
+  if (silent || is(G_IO_ERROR_TIMED_OUT))
+    return "Connection timeout. Please check your internet connection.";
+  if (error->domain == G_RESOLVER_ERROR || is(G_IO_ERROR_CONNECTION_REFUSED) ||
+      is(G_IO_ERROR_HOST_UNREACHABLE) || is(G_IO_ERROR_NETWORK_UNREACHABLE) ||
+      is(G_IO_ERROR_CONNECTION_CLOSED) || is(G_IO_ERROR_PARTIAL_INPUT)) {
+    return "No internet connection";
+  }
+  if (is(G_IO_ERROR_CANCELLED)) return "Request was cancelled";
+  return error->message;
+}
+
+/// What a refusal says to people: each invalid field's text, or else its message.
+std::string refusalMessage(const Value& body) {
+  std::string fields;
+  if (const auto* errors = body.get<ValueMap>("errors")) {
+    for (const auto& [field, problem] : *errors) {
+      const auto* text = problem.as<std::string>();
+      fields += (fields.empty() ? "" : "\n") + (text ? *text : toJsonText(problem));
+    }
+  }
+  if (!fields.empty()) return fields;
+  for (const char* key : {"message", "error"}) {
+    if (const auto* text = body.get<std::string>(key)) return *text;
+  }
+  return "An error occurred";
+}
+
+}  // namespace
+
+Value HttpReply::json() const {
+  if (data.empty()) return {};
+  auto value = parseJson(data);
+  return value ? std::move(*value) : Value(data);
+}
+
+HttpClient::HttpClient(Options options)
+    : options_(std::move(options)),
+      session_(owned(soup_session_new_with_options("max-conns", 32, "max-conns-per-host", 16,
+                                                   "timeout", 0, nullptr))) {
+  soup_session_remove_feature_by_type(session_.get(),
+                                      SOUP_TYPE_AUTH_MANAGER);  // we bring our own tokens
+}
+
+Task<Result<HttpReply>> HttpClient::send(HttpRequest request) {
+  const auto message = newMessage(request, options_.baseUrl);
+  if (!message) co_return std::unexpected(ApiException{.message = "An unexpected error occurred"});
+  if (options_.log) logRequest(request, options_.baseUrl);
+
+  const auto cancellable = owned(g_cancellable_new());
+  SilenceWatch watch(message.get(), cancellable.get(), options_.silence);
+  std::string data;
+  if (const Error error =
+          co_await receive(session_, message.get(), cancellable.get(), watch, data)) {
+    if (options_.log) logFailure(request, options_.baseUrl, nullptr, error->message);
+    co_return std::unexpected(
+        ApiException{.message = transportMessage(error.get(), watch.fired())});
+  }
+  HttpReply reply = replyOf(message.get(), std::move(data));
+  if (reply.status >= 200 && reply.status < 300) {
+    if (options_.log) logReply(request, options_.baseUrl, reply);
+    co_return reply;
+  }
+  ApiException refusal{.status = reply.status, .fields = reply.json()};
+  refusal.message = refusalMessage(refusal.fields);
+  if (const auto* code = refusal.fields.get<std::string>("code")) refusal.code = *code;
+  if (options_.log) logFailure(request, options_.baseUrl, &reply, refusal.message);
+  co_return std::unexpected(std::move(refusal));
+}
+
+}  // namespace app

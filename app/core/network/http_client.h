@@ -1,0 +1,65 @@
+// One exchange with the meeting service over HTTP. Nothing here knows who is signed in; calls of
+// the service go through core/network/api_client.h.
+#pragma once
+
+#include <chrono>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "config/env_config.h"
+#include "core/errors/api_exception.h"
+#include "toolkit/async/task.h"
+#include "toolkit/state/provider.h"
+
+typedef struct _SoupSession SoupSession;
+
+namespace app {
+
+/// One file of a multipart form.
+struct HttpPart {
+  std::string name, fileName, contentType;
+  std::shared_ptr<const std::string> data;  ///< shared, because it may be a whole film
+};
+
+struct HttpRequest {
+  using Pairs = std::vector<std::pair<std::string, std::string>>;
+
+  const char* method = "GET";
+  std::string path;  ///< below the client's base address
+  Pairs query;
+  Pairs headers;
+  Value body;                   ///< sent as JSON unless null
+  std::vector<HttpPart> parts;  ///< sent as a multipart form if there are any
+};
+
+struct HttpReply {
+  int status = 0;
+  HttpRequest::Pairs headers;
+  std::string data;
+  Value json() const;  ///< null for an empty reply; a text as it is if it is not JSON
+};
+
+class HttpClient : public Lifetime {
+ public:
+  struct Options {
+    std::string baseUrl = EnvConfig::current().apiBaseUrl;
+    std::chrono::milliseconds silence =
+        std::chrono::seconds(30);  ///< longest wait without progress
+    bool log = EnvConfig::current().enableHttpLogging;
+  };
+  HttpClient() : HttpClient(Options{}) {}
+  explicit HttpClient(Options options);
+
+  /// A reply with a status from 200 to 299. Everything else is a failure that says why.
+  Task<Result<HttpReply>> send(HttpRequest request);
+
+ private:
+  const Options options_;
+  const std::shared_ptr<SoupSession> session_;
+};
+
+inline Provider<HttpClient> httpClientProvider{Keep::always};
+
+}  // namespace app

@@ -1,0 +1,73 @@
+// Who is signed in: the session's tokens and user, one shared refresh, and how a session ends.
+#pragma once
+
+#include <optional>
+
+#include "core/network/http_client.h"
+#include "core/storage/secret_store.h"
+
+namespace app {
+
+/// Raised when the server has ended the session. Whoever shows it to the user lowers it again.
+inline Provider<ValueNotifier<bool>> sessionRevokedProvider{Keep::always};
+/// Raised when the tokens cannot be renewed any more. The authentication notifier lowers it again.
+inline Provider<ValueNotifier<bool>> sessionExpiredProvider{Keep::always};
+/// True while this device changes the password, which ends its own old session too.
+inline Provider<ValueNotifier<bool>> passwordChangeInFlightProvider{Keep::always};
+
+enum class SessionEndedReason { passwordChanged, tokenUnusable, accountDisabled };
+/// Why the session was last revoked. Set before the flag is raised.
+inline Provider<ValueNotifier<SessionEndedReason>> sessionEndedReasonProvider{Keep::always};
+
+/// The failure of what was begun in an earlier session.
+ApiException sessionOver();
+
+/// Held in memory and in the secret store, so that it survives a restart. Sessions are numbered:
+/// what was begun in an earlier one changes nothing in the present one.
+class Session : public Lifetime {
+ public:
+  explicit Session(std::shared_ptr<HttpClient> http = httpClientProvider(),
+                   std::shared_ptr<SecretStore> secrets = secretStoreProvider());
+
+  struct Content {
+    std::string accessToken, refreshToken;
+    std::string user;  ///< the user's record, as JSON
+  };
+  /// Someone signed in, or got new tokens with a new password. Fails if it cannot be stored.
+  Task<Result<>> begin(Content content);
+  /// Someone signed out.
+  Task<Result<>> end();
+  int number() const { return number_; }
+
+  /// The user's record; empty when nobody is signed in.
+  Task<std::string> user();
+  void setUser(std::string user);
+
+  /// A token that the server takes, renewed first if it has expired; empty when nobody is signed
+  /// in. For REST calls, ApiClient sees to it.
+  Task<Result<std::string>> accessToken();
+  /// Renews the tokens. Everybody who asks while one renewal runs gets its result.
+  Task<Result<>> refresh();
+
+  /// The token to try again with after a 401; empty if the refusal stands.
+  Task<std::string> newerToken(std::string refusedToken);
+  /// Ends the session if that is what a refusal is about; false if it is about something else.
+  bool heed(const ApiException& refusal);
+
+ private:
+  Task<Result<>> load();
+  Task<bool> store();
+  Task<void> refreshFor(Completer<Result<>> everybody);
+  Task<Result<>> refreshOnce();
+  void expire();
+
+  const std::shared_ptr<HttpClient> http_;
+  const std::shared_ptr<SecretStore> secrets_;
+  int number_ = 0;
+  std::optional<Content> content_;  // none before the first use
+  std::optional<Future<Result<>>> refreshing_;
+};
+
+inline Provider<Session> sessionProvider{Keep::always};
+
+}  // namespace app

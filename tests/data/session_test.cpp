@@ -1,0 +1,160 @@
+// What holds between this client and a server that checks like a real one.
+#include "support/device.h"
+#include "support/practice_server.h"
+
+namespace app {
+namespace {
+
+using namespace std::chrono_literals;
+
+class SessionTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { server = std::make_unique<PracticeServer>(); }
+  static void TearDownTestSuite() { server.reset(); }
+  void TearDown() override {
+    server->act("token-seconds", {{"seconds", 900}});
+    releaseKept();
+  }
+  static inline std::unique_ptr<PracticeServer> server;
+};
+
+/// The outcomes of this many calls made at once: the status of a refusal, or 200.
+std::vector<int> callAtOnce(Device& device, int times) {
+  std::vector<Future<Result<Value>>> calls;
+  for (int i = 0; i < times; ++i) calls.push_back(start(device.client->get("/users/profile")));
+  std::vector<int> outcomes;
+  for (const auto& call : calls) {
+    const auto reply = await(call);
+    outcomes.push_back(reply ? 200 : reply.error().status);
+  }
+  return outcomes;
+}
+const std::vector<int> kAllAnswered(20, 200);
+
+TEST_F(SessionTest, RenewsAnExpiredTokenOnceForAllCalls) {
+  Device device(server->api());
+  server->act("token-seconds", {{"seconds", 0}});
+  device.signIn();
+  server->act("token-seconds", {{"seconds", 900}});
+  const auto refreshes = server->count("POST /auth/refresh");
+  EXPECT_EQ(callAtOnce(device, 20), kAllAnswered);
+  EXPECT_EQ(server->count("POST /auth/refresh"), refreshes + 1);
+  EXPECT_EQ(await(device.auth.getCachedUser())->username, "anna");
+}
+
+TEST_F(SessionTest, RenewsOnceWhenTheServerRefusesAllCalls) {
+  Device device(server->api());
+  server->act("token-seconds", {{"seconds", 20}});
+  device.signIn();
+  server->act("expire-tokens");
+  const auto refreshes = server->count("POST /auth/refresh");
+  EXPECT_EQ(callAtOnce(device, 20), kAllAnswered);
+  EXPECT_EQ(server->count("POST /auth/refresh"), refreshes + 1);
+  EXPECT_FALSE(sessionExpiredProvider()->state());
+}
+
+TEST_F(SessionTest, SurvivesAServerInTroubleButNotARefusal) {
+  Device device(server->api());
+  server->act("token-seconds", {{"seconds", 0}});
+  device.signIn();
+  int told = 0;
+  const auto listening = sessionExpiredProvider()->listen([&](bool expired) { told += expired; });
+
+  server->act("rest/fail", {{"call", "POST /auth/refresh"}, {"status", 500}});
+  const auto trouble = await(device.client->get("/users/profile"));
+  EXPECT_EQ(trouble.error().status, 500);
+  EXPECT_EQ(device.secrets->entries.size(), 3u);
+
+  server->act("rest/fail", {{"call", "POST /auth/refresh"}, {"status", 401}, {"times", 2}});
+  for (const int status : callAtOnce(device, 5)) EXPECT_NE(status, 200);
+  EXPECT_EQ(told, 1);
+  EXPECT_TRUE(waitFor([&] { return device.secrets->entries.empty(); }));
+  EXPECT_EQ(await(device.client->get("/users/profile")).error().status, 401);  // as a guest
+}
+
+TEST_F(SessionTest, TellsWhyItWasEnded) {
+  struct Case {
+    const char* code;
+    SessionEndedReason reason;
+  };
+  for (const auto& [code, reason] :
+       {Case{"SESSION_REVOKED", SessionEndedReason::passwordChanged},
+        Case{"TOKEN_UNUSABLE", SessionEndedReason::tokenUnusable},
+        Case{"ACCOUNT_DISABLED", SessionEndedReason::accountDisabled}}) {
+    Device device(server->api());
+    device.signIn();
+    sessionRevokedProvider()->set(false);
+    server->act("rest/fail", {{"call", "GET /users/profile"}, {"status", 401}, {"code", code}});
+    EXPECT_EQ(await(device.client->get("/users/profile")).error().code, code);
+    EXPECT_TRUE(sessionRevokedProvider()->state());
+    EXPECT_EQ(sessionEndedReasonProvider()->state(), reason);
+    EXPECT_EQ(await(device.auth.getCachedUser()), std::nullopt);
+  }
+}
+
+TEST_F(SessionTest, IgnoresTheRevocationOfItsOwnPasswordChange) {
+  Device device(server->api());
+  device.signIn();
+  passwordChangeInFlightProvider()->set(true);
+  server->act("rest/fail",
+              {{"call", "GET /users/profile"}, {"status", 401}, {"code", "SESSION_REVOKED"}});
+  EXPECT_FALSE(await(device.client->get("/users/profile")));
+  EXPECT_FALSE(sessionRevokedProvider()->state());
+  EXPECT_TRUE(await(device.client->get("/users/profile")));
+}
+
+TEST_F(SessionTest, LateAnswersOfAnEarlierSessionChangeNothing) {
+  Device device(server->api());
+  device.signIn("anna");
+  server->act("rest/silence", {{"seconds", 0.2}});
+  server->act("rest/fail",
+              {{"call", "GET /users/profile"}, {"status", 401}, {"code", "SESSION_REVOKED"}});
+  const auto refused = start(device.client->get("/users/profile"));
+  const auto late = start(device.auth.getUserProfile());
+  ASSERT_TRUE(await(device.auth.logout()));
+  device.signIn("ben");
+  EXPECT_EQ(await(refused).error().code, "session_over");
+  EXPECT_EQ(await(late).error().code, "session_over");
+  EXPECT_FALSE(sessionRevokedProvider()->state());
+  EXPECT_EQ(await(device.auth.getCachedUser())->username, "ben");
+}
+
+TEST_F(SessionTest, ARefreshThatEndsAfterSignOutStoresNothing) {
+  Device device(server->api());
+  server->act("token-seconds", {{"seconds", 0}});
+  device.signIn();
+  server->act("rest/silence", {{"seconds", 0.2}});
+  const auto late = start(device.client->get("/users/profile"));
+  ASSERT_TRUE(await(device.auth.logout()));
+  EXPECT_EQ(await(late).error().code, "session_over");
+  EXPECT_TRUE(device.secrets->entries.empty());
+}
+
+TEST_F(SessionTest, SurvivesARestart) {
+  Device before(server->api());
+  before.signIn();
+  Device after(server->api());
+  after.secrets->entries = before.secrets->entries;
+  EXPECT_EQ(await(after.auth.getCachedUser())->username, "anna");
+  EXPECT_TRUE(await(after.auth.getUserProfile()));
+}
+
+TEST_F(SessionTest, RefusesASignInThatCannotBeKept) {
+  Device device(server->api());
+  device.secrets->broken = true;
+  EXPECT_EQ(await(device.auth.login("anna", "practice")).error().message,
+            "Login succeeded but session could not be saved on this device.");
+  device.secrets->broken = false;
+  EXPECT_EQ(await(device.auth.getCachedUser()), std::nullopt);
+}
+
+TEST_F(SessionTest, SaysWhatWentWrongOnTheWay) {
+  EXPECT_EQ(await(Device("http://127.0.0.1:9").auth.login("anna", "practice")).error().message,
+            "No internet connection");
+  server->act("rest/silence", {{"seconds", 1}});
+  EXPECT_EQ(await(Device(server->api()).auth.login("anna", "practice")).error().message,
+            "Connection timeout. Please check your internet connection.");
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,64 @@
+// A practice server of its own for a test.
+#pragma once
+
+#include <gio/gio.h>
+#include <gtest/gtest.h>
+#include <sys/prctl.h>
+
+#include <map>
+#include <sstream>
+
+#include "core/network/http_client.h"
+#include "support/await.h"
+
+class PracticeServer {
+ public:
+  PracticeServer() {
+    GSubprocessLauncher* launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_STDOUT_PIPE);
+    const auto endWithUs = [](gpointer) { prctl(PR_SET_PDEATHSIG, SIGTERM); };
+    g_subprocess_launcher_set_child_setup(launcher, endWithUs, nullptr, nullptr);
+    process_ =
+        g_subprocess_launcher_spawn(launcher, nullptr, "node", "practice/server.mjs", nullptr);
+    g_object_unref(launcher);
+    GDataInputStream* output = g_data_input_stream_new(g_subprocess_get_stdout_pipe(process_));
+    char* line = g_data_input_stream_read_line(output, nullptr, nullptr, nullptr);
+    std::istringstream words(line ? line : "");
+    for (std::string word; words >> word;) {
+      const auto equals = word.find('=');
+      if (equals != word.npos) addresses_[word.substr(0, equals)] = word.substr(equals + 1);
+    }
+    g_free(line);
+    g_object_unref(output);
+    if (addresses_.empty()) throw std::runtime_error("the practice server does not start");
+  }
+  PracticeServer(const PracticeServer&) = delete;
+  ~PracticeServer() {
+    g_subprocess_send_signal(process_, SIGTERM);
+    g_subprocess_wait(process_, nullptr, nullptr);
+    g_object_unref(process_);
+  }
+
+  const std::string& api() const { return addresses_.at("api"); }
+  const std::string& realtime() const { return addresses_.at("realtime"); }
+
+  /// The calls of the practice page: server.act("revoke", {{"user", "anna"}});
+  app::Value act(std::string name, app::ValueMap parameters = {}) {
+    return call("POST", name, std::move(parameters));
+  }
+  /// How often the server got a call: "POST /auth/refresh".
+  std::size_t count(std::string name) {
+    return call("GET", "log?call=" + name, {}).get<app::ValueList>("log")->size();
+  }
+
+ private:
+  app::Value call(const char* method, const std::string& name, app::ValueMap parameters) {
+    app::HttpClient http({.baseUrl = addresses_.at("page") + "/", .log = false});
+    const auto reply =
+        await(http.send({.method = method, .path = name, .body = std::move(parameters)}));
+    if (!reply) throw std::runtime_error(name + ": " + reply.error().message);
+    return reply->json();
+  }
+
+  GSubprocess* process_ = nullptr;
+  std::map<std::string, std::string> addresses_;
+};
