@@ -2,7 +2,7 @@
 
 #include <fmt/chrono.h>
 
-#include <charconv>
+#include <algorithm>
 
 namespace app {
 namespace {
@@ -69,7 +69,9 @@ std::optional<Time> parseServerTime(std::string_view text) {
     if (behind) zone = -zone;
   }
   if (!scan.rest.empty()) return std::nullopt;
-  return sys_days(date) + hours(*hour) + minutes(minute) + seconds(second) + fraction - zone;
+  const auto time = sys_days(date) + hours(*hour) + minutes(minute) + seconds(second) - zone;
+  constexpr auto kLast = floor<days>(Time::max());  // in 2262: some services write "never" as 9999
+  return std::clamp<sys_seconds>(time, -kLast.time_since_epoch() + sys_days(), kLast) + fraction;
 }
 
 std::string toServerTime(Time time) {

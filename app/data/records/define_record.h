@@ -26,10 +26,9 @@ struct Reading {
   std::string& problem;  ///< set where something inside the value is wrong: "userId is missing"
 };
 
-/// How values of one type travel.
-/// bool read(from, to, reading): false, with `to` as it was, if `from` is of another kind. A
-/// lenient field then counts as missing, any other fails its record. Value write(from): null if
-/// there is nothing to write.
+/// How values of one type travel: `bool read(from, to, reading)` and `Value write(from)`.
+/// Reading gives false, and leaves `to` as it was, if `from` is of another kind: a lenient field then
+/// counts as missing, any other fails its record. Writing gives null if there is nothing to write.
 template <class T>
 struct Codec;
 

@@ -1,0 +1,68 @@
+#include "providers/server_config_provider.h"
+
+#include <glib.h>
+
+#include <charconv>
+
+#include "core/utils/json.h"
+#include "core/utils/server_time.h"
+#include "core/utils/uri.h"
+
+namespace app {
+namespace {
+
+constexpr const char* kStored = "server_config";
+
+void setClock(const Value& published) {
+  std::int64_t milliseconds = 0;
+  if (const auto* number = published.get<std::int64_t>("serverTime")) milliseconds = *number;
+  if (const auto* text = published.get<std::string>("serverTime")) {
+    std::from_chars(text->data(), text->data() + text->size(), milliseconds);
+  }
+  constexpr auto kLast = std::chrono::floor<std::chrono::milliseconds>(Time::max());
+  if (milliseconds <= 0 || milliseconds > kLast.time_since_epoch().count()) return;
+  updateServerClockOffset(Time(std::chrono::milliseconds(milliseconds)));
+}
+
+AppUpdatePolicy updatePolicyIn(const Value& published) {
+  const Value* platforms = published.at("appUpdate");
+  const Value* linux_ = platforms ? platforms->at("linux") : nullptr;
+  const auto text = [&](const char* key) {
+    const auto* value = linux_ ? linux_->get<std::string>(key) : nullptr;
+    return value ? trimmed(*value) : "";
+  };
+  return {text("latestVersion"), text("minSupportedVersion"), text("downloadUrl")};
+}
+
+}  // namespace
+
+ServerConfig ServerConfig::of(const Value& published) {
+  ServerConfig config;
+  const auto* flag = published.get<bool>("googleAuthEnabled");
+  const auto* word = published.get<std::string>("googleAuthEnabled");
+  config.googleAuthEnabled = flag ? *flag : word && g_ascii_strcasecmp(word->c_str(), "true") == 0;
+  if (const auto* numbers = published.get<ValueList>("dialInNumbers")) {
+    for (const Value& number : *numbers) {
+      const auto* text = number.as<std::string>();
+      if (text && !trimmed(*text).empty()) config.dialInNumbers.push_back(trimmed(*text));
+    }
+  }
+  return config;
+}
+
+Task<void> ServerConfigNotifier::load() {
+  const auto storage = storageServiceProvider();
+  const auto reply = co_await apiClientProvider()->get("/public/config");
+  Value published;
+  if (reply && reply->as<ValueMap>()) {
+    published = *reply;
+    setClock(published);
+    storage->setString(kStored, toJsonText(published));
+  } else {
+    published = parseJson(storage->getString(kStored).value_or("")).value_or(Value());
+  }
+  appUpdateProvider()->setPolicy(updatePolicyIn(published));
+  set(ServerConfig::of(published));
+}
+
+}  // namespace app

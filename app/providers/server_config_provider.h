@@ -1,0 +1,30 @@
+// What the meeting service publishes about itself. Asked for once in each run; without an answer
+// the last one counts.
+#pragma once
+
+#include "core/network/api_client.h"
+#include "providers/app_update.h"
+
+namespace app {
+
+struct ServerConfig {
+  bool googleAuthEnabled = false;
+  std::vector<std::string> dialInNumbers;
+
+  static ServerConfig of(const Value& published);
+  bool operator==(const ServerConfig&) const = default;
+};
+
+/// Begins with nothing offered, and changes once: when the answer is there. Also sets the server's
+/// clock and tells the update notifier which versions are supported.
+class ServerConfigNotifier : public StateNotifier<ServerConfig> {
+ public:
+  ServerConfigNotifier() : StateNotifier({}) { spawn(load()); }
+
+ private:
+  Task<void> load();
+};
+
+inline Provider<ServerConfigNotifier> serverConfigProvider{Keep::always};
+
+}  // namespace app
