@@ -15,7 +15,7 @@ El buttons(const char* kind) {
   const std::string style = kind;
   const El busy = button(texts.commonSave, kind, [] {});
   setBusy(busy, true);
-  return row(12, {button(texts.commonSave, kind, [] {}).id("first-button"), button(texts.commonDelete, (style + " danger").c_str(), [] {}),
+  return flow(12, {button(texts.commonSave, kind, [] {}).id("first-button"), button(texts.commonDelete, (style + " danger").c_str(), [] {}),
                   button(texts.commonSave, kind, [] {}).enabled(false), busy});
 }
 
@@ -80,7 +80,7 @@ El dialog(AppModalKind kind, AppModalIcon icon) {
       .message = texts.profileLogoutConfirm,
       .icon = icon,
       .actions = {appModalSecondaryButton([] {}), appModalPrimaryButton(texts.profileLogout, [] {}, kind)},
-  })).expand(false, false).size(400, icon == AppModalIcon::none ? 236 : 312);
+  })).expand(false, false).size(336, icon == AppModalIcon::none ? 236 : 312);
 }
 
 }  // namespace
@@ -94,8 +94,8 @@ El gallery() {
                                 section("Switches", {switches()}), section("Level", {meter()})});
   const El third = column(28, {section("Dialogs", {dialog(AppModalKind::info, AppModalIcon::none),
                                                    dialog(AppModalKind::destructive, AppModalIcon::warning)})});
-  const El states = row(12, {
+  const El states = flow(12, {
       errorStateView({.title = texts.common_exportFailed, .message = texts.commonLoading, .retryLabel = texts.commonRetry, .onRetry = [] {}}),
       loadingStateView(texts.commonLoading, texts.commonLoading)});
-  return scroll(column(24, {row(48, {first, second, third}).align(kStart), states.css("card")}).margin(32, 32)).css("page");
+  return scroll(column(24, {flow(40, {first, second, third}), states.css("card")}).margin(32, 32)).css("page");
 }

@@ -1,5 +1,7 @@
 #include "look/screens.h"
 
+#include <mutex>
+
 #include "look/gallery.h"
 #include "support/driver.h"
 #include "ui/pages/splash/splash_page.h"
@@ -11,10 +13,11 @@ using namespace app;
 using ui::make;
 
 void setUpScreens(const std::string& language) {
+  static std::once_flag theme;
+  std::call_once(theme, setUpTheme);
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink", FALSE, nullptr);
   setLocale(language);
   gtk_widget_set_default_direction(language == "ar" ? GTK_TEXT_DIR_RTL : GTK_TEXT_DIR_LTR);
-  setUpTheme();
-  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink", FALSE, nullptr);
 }
 
 static ui::El home() {
@@ -28,9 +31,9 @@ static ui::El home() {
 }
 
 static void offerUpdate(GtkWidget* window, const AppUpdatePolicy& policy) {
-  static std::optional<AppUpdateGate> gate;
+  auto* gate = new AppUpdateGate(ui::Layers::of(window).root());
+  ui::on(window, "destroy", [gate] { delete gate; });
   appUpdateProvider()->setPolicy(policy);
-  gate.emplace(ui::Layers::of(window).root());
 }
 
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.

@@ -8,7 +8,7 @@
 
 #include "toolkit/widgets/ui.h"
 
-/// The application's theme and this language, without animations. Once for each program.
+/// The application's theme, without animations, and the language of what is built from now on.
 void setUpScreens(const std::string& language);
 
 struct Screen {

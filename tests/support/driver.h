@@ -31,28 +31,36 @@ inline void send(GdkEventType type, GdkWindow* window, const std::function<void(
   gdk_event_free(event);
 }
 
+/// The window that gets a click at this point of `window`, which then tells the point in its own
+/// coordinates. Null: the click falls through.
+inline GdkWindow* hit(GdkWindow* window, double& x, double& y) {
+  GList* children = gdk_window_get_children(window);  // topmost first
+  GdkWindow* found = nullptr;
+  for (GList* item = children; item && !found; item = item->next) {
+    auto* child = GDK_WINDOW(item->data);
+    double cx = 0, cy = 0;
+    gdk_window_coords_from_parent(child, x, y, &cx, &cy);
+    const bool inside = gdk_window_is_visible(child) && cx >= 0 && cy >= 0 &&
+                        cx < gdk_window_get_width(child) && cy < gdk_window_get_height(child);
+    if (inside && (found = hit(child, cx, cy))) x = cx, y = cy;
+  }
+  g_list_free(children);
+  return found || gdk_window_get_pass_through(window) ? found : window;
+}
+
 /// Clicks where the user would see the widget: whatever lies on top gets the click.
 inline void click(GtkWidget* widget) {
+  if (!widget) {
+    ADD_FAILURE() << "nothing to click";
+    return;
+  }
   gtk_test_widget_wait_for_draw(widget);  // what was just shown has no size before the next frame
   GtkWidget* top = gtk_widget_get_toplevel(widget);
   int left = 0, up = 0;
   gtk_widget_translate_coordinates(widget, top, gtk_widget_get_allocated_width(widget) / 2,
                                    gtk_widget_get_allocated_height(widget) / 2, &left, &up);
-  GdkWindow* window = gtk_widget_get_window(top);
   double x = left, y = up;
-  for (bool deeper = true; deeper;) {
-    deeper = false;
-    GList* children = gdk_window_get_children(window);  // topmost first
-    for (GList* item = children; item && !deeper; item = item->next) {
-      auto* child = GDK_WINDOW(item->data);
-      double cx = 0, cy = 0;
-      gdk_window_coords_from_parent(child, x, y, &cx, &cy);
-      deeper = gdk_window_is_visible(child) && cx >= 0 && cy >= 0 &&
-               cx < gdk_window_get_width(child) && cy < gdk_window_get_height(child);
-      if (deeper) window = child, x = cx, y = cy;
-    }
-    g_list_free(children);
-  }
+  GdkWindow* window = hit(gtk_widget_get_window(top), x, y);
   while (!(gdk_window_get_events(window) & GDK_BUTTON_PRESS_MASK) && gdk_window_get_parent(window)) {
     gdk_window_coords_to_parent(window, x, y, &x, &y);
     window = gdk_window_get_parent(window);

@@ -29,6 +29,8 @@ TEST_F(Widgets, ADialogCoversThePageKeepsTheKeyboardAndGivesTheFocusBack) {
   gtk_widget_grab_focus(find("button"));
   openDialog();
   ASSERT_TRUE(sees("two"));
+  EXPECT_FALSE(gtk_widget_has_focus(find("button")));  // what one types is not for the page
+  press(window, GDK_KEY_Tab);
   EXPECT_TRUE(gtk_widget_has_focus(find("one")));
   press(window, GDK_KEY_Tab);
   EXPECT_TRUE(gtk_widget_has_focus(find("two")));

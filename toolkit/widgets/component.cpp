@@ -99,6 +99,15 @@ void app_custom_class_init(AppCustomClass* type) {
     *minimum = selfOf(w)->minimum().height + extra;
     *natural = std::max(*minimum, selfOf(w)->natural().height + extra);
   };
+  widget->get_request_mode = [](GtkWidget* w) {
+    return selfOf(w)->heightFor(G_MAXINT / 2) < 0 ? GTK_SIZE_REQUEST_CONSTANT_SIZE : GTK_SIZE_REQUEST_HEIGHT_FOR_WIDTH;
+  };
+  widget->get_preferred_height_for_width = [](GtkWidget* w, int width, int* minimum, int* natural) {
+    const Edges all = around(w);
+    const int height = selfOf(w)->heightFor(width - all.width);
+    if (height < 0) return gtk_widget_get_preferred_height(w, minimum, natural);
+    *minimum = *natural = height + all.height;
+  };
   widget->size_allocate = [](GtkWidget* w, GtkAllocation* area) {
     gtk_widget_set_allocation(w, area);
     const Edges all = around(w);

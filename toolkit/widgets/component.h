@@ -45,6 +45,7 @@ class Custom : public Component {
   Custom();
   virtual Size minimum() const;
   virtual Size natural() const;
+  virtual int heightFor(int) const { return -1; }  // for a height that follows from the width
   virtual void layout(const GtkAllocation& area);
   virtual void draw(cairo_t*, Size) {}      // below the children
   virtual void drawOver(cairo_t*, Size) {}  // above them

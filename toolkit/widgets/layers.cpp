@@ -88,7 +88,11 @@ int Layers::open(Layer layer) {
   if (open.barrier) gtk_widget_show_all(open.barrier);
   gtk_widget_show_all(surface);
   if (layer.barrier && !gtk_container_get_focus_child(surface.as<GtkContainer>())) {
-    gtk_widget_child_focus(surface, GTK_DIR_TAB_FORWARD);
+    // Nothing asked for the keyboard. To mark a control helps only those who use the keyboard.
+    const bool marked = gtk_window_get_focus_visible(GTK_WINDOW(gtk_widget_get_toplevel(root())));
+    gtk_widget_set_can_focus(surface, !marked);
+    marked ? void(gtk_widget_child_focus(surface, GTK_DIR_TAB_FORWARD)) : gtk_widget_grab_focus(surface);
+    gtk_widget_set_can_focus(surface, FALSE);
   }
   return open.id;
 }
@@ -119,7 +123,10 @@ void Layers::dismiss(GtkWidget* inside) {
 app::Task<void> Layers::removeAfterTransition(Open closed) {
   if (closed.layer.fades) {
     for (GtkWidget* widget : {closed.surface, closed.barrier}) {
-      if (widget) El(widget).css("closing").enabled(false);
+      if (!widget) continue;
+      El(widget).css("closing").enabled(false);
+      gtk_overlay_set_overlay_pass_through(root().as<GtkOverlay>(), widget, TRUE);  // the page is back
+      gdk_window_set_pass_through(gtk_widget_get_window(widget), TRUE);
     }
     co_await app::sleepFor(kTransition);
   }
@@ -167,12 +174,12 @@ bool Layers::handleKey(GtkWidget* window, GdkEvent* event) {
     case GDK_KEY_Escape:
       if (open->layer.dismissible) std::function(open->layer.dismiss)();
       break;
-    case GDK_KEY_Tab: move(GTK_DIR_TAB_FORWARD); break;
-    case GDK_KEY_ISO_Left_Tab: move(GTK_DIR_TAB_BACKWARD); break;
-    case GDK_KEY_Down: move(GTK_DIR_DOWN); break;
-    case GDK_KEY_Up: move(GTK_DIR_UP); break;
-    case GDK_KEY_Left: move(GTK_DIR_LEFT); break;
-    case GDK_KEY_Right: move(GTK_DIR_RIGHT); break;
+    case GDK_KEY_Tab:
+    case GDK_KEY_Down: move(GTK_DIR_TAB_FORWARD); break;
+    case GDK_KEY_ISO_Left_Tab:
+    case GDK_KEY_Up: move(GTK_DIR_TAB_BACKWARD); break;
+    case GDK_KEY_Left: gtk_widget_child_focus(open->surface, GTK_DIR_LEFT); break;
+    case GDK_KEY_Right: gtk_widget_child_focus(open->surface, GTK_DIR_RIGHT); break;
   }
   return true;  // the page below has no part in it
 }

@@ -4,6 +4,7 @@
 #include "toolkit/widgets/component.h"
 #include "toolkit/widgets/element.h"
 #include "toolkit/widgets/events.h"
+#include "toolkit/widgets/flow.h"
 #include "toolkit/widgets/layers.h"
 #include "toolkit/widgets/spinner.h"
 #include "toolkit/widgets/text_field.h"

@@ -14,10 +14,10 @@ std::string defineColor(const char* name, Color color) {
 }
 }  // namespace
 
+/// The user's own GTK theme stays as it is, for file choosers; to change it here would cost 15 ms of
+/// every start.
 void setUpTheme() {
   g_resources_register(resources_get_resource());  // asked for by name, or the linker drops them
-  g_object_set(gtk_settings_get_default(), "gtk-theme-name", "Adwaita",
-               "gtk-application-prefer-dark-theme", FALSE, "gtk-font-name", "Inter 10.5", nullptr);
   gtk_icon_theme_add_resource_path(gtk_icon_theme_get_default(), "/com/qarn/meeting/icons");
 
   const BrandConfig& brand = BrandConfig::current();

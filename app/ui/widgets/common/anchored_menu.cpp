@@ -59,6 +59,10 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
                           .role(look.selected ? ATK_ROLE_CHECK_MENU_ITEM : ATK_ROLE_MENU_ITEM)
                           .css("destructive", look.destructive)
                           .enabled(look.enabled);
+  ui::onEvent(item, "enter-notify-event", [item](GdkEvent*) {
+    gtk_widget_grab_focus(item);  // so that pointer and keyboard never mark two items
+    return false;
+  });
   return look.divider ? ui::column(0, {ui::divider().css("menu-divider"), item}) : item;
 }
 

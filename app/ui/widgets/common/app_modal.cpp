@@ -89,7 +89,7 @@ class TextInput : public Component {
                               .maxLength = options.maxLength,
                               .caption = TextFieldOptions::Caption::floating})) {
     const std::string confirm = options.confirmLabel.empty() ? texts.commonSave : options.confirmLabel;
-    save_ = appModalPrimaryButton(confirm, [this] { submit(); });
+    save_ = appModalPrimaryButton(confirm, [this] { submit(); }).id("save");
     setRoot(appModal({
         .title = options.title,
         .message = options.body,
@@ -142,7 +142,7 @@ Layer detail::modalLayer(bool barrierDismissible) {
 El appModal(const AppModal& parts) {
   const El modal = column(0);
   if (parts.closeMark) {
-    const El close = iconButton("close", texts.commonClose, "close-mark", nullptr, 14).align(kEnd);
+    const El close = iconButton("close", texts.commonClose, "close-mark", nullptr, 14).id("close-mark").align(kEnd);
     on(close, "clicked", [close] { Layers::of(close).dismiss(close); });
     modal.add(close);
   }

@@ -11,5 +11,6 @@
 #include "ui/widgets/common/app_toast.h"
 #include "ui/widgets/common/audio_level_meter.h"
 #include "ui/widgets/common/dismiss_keyboard.h"
+#include "ui/widgets/common/session_ended_dialog.h"
 #include "ui/widgets/common/state_views.h"
 #include "ui/widgets/common/user_avatar.h"

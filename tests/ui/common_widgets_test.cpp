@@ -1,0 +1,204 @@
+#include "config/env_config.h"
+#include "look/screens.h"
+#include "providers/app_router.h"
+#include "providers/auth/auth_provider.h"
+#include "providers/auth/session_ended_provider.h"
+#include "support/driver.h"
+#include "ui/widgets/common/common.h"
+
+using namespace app;
+using namespace driver;
+using namespace ui;
+
+namespace {
+
+struct CommonWidgets : UiTest {
+  static void SetUpTestSuite() {
+    gtk_init(nullptr, nullptr);
+    setUpScreens("en");
+  }
+  void SetUp() override {
+    show(column(0, {button("Page", "", [] {}).id("page")}).align(kStart, kStart));
+  }
+  /// Where the user sees the widget, in the window.
+  Rect place(GtkWidget* widget) { return *anchorRectOf(widget); }
+  /// Keeps what a dialog answers: "none yet", "nothing" or the answer.
+  template <class T>
+  void listen(Future<std::optional<T>> answer) {
+    auto keep = [](Future<std::optional<T>> answer, std::string& heard) -> Task<void> {
+      const auto value = co_await answer;
+      if constexpr (std::same_as<T, bool>) {
+        heard = value ? (*value ? "true" : "false") : "nothing";
+      } else {
+        heard = value ? *value : "nothing";
+      }
+    };
+    heard = "none yet";
+    spawn(keep(answer, heard));
+  }
+  inline static std::string heard;  // a dialog may answer after its test
+};
+
+TEST_F(CommonWidgets, AConfirmationAnswersByHowItWasClosed) {
+  const struct {
+    const char* how;
+    std::function<void()> close;
+    const char* answer;
+  } cases[] = {
+      {"confirm", [&] { click(find("confirm")); }, "true"},
+      {"cancel", [&] { click(find("cancel")); }, "false"},
+      {"close mark", [&] { click(find("close-mark")); }, "nothing"},
+      {"beside it", [&] { click(find("page")); }, "nothing"},
+      {"Escape", [&] { press(window, GDK_KEY_Escape); }, "nothing"},
+  };
+  for (const auto& [how, close, answer] : cases) {
+    listen(showAppConfirm(window, {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
+    ASSERT_TRUE(sees("confirm")) << how;
+    settle();
+    close();
+    EXPECT_TRUE(waitFor([&] { return heard == answer; })) << how << ": " << heard;
+    ASSERT_TRUE(gone("confirm")) << how;
+  }
+}
+
+TEST_F(CommonWidgets, AConfirmationHasItsMeasures) {
+  listen(showAppConfirm(window, {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
+  ASSERT_TRUE(sees("confirm"));
+  settle();
+  const Rect cancel = place(find("cancel")), confirm = place(find("confirm"));
+  EXPECT_EQ(confirm.height, 43);
+  EXPECT_NEAR(cancel.width, confirm.width, 1);
+  EXPECT_EQ(confirm.x - cancel.right(), 14);
+  EXPECT_NEAR(confirm.right() - cancel.x, 465, 1);  // the content
+  EXPECT_NEAR(1280 - confirm.right(), cancel.x, 1);  // in the middle
+}
+
+TEST_F(CommonWidgets, ATextInputWantsMoreThanWhiteSpaceAndTrimsIt) {
+  listen(showAppTextInput(window, {.label = "Name", .maxLength = 20, .title = "Change name"}));
+  ASSERT_TRUE(sees("modal-input"));
+  EXPECT_TRUE(waitFor([&] { return gtk_widget_has_focus(find("modal-input")); }));
+  type("modal-input", "   ");
+  EXPECT_FALSE(gtk_widget_get_sensitive(find("save")));
+  press(window, GDK_KEY_Return);
+  type("modal-input", "  Amara ");
+  EXPECT_TRUE(gtk_widget_get_sensitive(find("save")));
+  EXPECT_EQ(heard, "none yet");
+  press(window, GDK_KEY_Return);
+  EXPECT_TRUE(waitFor([&] { return heard == "Amara"; })) << heard;
+}
+
+TEST_F(CommonWidgets, ToastsReplaceEachOtherAndAnOldTimerLeavesTheNewOne) {
+  showAppToast(window, "first", 60ms);
+  waitFor([] { return false; }, 30ms);
+  appToastsSuppressed = true;
+  showAppToast(window, "never", 1ms);
+  appToastsSuppressed = false;
+  appToastBottomOffset = 84;
+  showAppToast(window, "second", 90ms);
+  appToastBottomOffset = 24;
+  const auto text = [&] { return find("toast") ? gtk_label_get_text(GTK_LABEL(find("toast"))) : ""; };
+  waitFor([] { return false; }, 50ms);  // the first one's time is over
+  EXPECT_STREQ(text(), "second");
+  EXPECT_EQ(720 - place(find("toast")).bottom(), 84);
+  EXPECT_TRUE(gone("toast"));
+}
+
+TEST(AnchoredMenu, GoesWhereThereIsRoom) {
+  const Size window{1000, 1000};
+  const struct {
+    const char* what;
+    Rect anchor;
+    Size menu;
+    bool rtl;
+    Rect place;
+  } cases[] = {
+      {"below, left edges in line", {20, 100, 40, 40}, {200, 200}, false, {20, 144, 200, 200}},
+      {"above where it fits only there", {20, 312, 40, 584}, {200, 200}, false, {20, 108, 200, 200}},
+      {"the larger side, pushed into the window", {20, 500, 40, 40}, {200, 700}, false, {20, 8, 200, 700}},
+      {"right edges in line at the right", {940, 100, 40, 40}, {200, 200}, false, {780, 144, 200, 200}},
+      {"the middle, from left to right", {480, 100, 40, 40}, {200, 200}, false, {480, 144, 200, 200}},
+      {"the middle, from right to left", {480, 100, 40, 40}, {200, 200}, true, {320, 144, 200, 200}},
+      {"never at the edge", {0, 100, 4, 40}, {200, 200}, false, {8, 144, 200, 200}},
+  };
+  for (const auto& [what, anchor, menu, rtl, place] : cases) {
+    const Rect got = placeAnchoredMenu(window, anchor, menu, 4, rtl);
+    EXPECT_EQ(got, place) << what << ": " << got.x << "," << got.y;
+  }
+  EXPECT_EQ(anchoredMenuHeight(window, {0, 312, 40, 584}, 4), 300);
+  EXPECT_EQ(anchoredMenuHeight({1000, 240}, {0, 90, 40, 60}, 4), 224);  // too little on both sides
+}
+
+TEST_F(CommonWidgets, AMenuReportsTheChoiceAndNothingWhenItIsLeft) {
+  std::string chosen;
+  gtk_widget_destroy(window);
+  const El menuButton = iconButton("more_vert", "More", "", nullptr).id("menu");
+  show(row(0, {anchoredMenuButton(menuButton,
+                          [] { return std::vector<MenuItem<std::string>>{{"e", "Edit", "edit"}, {"d", "Delete", "delete"}}; },
+                          [&](const std::string& value) { chosen += value; })}));
+  const auto open = [&] {
+    click(find("menu"));
+    return waitFor([&] { return gtk_window_get_focus(GTK_WINDOW(window)) != find("menu"); });
+  };
+  ASSERT_TRUE(open());
+  press(window, GDK_KEY_Down);
+  press(window, GDK_KEY_Escape);
+  ASSERT_TRUE(open());  // while the first one still fades out
+  press(window, GDK_KEY_Down);
+  press(window, GDK_KEY_Return);
+  EXPECT_TRUE(waitFor([&] { return chosen == "d"; })) << chosen;
+}
+
+TEST_F(CommonWidgets, ASwitchCallsBackOnlyForTheUser) {
+  gtk_widget_destroy(window);
+  std::string calls;
+  auto* first = new AppSwitch("Sound", false, [&](bool on) { calls += on ? "on " : "off "; });
+  auto* off = new AppSwitch("Off", true, nullptr);
+  const El tile = appSwitchListTile("Camera", "", false, [&](bool on) { calls += on ? "tile " : ""; });
+  show(column(0, {first->root(), off->root(), tile.id("tile")}));
+  click(first->root());
+  first->setValue(false);
+  click(off->root());
+  click(find("tile"));
+  EXPECT_EQ(calls, "on tile ");
+  EXPECT_TRUE(off->value());
+}
+
+TEST_F(CommonWidgets, AClickBesideAFieldEndsTheTyping) {
+  gtk_widget_destroy(window);
+  auto* field = new TextField({.id = "field", .label = "Name"});
+  const El space = El(gtk_event_box_new()).id("space").expand(true, true);
+  show(dismissKeyboardOnTapOutside(column(0, {field->root(), space})));
+  gtk_widget_grab_focus(find("field"));
+  click(find("space"));
+  EXPECT_EQ(gtk_window_get_focus(GTK_WINDOW(window)), nullptr);
+}
+
+TEST_F(CommonWidgets, AnEndedSessionIsToldOnceAndSignsOut) {
+  authNotifierProvider()->set({AuthState::Authenticated{}});
+  sessionEndedReasonProvider()->set(SessionEndedReason::accountDisabled);
+  spawn(showSessionEndedDialog(window));
+  spawn(showSessionEndedDialog(window));
+  ASSERT_TRUE(sees("session-ended-ok"));
+  press(window, GDK_KEY_Escape);
+  click(find("page"));
+  EXPECT_NE(authNotifierProvider()->state().user(), nullptr);  // still there
+  click(find("session-ended-ok"));
+  EXPECT_TRUE(waitFor([] { return !authNotifierProvider()->state().user(); }));
+  ASSERT_TRUE(gone("session-ended-ok"));
+}
+
+TEST(Avatar, FindsItsPictureAndKnowsItsKind) {
+  const std::string base = EnvConfig::current().apiBaseUrl, origin = base.substr(0, base.size() - 4);
+  EXPECT_EQ(resolveAvatarUrl(" avatars/7.png "), origin + "/avatars/7.png");
+  EXPECT_EQ(resolveAvatarUrl("/avatars/7.png"), origin + "/avatars/7.png");
+  EXPECT_EQ(resolveAvatarUrl("https://a.example/7.png"), "https://a.example/7.png");
+  EXPECT_EQ(resolveAvatarUrl("  "), "");
+
+  const auto type = [](std::string bytes) { return detectImageContentType({bytes.begin(), bytes.end()}); };
+  EXPECT_EQ(type("\x89PNG"), "image/png");
+  EXPECT_EQ(type("RIFF....WEBP"), "image/webp");
+  EXPECT_EQ(type("RIFF...."), "image/jpeg");
+  EXPECT_EQ(type(""), "image/jpeg");
+}
+
+}  // namespace

@@ -1,0 +1,37 @@
+#include "look/screens.h"
+
+#include "support/driver.h"
+#include "ui/theme/app_theme.h"
+
+// What holds for every screen. A new one is tried as soon as it stands in the list.
+
+static int complaints = 0;
+
+static GLogWriterOutput listen(GLogLevelFlags level, const GLogField* fields, gsize count, gpointer) {
+  if (level & (G_LOG_LEVEL_WARNING | G_LOG_LEVEL_CRITICAL)) ++complaints;
+  return g_log_writer_default(level, fields, count, nullptr);
+}
+
+TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComplainOf) {
+  gtk_init(nullptr, nullptr);
+  g_log_set_writer_func(listen, nullptr, nullptr);
+  const struct {
+    const char* language;
+    ui::Size window;
+  } looks[] = {{"en", {900, 600}}, {"ar", {400, 720}}};
+  for (const Screen& screen : kScreens) {
+    for (const auto& [language, size] : looks) {
+      setUpScreens(language);
+      ui::windowSize()->set(size);
+      complaints = 0;
+      GtkWidget* window = driver::open(screen.build(), size);
+      if (screen.then && app::isWideLayout(size)) screen.then(window);
+      driver::settle();
+      EXPECT_EQ(gtk_widget_get_allocated_width(window), size.width) << screen.name << " " << language;
+      EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height) << screen.name << " " << language;
+      EXPECT_EQ(complaints, 0) << screen.name << " " << language;
+      gtk_widget_destroy(window);
+    }
+  }
+  setUpScreens("en");
+}
