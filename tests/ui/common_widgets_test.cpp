@@ -142,6 +142,7 @@ TEST_F(CommonWidgets, AMenuReportsTheChoiceAndNothingWhenItIsLeft) {
   ASSERT_TRUE(open());
   press(window, GDK_KEY_Down);
   press(window, GDK_KEY_Escape);
+  while (gtk_events_pending()) gtk_main_iteration();
   ASSERT_TRUE(open());  // while the first one still fades out
   press(window, GDK_KEY_Down);
   press(window, GDK_KEY_Return);

@@ -178,6 +178,9 @@ bool Layers::handleKey(GtkWidget* window, GdkEvent* event) {
     case GDK_KEY_Down: move(GTK_DIR_TAB_FORWARD); break;
     case GDK_KEY_ISO_Left_Tab:
     case GDK_KEY_Up: move(GTK_DIR_TAB_BACKWARD); break;
+    case GDK_KEY_Return:
+    case GDK_KEY_KP_Enter:
+    case GDK_KEY_space: gtk_window_activate_focus(GTK_WINDOW(window)); break;
     case GDK_KEY_Left: gtk_widget_child_focus(open->surface, GTK_DIR_LEFT); break;
     case GDK_KEY_Right: gtk_widget_child_focus(open->surface, GTK_DIR_RIGHT); break;
   }
