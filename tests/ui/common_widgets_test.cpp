@@ -1,8 +1,8 @@
 #include "config/env_config.h"
+#include "core/network/session.h"
 #include "look/screens.h"
 #include "providers/app_router.h"
 #include "providers/auth/auth_provider.h"
-#include "providers/auth/session_ended_provider.h"
 #include "support/driver.h"
 #include "ui/widgets/common/common.h"
 

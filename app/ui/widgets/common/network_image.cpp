@@ -1,16 +1,15 @@
 #include "ui/widgets/common/network_image.h"
 
-#include <libsoup/soup.h>
-
 #include <list>
 #include <map>
+
+#include "core/network/http_client.h"
 
 namespace app {
 
 namespace {
 
 constexpr std::size_t kKept = 200;
-constexpr gsize kLargest = 20 << 20;
 
 Picture decode(const void* data, gsize size) {
   GInputStream* stream = g_memory_input_stream_new_from_data(data, gssize(size), nullptr);
@@ -22,29 +21,11 @@ Picture decode(const void* data, gsize size) {
   return {upright, g_object_unref};
 }
 
-/// One picture on its way or here. Failures are not kept: the next one who asks tries again.
 Task<Picture> load(std::string url) {
-  static SoupSession* session = soup_session_new_with_options("timeout", 15, "idle-timeout", 30, nullptr);
-  SoupMessage* message = soup_message_new("GET", url.c_str());
-  if (!message) co_return nullptr;
-  const Completer<std::shared_ptr<GBytes>> done;
-  soup_session_send_and_read_async(
-      session, message, G_PRIORITY_LOW, nullptr,
-      [](GObject* session, GAsyncResult* result, gpointer data) {
-        const std::unique_ptr<Completer<std::shared_ptr<GBytes>>> done(static_cast<Completer<std::shared_ptr<GBytes>>*>(data));
-        GBytes* bytes = soup_session_send_and_read_finish(SOUP_SESSION(session), result, nullptr);
-        done->complete(bytes, [](GBytes* bytes) { g_bytes_unref(bytes); });
-      },
-      new Completer(done));
-  const auto bytes = co_await done.future();
-  const bool found = soup_message_get_status(message) == SOUP_STATUS_OK;
-  g_object_unref(message);
-  if (!found || !bytes || g_bytes_get_size(bytes.get()) > kLargest) co_return nullptr;
-  co_return co_await inBackground([bytes] {
-    gsize size = 0;
-    const void* data = g_bytes_get_data(bytes.get(), &size);
-    return decode(data, size);
-  });
+  static const auto http = std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = "", .log = false});
+  const auto reply = co_await http->send({.path = std::move(url)});
+  if (!reply) co_return nullptr;
+  co_return co_await inBackground([&data = reply->data] { return decode(data.data(), data.size()); });
 }
 
 }  // namespace
@@ -66,7 +47,7 @@ Task<Picture> loadNetworkImage(std::string url) {
     }
   }
   const Picture picture = co_await found->second;
-  if (!picture) {
+  if (!picture) {  // the next one who asks tries again
     pictures.erase(url);
     order.remove(url);
   }

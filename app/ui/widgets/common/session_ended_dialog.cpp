@@ -1,9 +1,9 @@
 #include "ui/widgets/common/session_ended_dialog.h"
 
+#include "core/network/session.h"
 #include "l10n/texts.h"
 #include "providers/app_router.h"
 #include "providers/auth/auth_provider.h"
-#include "providers/auth/session_ended_provider.h"
 #include "ui/widgets/common/app_modal.h"
 
 namespace app {
