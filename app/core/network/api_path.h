@@ -13,8 +13,8 @@ class ApiPath {
  public:
   ApiPath(const char* path) : text_(path) {}
   template <class... Ids>
-  requires(sizeof...(Ids) > 0) ApiPath(std::string_view pattern, const Ids&... ids)
-      : text_(fill(pattern, {segment(ids)...})) {}
+    requires(sizeof...(Ids) > 0)
+  ApiPath(std::string_view pattern, const Ids&... ids) : text_(fill(pattern, {segment(ids)...})) {}
 
   /// Empty if an id cannot stand in a path: an empty one, "." or "..".
   const std::string& text() const { return text_; }

@@ -70,9 +70,9 @@ std::string address(const HttpRequest& request, const std::string& baseUrl) {
 }  // namespace
 
 void logRequest(const HttpRequest& request, const std::string& baseUrl) {
-  g_debug("➡️ REQUEST[%s]\nEndpoint: %s\nURL: %s\nQuery: %s\nHeaders: %s\nBody: %s",
-          request.method, request.path.c_str(), address(request, baseUrl).c_str(),
-          query(request).c_str(), headers(request.headers).c_str(), body(request).c_str());
+  g_debug("➡️ REQUEST[%s]\nEndpoint: %s\nURL: %s\nQuery: %s\nHeaders: %s\nBody: %s", request.method,
+          request.path.c_str(), address(request, baseUrl).c_str(), query(request).c_str(),
+          headers(request.headers).c_str(), body(request).c_str());
 }
 
 void logReply(const HttpRequest& request, const std::string& baseUrl, const HttpReply& reply) {

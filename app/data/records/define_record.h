@@ -27,8 +27,9 @@ struct Reading {
 };
 
 /// How values of one type travel: `bool read(from, to, reading)` and `Value write(from)`.
-/// Reading gives false, and leaves `to` as it was, if `from` is of another kind: a lenient field then
-/// counts as missing, any other fails its record. Writing gives null if there is nothing to write.
+/// Reading gives false, and leaves `to` as it was, if `from` is of another kind: a lenient field
+/// then counts as missing, any other fails its record. Writing gives null if there is nothing to
+/// write.
 template <class T>
 struct Codec;
 
@@ -47,6 +48,9 @@ class Fields {
     bool (*read)(const Value& from, void* to, Reading reading);
     Value (*write)(const void* from);
   };
+  void append(Field field);
+
+ private:
   std::vector<Field> fields_;
 };
 
@@ -75,17 +79,21 @@ class FieldsOf : public Fields {
   FieldsOf() {
     [this]<int... line>(std::integer_sequence<int, line...>) {
       (Record::describe(static_cast<RecordLine<Record::kFirstLine + line>*>(nullptr), this), ...);
-    }
-    (std::make_integer_sequence<int, 150>());  // the longest record has half as many lines
+    }(std::make_integer_sequence<int, 150>());  // the longest record has half as many lines
   }
 
   template <class T>
-  void add(const char* name, T Record::*member, bool hasDefault, bool lenient) {
+  void add(const char* name, T Record::* member, bool hasDefault, bool lenient) {
+    append({name, offsetOf(member), !hasDefault && !kMayBeMissing<T>, lenient, readField<T>,
+            writeField<T>});
+  }
+
+ private:
+  template <class T>
+  static std::ptrdiff_t offsetOf(T Record::* member) {
     static const Record sample{};
-    const auto offset =
-        reinterpret_cast<const char*>(&(sample.*member)) - reinterpret_cast<const char*>(&sample);
-    fields_.push_back(
-        {name, offset, !hasDefault && !kMayBeMissing<T>, lenient, readField<T>, writeField<T>});
+    return reinterpret_cast<const char*>(&(sample.*member)) -
+           reinterpret_cast<const char*>(&sample);
   }
 };
 
@@ -106,8 +114,17 @@ Result<Record> readRecord(const char* name, const Value& json) {
   return std::unexpected(unreadableRecord(std::string(name) + ": " + problem));
 }
 
+template <>
+struct Codec<Value> {
+  static bool read(const Value& from, Value& to, Reading) {
+    to = from;
+    return true;
+  }
+  static Value write(const Value& from) { return from; }
+};
+
 template <class T>
-requires std::same_as<T, std::string> || std::same_as<T, bool> || std::same_as<T, ValueMap>
+  requires std::same_as<T, std::string> || std::same_as<T, bool>
 struct Codec<T> {
   static bool read(const Value& from, T& to, Reading) {
     const T* value = from.as<T>();
@@ -119,7 +136,8 @@ struct Codec<T> {
 
 /// Any number; an integer drops what follows the point.
 template <class T>
-requires(std::is_arithmetic_v<T> && !std::same_as<T, bool>) struct Codec<T> {
+  requires(std::is_arithmetic_v<T> && !std::same_as<T, bool>)
+struct Codec<T> {
   static bool read(const Value& from, T& to, Reading) {
     const auto* whole = from.as<std::int64_t>();
     const auto* real = from.as<double>();
@@ -151,7 +169,7 @@ struct Codec<Time> {
 };
 
 template <class T>
-requires std::is_enum_v<T>
+  requires std::is_enum_v<T>
 struct Codec<T> {
   static bool read(const Value& from, T& to, Reading) {
     const auto& names = wireNames(T());
@@ -227,7 +245,7 @@ struct Codec<std::map<std::string, T>> {
 
 /// A record inside a record.
 template <class T>
-requires requires { T::kFirstLine; }
+  requires requires { T::kFirstLine; }
 struct Codec<T> {
   static bool read(const Value& from, T& to, Reading reading) {
     return from.as<ValueMap>() && fieldsOf<T>().read(from, &to, reading.problem);

@@ -33,6 +33,8 @@ ApiException unreadableRecord(const std::string& problem) {
   return {.message = "An unexpected error occurred", .code = "unreadable"};
 }
 
+void Fields::append(Field field) { fields_.push_back(field); }
+
 bool Fields::read(const Value& json, void* record, std::string& problem) const {
   for (const Field& field : fields_) {
     const Value* value = json.at(field.name);
