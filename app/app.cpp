@@ -2,6 +2,7 @@
 
 #include "core/utils/window_activity.h"
 #include "l10n/texts.h"
+#include "providers/server_config_provider.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
@@ -17,6 +18,8 @@ ZunaroApp::ZunaroApp(const ModuleHost& host) {
   gtk_container_add(GTK_CONTAINER(window), root());
   gtk_widget_show_all(root());
   ui::on(root(), "size-allocate", [this, window] { keepMinimumSize(window); });
+
+  spawn(askService());
 
   laterStarts_ = host.messenger->handle(kLaunchChannel,
                                         [this](std::string, Value arguments) -> Task<MethodReply> {
@@ -55,6 +58,12 @@ void ZunaroApp::openLink(const std::vector<std::string>& arguments) {
   const auto link = linkAmong(arguments);
   const auto location = link ? locationOfLink(*link) : std::nullopt;
   if (location && handledLinks_.add(*link)) router_->go(*location);
+}
+
+/// Learns what the service offers and which versions it supports.
+Task<void> ZunaroApp::askService() {
+  co_await ui::painted(root());
+  serverConfigProvider();
 }
 
 void ZunaroApp::applyLanguage() {

@@ -20,6 +20,7 @@ class ZunaroApp : public ui::Layers {
   /// Goes where the first link among the arguments leads.
   void openLink(const std::vector<std::string>& arguments);
   void applyLanguage();
+  Task<void> askService();
   void keepMinimumSize(GtkWidget* window);
   bool handleBack(const GdkEvent& event);
   bool goBack();

@@ -39,4 +39,10 @@ void AppUpdateNotifier::putOffForToday() {
   if (!state().version.empty()) storage_->setString(kPutOff, putOffToday(state().version));
 }
 
+void AppUpdateNotifier::startAnew() {
+  storage_->remove(kPutOff);
+  offered_.reset();
+  set({});
+}
+
 }  // namespace app

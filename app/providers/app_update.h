@@ -33,6 +33,8 @@ class AppUpdateNotifier : public StateNotifier<AppUpdateStatus> {
   /// Whether to show the update now. It then counts as offered.
   bool offer();
   void putOffForToday();
+  /// The next policy counts as news, whatever the user was told before.
+  void startAnew();
 
  private:
   std::shared_ptr<StorageService> storage_ = storageServiceProvider();

@@ -15,13 +15,13 @@ struct ServerConfig {
   bool operator==(const ServerConfig&) const = default;
 };
 
-/// Begins with nothing offered, and changes once: when the answer is there. Also sets the server's
-/// clock and tells the update notifier which versions are supported.
+/// Begins with nothing offered, and changes when the answer is there. Also sets the server's clock and
+/// tells the update notifier which versions are supported.
 class ServerConfigNotifier : public StateNotifier<ServerConfig> {
  public:
   ServerConfigNotifier() : StateNotifier({}) { spawn(load()); }
 
- private:
+  /// Asks once more.
   Task<void> load();
 };
 

@@ -1,14 +1,7 @@
 // Tells a lost network from a lost meeting: does the meeting service answer?
 #pragma once
 
-#include <libsoup/soup.h>
-
-#include <memory>
-#include <string>
-
-#include "config/env_config.h"
-#include "toolkit/async/task.h"
-#include "toolkit/state/provider.h"
+#include "core/network/http_client.h"
 
 namespace app {
 
@@ -21,8 +14,7 @@ class ReachabilityService {
   Task<bool> isBackendReachable();
 
  private:
-  const std::string address_;
-  std::shared_ptr<SoupSession> session_{soup_session_new(), g_object_unref};
+  HttpClient http_;
 };
 
 inline Provider<ReachabilityService> reachabilityServiceProvider{Keep::always};

@@ -53,6 +53,10 @@ TEST_F(UpdateGate, OffersAnUpdateOnceAndNotAgainOnTheSameDay) {
   driver::press(window, GDK_KEY_Escape);
   EXPECT_TRUE(gone("update-now"));
   EXPECT_FALSE(appUpdateProvider()->offer());
+
+  appUpdateProvider()->startAnew();  // the user asks for it
+  appUpdateProvider()->setPolicy({.latestVersion = "99"});
+  EXPECT_TRUE(sees("update-now"));
 }
 
 TEST_F(UpdateGate, InsistsOnARequiredUpdate) {

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <libsoup/soup.h>
 
 #include "config/env_config.h"
 #include "services/connectivity.h"

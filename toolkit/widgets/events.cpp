@@ -28,4 +28,21 @@ void onEvent(GtkWidget* widget, const char* signal, std::function<bool(GdkEvent*
       [](gpointer data, GClosure*) { delete static_cast<Handler*>(data); }, GConnectFlags(0));
 }
 
+app::Future<void> painted(GtkWidget* widget) {
+  struct Wait {
+    app::Completer<void> done;
+    bool first = true;
+  };
+  auto* wait = new Wait;
+  auto future = wait->done.future();
+  auto beforeFrame = +[](GtkWidget*, GdkFrameClock*, gpointer data) -> gboolean {
+    auto* wait = static_cast<Wait*>(data);
+    if (std::exchange(wait->first, false)) return G_SOURCE_CONTINUE;
+    wait->done.complete();
+    return G_SOURCE_REMOVE;
+  };
+  gtk_widget_add_tick_callback(widget, beforeFrame, wait, [](gpointer data) { delete static_cast<Wait*>(data); });
+  return future;
+}
+
 }  // namespace ui

@@ -43,6 +43,9 @@ void on(gpointer object, const char* signal, Action handler);
 /// For "...-event" signals; return true to stop the event.
 void onEvent(GtkWidget* widget, const char* signal, std::function<bool(GdkEvent*)> handler);
 
+/// Waits until the widget has been seen: for what would only delay its first picture.
+app::Future<void> painted(GtkWidget* widget);
+
 /// Calls show(state) now and after every change, until the widget is destroyed.
 template <class Notifier, class Show>
 void watch(GtkWidget* widget, std::shared_ptr<Notifier> notifier, Show show) {

@@ -17,21 +17,17 @@ SplashPage::SplashPage() {
     wide.visible(isWide);
     narrow.visible(!isWide);
   });
-  gtk_widget_add_tick_callback(root(), frame, this, nullptr);
+  spawn(moveOn());
 }
 
-/// Runs before each frame. The page has been seen when the second one comes.
-gboolean SplashPage::frame(GtkWidget* root, GdkFrameClock*, gpointer data) {
-  auto* self = static_cast<SplashPage*>(data);
-  if (!std::exchange(self->painted_, true)) return G_SOURCE_CONTINUE;
-  watch(root, authNotifierProvider(), [self](const AuthState& auth) { self->moveOn(auth); });
-  return G_SOURCE_REMOVE;
-}
-
-void SplashPage::moveOn(const AuthState& auth) {
-  // A link may have taken the user elsewhere already.
-  if (auth.isLoading() || router_->state().top().route.name() != "splash") return;
-  router_->go(auth.user() ? "/home" : "/login");
+/// As soon as it is known who is signed in, but not before the page has been seen.
+Task<void> SplashPage::moveOn() {
+  co_await painted(root());
+  watch(root(), authNotifierProvider(), [this](const AuthState& auth) {
+    // A link may have taken the user elsewhere already.
+    if (auth.isLoading() || router_->state().top().route.name() != "splash") return;
+    router_->go(auth.user() ? "/home" : "/login");
+  });
 }
 
 }  // namespace app

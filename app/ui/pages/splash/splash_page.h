@@ -11,11 +11,9 @@ class SplashPage : public ui::Component {
   SplashPage();
 
  private:
-  static gboolean frame(GtkWidget*, GdkFrameClock*, gpointer self);
-  void moveOn(const AuthState& auth);
+  Task<void> moveOn();
 
   std::shared_ptr<AppRouter> router_ = appRouterProvider();
-  bool painted_ = false;
 };
 
 }  // namespace app

@@ -3,6 +3,7 @@
 #include "config/brand_config.h"
 #include "core/utils/hand_over.h"
 #include "l10n/texts.h"
+#include "providers/server_config_provider.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
@@ -62,6 +63,13 @@ Task<void> AppUpdateGate::maybeShow() {
         optional);
     showing_ = false;
   }
+}
+
+ui::El checkForUpdatesButton() {
+  return ui::iconButton("refresh", texts.commonRefresh, "", []() -> Task<void> {
+    appUpdateProvider()->startAnew();
+    co_await serverConfigProvider()->load();
+  }, 20);
 }
 
 }  // namespace app

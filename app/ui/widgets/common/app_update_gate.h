@@ -20,4 +20,7 @@ class AppUpdateGate : public Lifetime {
   Subscription changes_;
 };
 
+/// Looks for a newer version at once, also for one that was put off.
+ui::El checkForUpdatesButton();
+
 }  // namespace app
