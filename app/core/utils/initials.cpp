@@ -2,7 +2,10 @@
 
 #include <glib.h>
 
+#include <iterator>
 #include <memory>
+#include <sstream>
+#include <vector>
 
 namespace app {
 
@@ -14,6 +17,13 @@ std::string upperInitial(const std::string& name) {
   const std::unique_ptr<char, void (*)(void*)> upper(
       g_utf8_strup(letter, g_unichar_to_utf8(first, letter)), g_free);
   return upper.get();
+}
+
+std::string initialsOf(const std::string& name) {
+  std::istringstream text(name);
+  const std::vector<std::string> words{std::istream_iterator<std::string>(text), {}};
+  if (words.empty()) return "?";
+  return upperInitial(words.front()) + (words.size() > 1 ? upperInitial(words.back()) : "");
 }
 
 }  // namespace app

@@ -13,6 +13,8 @@ struct ContactModel {
   FIELD(std::optional<std::int64_t>, contactUserId);
   FIELD(bool, registered, false);  ///< has an account, so that they can be called
   FIELD(std::optional<std::string>, profilePictureUrl);
+
+  std::string initials() const;
 };
 
 }  // namespace app

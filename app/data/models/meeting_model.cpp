@@ -1,8 +1,5 @@
 #include "data/models/meeting_model.h"
 
-#include <iterator>
-#include <sstream>
-
 #include "core/utils/initials.h"
 #include "core/utils/uri.h"
 #include "data/records/define_record.h"
@@ -40,12 +37,8 @@ std::string ParticipantResponse::initials() const {
   const auto user = upperInitial(username.value_or(""));
   if (!user.empty()) return user;
 
-  std::istringstream name(participantName.value_or(""));
-  const std::vector<std::string> words{std::istream_iterator<std::string>(name), {}};
-  if (words.size() > 1) return upperInitial(words.front()) + upperInitial(words.back());
-  const auto only =
-      upperInitial(words.empty() ? trimmed(participantEmail.value_or("")) : words.front());
-  return only.empty() ? "?" : only;
+  const auto name = trimmed(participantName.value_or(""));
+  return initialsOf(name.empty() ? upperInitial(trimmed(participantEmail.value_or(""))) : name);
 }
 
 bool MeetingModel::isExpired(Time now) const {

@@ -1,0 +1,34 @@
+// Who wants to be let in, and who may do what in a running meeting.
+#pragma once
+
+#include "data/records/record.h"
+
+namespace app {
+
+struct WaitingParticipant {
+  RECORD(WaitingParticipant);
+  FIELD(std::string, participantKey, "");  ///< a chat id, or "p:..." for a telephone
+  FIELD(std::string, participantName, "Guest");
+  FIELD(bool, answeredRing, false);  ///< came because the host rang
+  FIELD(std::optional<bool>, isGuest);
+  FIELD(std::optional<std::int64_t>, requestedAt);
+
+  std::string initials() const;
+  bool isPhone() const { return participantKey.starts_with("p:"); }
+};
+
+/// Someone in a meeting to whom a right is given.
+struct MeetingMember {
+  RECORD(MeetingMember);
+  FIELD(std::string, canonicalId, "");  ///< the chat id
+  FIELD(std::string, livekitIdentity, "");
+  FIELD(std::string, displayName, "");
+};
+
+struct LocalRecordingState {
+  RECORD(LocalRecordingState);
+  LENIENT_FIELD(std::vector<MeetingMember>, recording);  ///< without their chat ids
+  LENIENT_FIELD(std::vector<MeetingMember>, permitted);
+};
+
+}  // namespace app

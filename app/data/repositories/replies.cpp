@@ -1,0 +1,69 @@
+#include "data/repositories/replies.h"
+
+#include "data/models/plan_models.h"
+
+namespace app {
+namespace {
+
+/// What the service says; empty if it says nothing, or if something on the way sent a page.
+std::string serverText(const Value& body) {
+  for (const char* key : {"message", "error", "details"}) {
+    if (const auto* text = body.get<std::string>(key)) return *text;
+  }
+  const auto* text = body.as<std::string>();
+  return text && !text->starts_with('<') ? *text : "";
+}
+
+}  // namespace
+
+Result<std::string> textIn(const Result<Value>& reply, const char* name, const char* otherwise) {
+  return andThen(reply, [=](const Value& body) -> Result<std::string> {
+    const auto* text = body.get<std::string>(name);
+    return text ? *text : otherwise;
+  });
+}
+
+ApiException worded(ApiException failure, const RefusalTexts& texts) {
+  const auto says = serverText(failure.fields);
+  const auto orElse = [&](const char* text) { return says.empty() ? text : says; };
+  switch (failure.status) {
+    case 0:
+      if (failure.code == "unreadable" && texts.unexpected) {
+        failure.message =
+            std::string("Unexpected error while ") + texts.unexpected + ": " + failure.message;
+      }
+      return failure;
+    case 400:
+      failure.message = orElse(texts.invalid);
+      return failure;
+    case 401:
+      failure.message = "You are not authorized. Please log in again.";
+      return failure;
+    case 402:
+      if (PlanLimitRefusal::from(failure)) failure.code = "plan_limit";
+      failure.message = orElse("Not included in your plan.");
+      return failure;
+    case 403:
+      failure.message = orElse(texts.forbidden);
+      return failure;
+    case 404:
+      failure.message = orElse("Meeting not found.");
+      return failure;
+    case 409:
+      failure.message = orElse(texts.conflict);
+      return failure;
+    case 422:
+      failure.message = orElse(texts.rejected);
+      return failure;
+    case 500:
+    case 502:
+    case 503:
+      failure.message = "Server error. Please try again later.";
+      return failure;
+    default:
+      failure.message = orElse(texts.failed);
+      return failure;
+  }
+}
+
+}  // namespace app
