@@ -95,7 +95,7 @@ export class Client extends Participant {
     socket.on('message', (data) => {
       queue = queue
         .then(() => this.#handle(SignalRequest.fromBinary(data).message))
-        .catch((error) => console.error(`${this.info.identity}:`, error));
+        .catch((error) => this.hasLeft || console.error(`${this.info.identity}:`, error));
     });
     socket.on('error', () => {}); // "close" follows
     socket.on('close', () => {

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "core/utils/date_time_utils.h"
+#include "core/utils/redaction.h"
 #include "core/utils/repeat_tap_guard.h"
 #include "core/utils/versions.h"
 
@@ -44,6 +45,19 @@ TEST(RepeatTapGuard, StopsOnlyTheSecondTapOnTheSameThing) {
   EXPECT_TRUE(guard.allow("A", start + 1600ms));
   EXPECT_TRUE(guard.allow("B", start + 1700ms));
   EXPECT_TRUE(guard.allow("A", start + 1800ms));
+}
+
+TEST(Redaction, MasksSecretsInAnyWritingAndLeavesSentencesAlone) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"refused: token=abc; try again", "refused: token: ***; try again"},
+      {"wss://media/rtc?access_token=eyJ.x-y&protocol=16", "wss://media/rtc?access_token: ***&protocol=16"},
+      {R"({"accessToken": "a b\"c", "room": "r"})", R"({"accessToken": ***, "room": "r"})"},
+      {R"("meetingPassword":"2468")", R"("meetingPassword": ***)"},
+      {"Authorization: Bearer abc.1", "Authorization: Bearer ***"},
+      {"The token has expired, and the password is missing.", "The token has expired, and the password is missing."},
+      {"Bearer of good news", "Bearer of good news"},
+  };
+  for (const auto& [text, masked] : cases) EXPECT_EQ(redactSecrets(text), masked);
 }
 
 }  // namespace

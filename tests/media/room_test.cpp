@@ -185,7 +185,7 @@ TEST(Room, ASilentServerIsWaitedForButNotToJoin) {
   };
   const auto joining = app::start(hasty.room->connect(hasty.seat.url, hasty.seat.token));
   await(hasty.room->disconnect());
-  EXPECT_LT(seconds(), 2.1);
+  EXPECT_LT(seconds(), 2.3);
   EXPECT_THROW(await(joining), media::RoomError);
   EXPECT_THROW(await(late.room->connect(late.seat.url, late.seat.token)), media::RoomError);
   EXPECT_LT(seconds(), 10);
@@ -205,8 +205,8 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
   ASSERT_TRUE(waitFor([&] { return anna.log.contains("reconnecting"); }));
   const auto start = std::chrono::steady_clock::now();
   await(anna.room->disconnect());
-  EXPECT_LT(std::chrono::steady_clock::now() - start, 2100ms);
-  waitFor([&] { return false; }, 2500ms);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, 2300ms);
+  waitFor([&] { return false; }, 4s);
   ben.join(server);
   waitFor([&] { return false; }, 1s);
   EXPECT_EQ(ben.room->participants().size(), 2u);

@@ -1,6 +1,7 @@
 #include "core/utils/redaction.h"
 
 #include <algorithm>
+#include <regex>
 
 namespace app {
 
@@ -29,6 +30,15 @@ Value redacted(const Value& value, bool (*isSecret)(std::string_view)) {
   for (const auto& [key, item] : *map)
     copy[key] = isSecret(key) ? Value(kRedacted) : redacted(item, isSecret);
   return copy;
+}
+
+std::string redactSecrets(const std::string& text) {
+  // A key, perhaps quoted, and its value: a quoted text, or all up to the next separator.
+  static const std::regex pair(
+      R"(([\w-]*(?:api[\s_-]?key|token|secret|password|passcode)[\w-]*"?)\s*[:=]\s*("(?:[^"\\]|\\.)*"|[^\s,;&}]+))",
+      std::regex::icase);
+  static const std::regex bearer(R"(\b(bearer)\s+(?=[^\s,;]*[\d._-])[^\s,;]+)", std::regex::icase);
+  return std::regex_replace(std::regex_replace(text, bearer, "$1 ***"), pair, "$1: ***");
 }
 
 }  // namespace app

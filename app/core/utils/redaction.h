@@ -1,6 +1,7 @@
 // What must never be readable in a log.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "toolkit/channel/value.h"
@@ -17,5 +18,9 @@ bool isSentSecretKey(std::string_view key);
 
 /// A copy in which the value of every secret key is kRedacted, at any depth.
 Value redacted(const Value& value, bool (*isSecret)(std::string_view key) = isSecretKey);
+
+/// A text in which the values of such keys are masked, however they are written ("accessToken": "...",
+/// chatToken=...), and what follows "Bearer".
+std::string redactSecrets(const std::string& text);
 
 }  // namespace app

@@ -1,0 +1,29 @@
+// What is known of the participants of this meeting beside their media. Everybody is named by the
+// identity on the media server.
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "toolkit/state/provider.h"
+
+namespace app {
+
+inline Provider<ValueNotifier<bool>> localHandRaisedProvider{Keep::always};
+inline Provider<ValueNotifier<std::set<std::string>>> raisedHandsProvider{Keep::always};
+
+/// Who was made co-host during the meeting. See isEffectiveHost() for the user's own rights.
+class CoHostNotifier : public StateNotifier<std::set<std::string>> {
+ public:
+  CoHostNotifier() : StateNotifier({}) {}
+  void grant(const std::string& identity) {
+    if (!identity.empty()) update([&](auto& hosts) { hosts.insert(identity); });
+  }
+  void revoke(const std::string& identity) {
+    update([&](auto& hosts) { hosts.erase(identity); });
+  }
+  void clear() { set({}); }
+};
+inline Provider<CoHostNotifier> coHostProvider{Keep::always};
+
+}  // namespace app

@@ -1,0 +1,298 @@
+#include "providers/room/room_provider.h"
+
+#include <algorithm>
+
+#include "config/livekit_config.h"
+#include "core/utils/redaction.h"
+#include "providers/auth/auth_provider.h"
+#include "providers/room/participants_provider.h"
+
+using namespace std::chrono_literals;
+
+namespace app {
+namespace {
+
+using media::Source;
+using Phase = RoomState::Phase;
+
+ApiException explain(media::Room::End end) {
+  switch (end) {
+    case media::Room::End::roomDeleted: return {.code = "meeting_ended_by_host"};
+    case media::Room::End::removed: return {.code = "removed_from_meeting_by_host"};
+    case media::Room::End::joinedElsewhere: return {.code = "duplicate_meeting_session"};
+    case media::Room::End::sessionExpired: return {.message = "Your meeting session expired. Rejoin to continue."};
+    case media::Room::End::serverShutdown:
+      return {.message = "The meeting server restarted. Rejoining may restore your session."};
+    case media::Room::End::connectionLost: break;
+  }
+  return {.message = "You were disconnected from the meeting. Trying to reconnect may help."};
+}
+
+media::VideoSending cameraSending() {
+  const auto& camera = LiveKitConfig::defaults().camera;
+  return {.width = camera.width,
+          .height = camera.height,
+          .fps = camera.encoding.maxFramerate,
+          .maxBitrate = camera.encoding.maxBitrate};
+}
+
+}  // namespace
+
+RoomNotifier::RoomNotifier() : StateNotifier({}) {
+  const auto follow = [this](const PreMeetingPreferences& wishes) {
+    update([&](auto& now) {
+      now.cameraWanted = wishes.cameraEnabled;
+      now.microphoneWanted = wishes.micEnabled;
+    });
+    publish();
+  };
+  follow(preferences_->state());
+  subscriptions_.push_back(preferences_->listen(follow));
+  subscriptions_.push_back(media_->listen([this](const LocalMediaState&) { publish(); }));
+}
+
+RoomNotifier::~RoomNotifier() {
+  if (const auto room = letGo()) spawn(room->disconnect());
+}
+
+// ---- Joining and leaving
+
+void RoomNotifier::prewarm(RoomTicket ticket) {
+  if (state().phase != Phase::disconnected && state().phase != Phase::error) return;
+  ticket.isGuest = !authNotifierProvider()->state().user();
+  service_->prewarm(std::move(ticket));
+}
+
+Task<void> RoomNotifier::connect(RoomTicket ticket) {
+  if (state().phase == Phase::connecting) co_return;
+  if (const auto former = letGo()) spawn(former->disconnect());
+  const int join = ++join_;
+  ticket.isGuest = !authNotifierProvider()->state().user();
+  ticket_ = ticket;
+  update([](auto& now) {
+    now.phase = Phase::connecting;
+    now.failure.reset();
+  });
+  coHostProvider()->clear();
+  capturing_ = media_->capture();  // the devices open while the server is asked
+
+  const auto token = co_await service_->fetchToken(ticket);
+  if (join != join_) co_return;
+  if (!token) co_return fail(token.error());
+
+  const auto room = room_ = media::Room::create(events(), media_->speakers);
+  bool connected = true;
+  try {
+    const auto& address = token->wsUrl.empty() ? EnvConfig::current().liveKitUrl : token->wsUrl;
+    co_await room->connect(address, token->accessToken);
+  } catch (const media::RoomError& error) {
+    connected = false;
+    if (join == join_) g_warning("joining failed: %s", redactSecrets(error.what()).c_str());
+  }
+  if (join != join_) co_return;
+  if (!connected) co_return fail({.message = "Couldn't connect to the meeting.", .code = "meeting_connect_failed"});
+  update([&](auto& now) {
+    now.phase = Phase::connected;
+    now.room = room;
+    now.token = *token;
+  });
+  refresh();
+  everyFiveSeconds();
+}
+
+Task<void> RoomNotifier::retryJoinWithTakeover() {
+  if (!ticket_) co_return;
+  auto ticket = *ticket_;
+  ticket.takeover = true;
+  co_await connect(std::move(ticket));
+}
+
+Task<void> RoomNotifier::retryJoinWithPasscode(std::string passcode) {
+  if (!ticket_) co_return;
+  ticket_->passcode = std::move(passcode);
+  co_await reconnectToLastMeeting();
+}
+
+Task<void> RoomNotifier::reconnectToLastMeeting() {
+  if (!ticket_ || state().isLive()) co_return;
+  auto ticket = *ticket_;
+  ticket.takeover = false;
+  co_await connect(std::move(ticket));
+}
+
+Task<void> RoomNotifier::disconnect() {
+  const auto room = letGo();
+  service_->clearPrewarm();
+  update([](auto& now) { now = {.cameraWanted = now.cameraWanted, .microphoneWanted = now.microphoneWanted}; });
+  if (room) co_await room->disconnect();
+}
+
+/// From now on nothing is captured, sent or received, and what is still on its way counts no more.
+std::shared_ptr<media::Room> RoomNotifier::letGo() {
+  ++join_;
+  pulse_.stop();
+  screen_.stop();
+  capturing_ = {};
+  return std::move(room_);
+}
+
+void RoomNotifier::fail(ApiException failure) {
+  if (const auto room = letGo()) spawn(room->disconnect());
+  update([&](auto& now) {
+    now = {.phase = Phase::error,
+           .cameraWanted = now.cameraWanted,
+           .microphoneWanted = now.microphoneWanted,
+           .failure = std::move(failure)};
+  });
+}
+
+// ---- What happens in the room
+
+media::Room::Events RoomNotifier::events() {
+  return {
+      .changed = [this] { refresh(); },
+      .reconnecting = [this] { update([](auto& now) { now.phase = Phase::reconnecting; }); },
+      .reconnected =
+          [this] {
+            update([](auto& now) { now.phase = Phase::connected; });
+            refresh();
+          },
+      .ended = [this](media::Room::End end) { fail(explain(end)); },
+      .recording = [this](bool active) { update([&](auto& now) { now.recording = active; }); },
+      .mutedByServer = [this](Source source) { turnOff(source); },
+  };
+}
+
+void RoomNotifier::refresh() {
+  if (!state().room) return;
+  update([this](auto& now) {
+    now.participants = room_->participants();
+    std::erase_if(now.participants, [](const auto& other) {
+      return !other->isLocal && (other->identity == "system-announcer" || isWaiting(*other));
+    });
+    now.screenSharers = screenSharersAmong(now.participants, now.screenSharers);
+  });
+  obeyPermissions();
+  subscribe();
+  publish();
+}
+
+void RoomNotifier::obeyPermissions() {
+  const auto& allowed = state().self()->permissions;
+  for (const auto source : {Source::microphone, Source::camera, Source::screen})
+    if (!allowed.allows(source)) turnOff(source);
+}
+
+void RoomNotifier::turnOff(Source source) {
+  if (source == Source::screen) {
+    if (state().isScreenShareEnabled()) spawn(stopScreenShare());
+    return;
+  }
+  preferences_->update([&](auto& wishes) {
+    (source == Source::camera ? wishes.cameraEnabled : wishes.micEnabled) = false;
+  });
+}
+
+void RoomNotifier::updateVideoSubscriptions(std::set<std::string> participantSids) {
+  visible_ = std::move(participantSids);
+  subscribe();
+}
+
+void RoomNotifier::subscribe() {
+  if (!room_) return;
+  for (const auto& participant : room_->participants())
+    if (!participant->isLocal)
+      for (const auto& offered : participant->publications)
+        room_->want(offered.sid,
+                    !offered.isVideo || offered.source == Source::screen || visible_.contains(participant->sid));
+}
+
+// ---- What the user sends
+
+void RoomNotifier::publish() {
+  const auto quietly = [](Task<void> task) -> Task<void> {
+    try {
+      co_await task;
+    } catch (const media::RoomError& error) {  // tried again in five seconds
+      g_warning("publishing failed: %s", error.what());
+    }
+  };
+  spawn(quietly(camera_.run([this] { return publishAsIs(Source::camera); }, true)));
+  spawn(quietly(microphone_.run([this] { return publishAsIs(Source::microphone); }, true)));
+}
+
+Task<void> RoomNotifier::publishAsIs(Source source) {
+  const auto room = room_;
+  if (!room || !room->isConnected()) co_return;
+  const bool isCamera = source == Source::camera;
+  const bool on = isCamera ? media_->camera.isOn() && !media_->state().cameraPending : media_->microphone.isOn();
+  const auto* sent = room->participants().front()->find(source);
+  if (!sent && on) {
+    if (isCamera) co_await room->publish(source, media_->state().picture, cameraSending());
+    else co_await room->publish(source, media_->microphone.track());
+  } else if (sent) {
+    if (isCamera && sent->video != media_->state().picture) room->replace(source, media_->state().picture);
+    if (sent->muted == on) room->setMuted(source, !on);
+  }
+}
+
+void RoomNotifier::everyFiveSeconds() {
+  pulse_.start(5s, [this] {
+    everyFiveSeconds();
+    publish();
+    spawn(checkMicrophone());
+  });
+}
+
+// Drivers and connections sometimes break without telling. Then nothing leaves any more.
+Task<void> RoomNotifier::checkMicrophone() {
+  const auto room = room_;
+  const auto isHeard = [&] { return room && room == room_ && room->isConnected() && state().isMicrophoneEnabled(); };
+  std::uint64_t bytes = 0;
+  try {
+    if (isHeard()) bytes = (co_await room->sendStats(Source::microphone)).bytes;
+  } catch (const media::RoomError&) {
+  }
+  stalled_ = isHeard() && bytes && bytes == bytesSent_ ? stalled_ + 1 : 0;
+  bytesSent_ = bytes;
+  if (stalled_ < 2) co_return;
+  stalled_ = 0;
+  g_warning("the microphone sends nothing any more; starting it anew");
+  media_->recoverAfterSleep();
+  try {
+    co_await room->unpublish(Source::microphone);
+    co_await microphone_.run([this] { return publishAsIs(Source::microphone); }, true);
+    co_return;
+  } catch (const media::RoomError& error) {
+    g_warning("microphone repair failed: %s", error.what());
+  }
+  micRepairFailedProvider()->update([](int& count) { ++count; });
+}
+
+Task<void> RoomNotifier::startScreenShare(media::Surface surface) {
+  const auto room = room_;
+  if (!room) throw media::RoomError("not connected");
+  const auto& encoding = LiveKitConfig::defaults().screenShare.encoding;
+  const media::VideoSending how{.width = surface.width,
+                                .height = surface.height,
+                                .fps = encoding.maxFramerate,
+                                .maxBitrate = encoding.maxBitrate,
+                                .simulcast = false};  // a small one could not be read
+  co_await screen_.start(std::move(surface));
+  std::exception_ptr failure;
+  try {
+    co_await room->publish(Source::screen, screen_.track(), how);
+    co_return;
+  } catch (const media::RoomError&) {
+    failure = std::current_exception();
+  }
+  screen_.stop();
+  std::rethrow_exception(failure);
+}
+
+Task<void> RoomNotifier::stopScreenShare() {
+  screen_.stop();
+  if (room_) co_await room_->unpublish(Source::screen);
+}
+
+}  // namespace app

@@ -1,0 +1,82 @@
+// The meeting's media session: joining, who is there, what is sent and received, leaving.
+//
+//   room_ = roomNotifierProvider();
+//   co_await room_->connect({.meetingUuid = id});      how it ended is in the state
+//   co_await room_->disconnect();
+//
+// Camera and microphone are turned on and off with localMediaProvider; the room sends what they give.
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "media/capture/screen.h"
+#include "providers/local_media_provider.h"
+#include "providers/room/room_state.h"
+#include "services/livekit_service.h"
+
+namespace app {
+
+/// How often the microphone could not be repaired.
+inline Provider<ValueNotifier<int>> micRepairFailedProvider{Keep::always};
+
+/// Letting go of the last reference leaves the room.
+class RoomNotifier : public StateNotifier<RoomState> {
+ public:
+  RoomNotifier();
+  ~RoomNotifier() override;
+
+  /// Gets the token early, to join at once later. Fails silently.
+  void prewarm(RoomTicket ticket);
+  /// Ignored while another join is under way.
+  Task<void> connect(RoomTicket ticket);
+  // As before, after a refusal or a lost connection. The user's present wishes hold.
+  Task<void> retryJoinWithTakeover();
+  Task<void> retryJoinWithPasscode(std::string passcode);
+  Task<void> reconnectToLastMeeting();
+  /// Takes two seconds at most, also in the middle of a join. The devices are closed at once.
+  Task<void> disconnect();
+
+  /// Whose camera is on screen, by the participants' sids. Sound and shared screens always come.
+  void updateVideoSubscriptions(std::set<std::string> participantSids);
+
+  /// Throws media::DeviceError or media::RoomError.
+  Task<void> startScreenShare(media::Surface surface);
+  Task<void> stopScreenShare();
+
+ private:
+  media::Room::Events events();
+  void fail(ApiException failure);
+  std::shared_ptr<media::Room> letGo();
+
+  void refresh();
+  void obeyPermissions();
+  void turnOff(media::Source source);
+  void subscribe();
+
+  // Camera and microphone, as they are at the moment, are brought before the others.
+  void publish();
+  Task<void> publishAsIs(media::Source source);
+  void everyFiveSeconds();
+  Task<void> checkMicrophone();
+
+  const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
+  const std::shared_ptr<LiveKitService> service_ = liveKitServiceProvider();
+  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
+
+  std::optional<RoomTicket> ticket_;  // of the last meeting
+  int join_ = 0;                      // the latest; what an earlier one still says counts no more
+  std::shared_ptr<media::Room> room_;
+  Subscription capturing_;
+  std::set<std::string> visible_;
+  media::ScreenCapture screen_{[this](const media::DeviceError&) { spawn(stopScreenShare()); }};
+
+  SyncGate camera_{std::chrono::seconds(0)}, microphone_{std::chrono::seconds(0)};
+  Timer pulse_;
+  std::uint64_t bytesSent_ = 0;
+  int stalled_ = 0;
+  std::vector<Subscription> subscriptions_;
+};
+inline Provider<RoomNotifier> roomNotifierProvider;
+
+}  // namespace app

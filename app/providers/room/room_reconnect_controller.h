@@ -1,0 +1,65 @@
+// Joins a lost meeting again, for as long as that may help.
+#pragma once
+
+#include <chrono>
+
+#include "providers/room/room_provider.h"
+#include "services/connectivity.h"
+#include "services/reachability_service.h"
+
+namespace app {
+
+struct RoomReconnectStatus {
+  enum class Phase {
+    idle,
+    reconnecting,
+    waitingForNetwork,  ///< offline, or the service doesn't answer
+    exhausted,          ///< the time is over
+  };
+  Phase phase = Phase::idle;
+  std::chrono::seconds remaining{0};
+  int attempt = 0;
+  bool operator==(const RoomReconnectStatus&) const = default;
+};
+
+/// The media client repairs a connection by itself for a while; this is for what it gives up. The
+/// meeting's page starts it.
+class RoomReconnectController : public StateNotifier<RoomReconnectStatus> {
+ public:
+  explicit RoomReconnectController(std::chrono::seconds window = std::chrono::seconds(60));
+
+  /// Ignored while it runs.
+  void start();
+  void stop();
+
+  /// Whether no further attempt can change it.
+  static bool isAlwaysTerminal(const ApiException& failure);
+
+ private:
+  using Clock = std::chrono::steady_clock;
+  bool isRunning() const { return deadline_.has_value(); }
+  Task<void> run();
+  /// Whether to go on.
+  Task<bool> attempt();
+  Future<void> pause(std::chrono::milliseconds time);
+  Future<void> pauseLonger();
+  void retrySoon();
+  void tick();
+  void setPhase(RoomReconnectStatus::Phase phase);
+  void end(RoomReconnectStatus::Phase phase);
+
+  const std::chrono::seconds window_;
+  const std::shared_ptr<ReachabilityService> reachability_ = reachabilityServiceProvider();
+  std::shared_ptr<RoomNotifier> room_;  // held while it runs
+  std::optional<Clock::time_point> deadline_;
+  Clock::time_point lastAttempt_;
+  std::chrono::duration<double> backoff_{};
+  int duplicates_ = 0;
+  Timer pause_, ticker_;
+  std::optional<Completer<void>> pausing_;
+  std::vector<Subscription> subscriptions_;
+};
+inline Provider<RoomReconnectController> roomReconnectControllerProvider{
+    [] { return std::make_shared<RoomReconnectController>(); }, Keep::always};
+
+}  // namespace app

@@ -1,0 +1,42 @@
+#include "services/livekit_service.h"
+
+#include <utility>
+
+using namespace std::chrono_literals;
+
+namespace app {
+
+void LiveKitService::prewarm(RoomTicket ticket) {
+  if (early_ && early_->ticket == ticket && Clock::now() - early_->askedAt < 100s) return;
+  auto answer = start(ask(ticket));
+  early_ = Early{std::move(ticket), Clock::now(), std::move(answer)};
+}
+
+Task<Result<LiveKitTokenResponse>> LiveKitService::fetchToken(RoomTicket ticket) {
+  const auto early = std::exchange(early_, std::nullopt);
+  if (early && early->ticket == ticket && Clock::now() - early->askedAt <= 120s) {
+    auto answer = co_await early->answer;
+    if (answer) co_return answer;  // else things may have changed
+  }
+  co_return co_await ask(std::move(ticket));
+}
+
+Task<Result<LiveKitTokenResponse>> LiveKitService::ask(RoomTicket ticket) {
+  LiveKitTokenRequest request{.participantName = ticket.participantName,
+                              .meetingPassword = ticket.passcode,
+                              .deviceId = storage_->getOrCreateDeviceId(),
+                              .deviceLabel = "linux",
+                              .takeover = ticket.takeover};
+  std::string chatToken;
+  if (ticket.isGuest) {
+    request.guestParticipantId = storage_->getOrCreateGuestParticipantId();
+    chatToken = (co_await storage_->getGuestChatToken(ticket.meetingUuid)).value_or("");
+  }
+  auto token = co_await repository_->generateToken(ticket.meetingUuid, std::move(request), std::move(chatToken));
+  // With it a guest comes back as the same person.
+  if (token && ticket.isGuest && !token->chatToken.value_or("").empty())
+    spawn(storage_->saveGuestChatToken(ticket.meetingUuid, *token->chatToken));
+  co_return token;
+}
+
+}  // namespace app

@@ -1,0 +1,45 @@
+// Gets what lets the user into a meeting's room, if possible before it is needed.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "data/repositories/livekit_repository.h"
+#include "services/storage_service.h"
+
+namespace app {
+
+/// Who joins which meeting, and how.
+struct RoomTicket {
+  std::string meetingUuid;
+  std::optional<std::string> passcode, participantName;
+  bool isGuest = false;
+  bool takeover = false;  ///< take the place of the same account on another device
+  bool operator==(const RoomTicket&) const = default;
+};
+
+class LiveKitService : public Lifetime {
+ public:
+  /// Asks already now. Whether it succeeds shows when somebody joins.
+  void prewarm(RoomTicket ticket);
+  /// What was asked early serves one join, with the same ticket, within two minutes.
+  Task<Result<LiveKitTokenResponse>> fetchToken(RoomTicket ticket);
+  void clearPrewarm() { early_.reset(); }
+
+ private:
+  using Answer = Result<LiveKitTokenResponse>;
+  using Clock = std::chrono::steady_clock;
+  struct Early {
+    RoomTicket ticket;
+    Clock::time_point askedAt;
+    Future<Answer> answer;
+  };
+  Task<Answer> ask(RoomTicket ticket);
+
+  const std::shared_ptr<LiveKitRepository> repository_ = liveKitRepositoryProvider();
+  const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
+  std::optional<Early> early_;
+};
+inline Provider<LiveKitService> liveKitServiceProvider{Keep::always};
+
+}  // namespace app

@@ -1,0 +1,389 @@
+// The room engine against the practice server and a second real client.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <atomic>
+#include <random>
+
+#include "providers/room/room_reconnect_controller.h"
+#include "support/await.h"
+#include "support/memory_secrets.h"
+#include "support/practice_server.h"
+
+using namespace std::chrono_literals;
+
+namespace app {
+namespace {
+
+using media::Source;
+using Phase = RoomState::Phase;
+
+const Device kCamera{.kind = Device::Kind::camera,
+                     .id = "camera",
+                     .name = "Camera",
+                     .elements = "videotestsrc is-live=true pattern=ball"};
+const Device kMicrophone{
+    .kind = Device::Kind::microphone,
+    .id = "microphone",
+    .name = "Microphone",
+    .elements = "audiotestsrc is-live=true wave=white-noise samplesperbuffer=480"};
+
+/// Somebody else in the meeting, without an engine, who hears one other.
+struct Other {
+  explicit Other(const std::string& name) {
+    const LiveKitTokenRequest request{
+        .participantName = name, .guestParticipantId = name, .deviceId = name};
+    seat = await(LiveKitRepository().generateToken("stand-up", request, "")).value();
+    await(room->connect(seat.wsUrl, seat.accessToken));
+  }
+  const media::Publication* find(const std::string& identity, Source source) const {
+    for (const auto& who : room->participants())
+      if (who->identity == identity) return who->find(source);
+    return nullptr;
+  }
+  bool hears(const std::string& identity) {
+    waitFor([] { return false; }, 300ms);  // what was said before is still on its way
+    const auto arrived = [&] {
+      const auto* sound = find(identity, Source::microphone);
+      if (sound) room->want(sound->sid, true);
+      return sound && sound->audio;
+    };
+    if (!waitFor(arrived)) return false;
+    std::atomic<int> loud = 0;
+    const auto tap = find(identity, Source::microphone)->audio->tap([&](const media::Piece& piece) {
+      loud += std::ranges::max(piece) > 500;
+    });
+    return waitFor([&] { return loud > 5; }, 1s);
+  }
+  LiveKitTokenResponse seat;
+  std::shared_ptr<media::Room> room = media::Room::create({});
+};
+
+class RoomEngine : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { server = std::make_unique<PracticeServer>(); }
+  static void TearDownTestSuite() { server.reset(); }
+  void SetUp() override {
+    replaced.push_back(
+        secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); }));
+    replaced.push_back(httpClientProvider.replace([] {
+      return std::make_shared<HttpClient>(
+          HttpClient::Options{.baseUrl = server->api(), .log = false});
+    }));
+    replaced.push_back(reachabilityServiceProvider.replace(
+        [] { return std::make_shared<ReachabilityService>(server->api()); }));
+    lists = deviceListsProvider();
+    lists->cameras->set({kCamera});
+    lists->microphones->set({kMicrophone});
+    micModeProvider()->set(MicMode::originalSound);  // noise must not be suppressed here
+    local = localMediaProvider();
+    room = roomNotifierProvider();
+  }
+  void TearDown() override {
+    await(room->disconnect());
+    room.reset(), local.reset(), lists.reset();
+    replaced.clear();
+    releaseKept();
+  }
+
+  void join(const std::string& meeting = "stand-up") {
+    await(room->connect({.meetingUuid = meeting, .participantName = "Anna"}));
+  }
+  void wish(bool camera, bool microphone) {
+    preMeetingPreferencesProvider()->update([&](auto& wishes) {
+      wishes.cameraEnabled = camera;
+      wishes.micEnabled = microphone;
+    });
+  }
+  bool sends(bool camera, bool microphone) const {
+    return waitFor(
+        [&] {
+          return room->state().isCameraEnabled() == camera &&
+                 room->state().isMicrophoneEnabled() == microphone;
+        },
+        5s);
+  }
+  std::string identity() const { return room->state().token->participantId.value(); }
+  std::string refusal() const { return room->state().failure.value_or(ApiException()).code; }
+
+  static inline std::unique_ptr<PracticeServer> server;
+  std::vector<Subscription> replaced;
+  std::shared_ptr<DeviceLists> lists;
+  std::shared_ptr<LocalMedia> local;
+  std::shared_ptr<RoomNotifier> room;
+};
+
+TEST_F(RoomEngine, JoinsWithWhatTheUserWants) {
+  wish(true, true);
+  Other ben("ben-ben-ben");
+  join();
+  ASSERT_EQ(room->state().phase, Phase::connected) << refusal();
+  EXPECT_TRUE(waitFor(
+      [&] { return room->state().isCameraEnabled() && room->state().isMicrophoneEnabled(); }, 5s));
+  EXPECT_TRUE(ben.hears(identity()));
+  EXPECT_TRUE(ben.find(identity(), Source::camera));
+}
+
+TEST_F(RoomEngine, WithoutDevicesOneIsThereAllTheSame) {
+  lists->cameras->set({});
+  lists->microphones->set({});
+  wish(true, true);
+  join();
+  EXPECT_EQ(room->state().phase, Phase::connected);
+  EXPECT_TRUE(
+      waitFor([&] { return !room->state().cameraWanted && !room->state().microphoneWanted; }));
+  EXPECT_THROW(await(local->setMicrophoneEnabled(true)), media::DeviceError);
+}
+
+TEST_F(RoomEngine, MutedStaysMutedWhateverHappensToTheConnection) {
+  wish(false, true);
+  Other ben("ben-ben-ben");
+  join();
+  ASSERT_TRUE(sends(false, true));
+  const auto me = identity();
+  EXPECT_TRUE(ben.hears(me));
+  await(local->setMicrophoneEnabled(false));
+  EXPECT_FALSE(ben.hears(me));
+
+  server->act("member/drop", {{"user", me}, {"forget", true}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
+  EXPECT_EQ(room->state().participants.size(), 3u);  // and who is always there
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
+  EXPECT_FALSE(ben.hears(me));
+  EXPECT_TRUE(ben.find(me, Source::microphone)->muted);
+
+  // What is changed meanwhile holds afterwards.
+  server->act("member/drop", {{"user", me}, {"forget", true}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
+  await(local->setMicrophoneEnabled(true));
+  EXPECT_TRUE(room->state().isMicrophoneEnabledForDisplay());
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
+  EXPECT_TRUE(ben.hears(me));
+
+  server->act("member/mute", {{"user", me}});
+  EXPECT_TRUE(sends(false, false));
+  EXPECT_FALSE(local->microphone.isOn());
+}
+
+TEST_F(RoomEngine, ObeysItsRightsAndShowsTheLatestScreen) {
+  wish(true, true);
+  join();
+  ASSERT_TRUE(sends(true, true));
+  const auto someone = room->state().participants.at(1)->identity;
+  await(room->startScreenShare(media::surfaces().at(0)));
+  EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == identity(); }));
+  server->act("member/share", {{"user", someone}});
+  EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == someone; }));
+  server->act("member/share", {{"user", someone}, {"on", false}});
+  EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == identity(); }));
+
+  server->act("member/rights", {{"user", identity()}, {"sources", "microphone"}});
+  EXPECT_TRUE(sends(false, true));
+  EXPECT_FALSE(local->camera.isOn());
+  EXPECT_TRUE(waitFor([&] { return !room->state().isScreenShareEnabled(); }));
+}
+
+TEST_F(RoomEngine, GoesOnWithAnotherMicrophoneAndComesBack) {
+  auto headset = kMicrophone;
+  headset.id = "headset", headset.name = "USB Headset";
+  lists->microphones->set({kMicrophone, headset});
+  wish(false, true);
+  join();
+  await(local->switchMicrophoneDevice("headset"));
+  EXPECT_EQ(local->state().microphone, headset);
+  lists->microphones->set({kMicrophone});
+  const auto notice = deviceGoneProvider()->state();
+  ASSERT_TRUE(notice);
+  EXPECT_EQ(notice->label, "USB Headset");
+  EXPECT_EQ(notice->replacementLabel, "Microphone");
+  Other ben("ben-ben-ben");
+  EXPECT_TRUE(ben.hears(identity()));
+  lists->microphones->set({kMicrophone, headset});
+  EXPECT_EQ(local->state().microphone, headset);
+
+  auto broken = kMicrophone;
+  broken.id = "broken", broken.elements = "pulsesrc server=none";
+  lists->microphones->set({kMicrophone, headset, broken});
+  EXPECT_THROW(await(local->switchMicrophoneDevice("broken")), media::DeviceError);
+  EXPECT_EQ(local->state().microphone, headset);
+  EXPECT_TRUE(ben.hears(identity()));
+}
+
+TEST_F(RoomEngine, ACameraGetsThreeSecondsForItsFirstPicture) {
+  // Pictures come only when so many nanoseconds of them are there.
+  const auto slow = [](const char* id, const char* time) {
+    auto camera = kCamera;
+    camera.id = id;
+    camera.elements +=
+        std::string(
+            " ! queue max-size-buffers=0 max-size-bytes=0 max-size-time=0 min-threshold-time=") +
+        time;
+    return camera;
+  };
+  lists->cameras->set({slow("late", "2500000000"), slow("too late", "3500000000")});
+  const auto capturing = local->capture();
+  std::atomic<int> width = 0;
+  const auto tap =
+      local->camera.track()->tap([&](const media::FramePtr& frame) { width = frame->width; });
+  await(local->setCameraEnabled(true));
+  EXPECT_EQ(width, 1280);
+  await(local->switchCameraDevice("too late"));
+  EXPECT_EQ(width, 640);
+}
+
+TEST_F(RoomEngine, LeavingEndsAJoinAndFreesTheDevices) {
+  wish(true, true);
+  const auto joining = start(room->connect({.meetingUuid = "stand-up", .participantName = "Anna"}));
+  ASSERT_TRUE(waitFor([&] { return local->camera.isOn(); }));
+  const auto began = g_get_monotonic_time();
+  await(room->disconnect());
+  EXPECT_LT(g_get_monotonic_time() - began, 2'300'000);
+  EXPECT_FALSE(local->camera.isOn());
+  EXPECT_FALSE(local->microphone.isOn());
+  await(joining);
+  EXPECT_EQ(room->state().phase, Phase::disconnected);
+  waitFor([] { return false; }, 1s);
+  EXPECT_EQ(Other("ben-ben-ben").room->participants().size(), 2u);
+}
+
+TEST_F(RoomEngine, SaysWhyItCannotJoinOrStay) {
+  const std::pair<const char*, const char*> refusals[] = {{"budget", "passcode_required"},
+                                                          {"interview", "waiting_room_required"},
+                                                          {"design-review", "meeting_not_started"}};
+  for (const auto& [meeting, code] : refusals) {
+    join(meeting);
+    EXPECT_EQ(refusal(), code) << meeting;
+    EXPECT_EQ(room->state().phase, Phase::error);
+  }
+  join("budget");
+  await(room->retryJoinWithPasscode("246810"));
+  EXPECT_EQ(room->state().phase, Phase::connected);
+  server->act("member/remove", {{"meeting", "budget"}, {"user", identity()}});
+  EXPECT_TRUE(waitFor([&] { return refusal() == "removed_from_meeting_by_host"; })) << refusal();
+}
+
+TEST_F(RoomEngine, ATokenAskedForEarlyServesOneJoin) {
+  const auto asked = [] { return server->count("POST /meetings/{m}/livekit/token"); };
+  const auto before = asked();
+  room->prewarm({.meetingUuid = "stand-up", .participantName = "Anna"});
+  join();
+  EXPECT_EQ(asked(), before + 1);
+  await(room->disconnect());
+  join();
+  EXPECT_EQ(asked(), before + 2);
+}
+
+TEST_F(RoomEngine, ComesBackAfterTheServerWasAwayForLong) {
+  wish(false, true);
+  join();
+  ASSERT_TRUE(sends(false, true));
+  server->act("media/restart", {{"seconds", 27}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }, 1s));
+  await(local->setMicrophoneEnabled(false));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }, 32s));
+  EXPECT_FALSE(room->state().isMicrophoneEnabledForDisplay());
+
+  // As the page does.
+  const auto controller = std::make_shared<RoomReconnectController>();
+  controller->start();
+  EXPECT_EQ(controller->state().phase, RoomReconnectStatus::Phase::reconnecting);
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 20s));
+  EXPECT_TRUE(
+      waitFor([&] { return controller->state().phase == RoomReconnectStatus::Phase::idle; }));
+  EXPECT_FALSE(local->microphone.isOn());
+}
+
+TEST_F(RoomEngine, GivesUpInTheEnd) {
+  join();
+  await(room->disconnect());
+  server->act("media/restart", {{"seconds", 4}});
+  RoomReconnectController controller(std::chrono::seconds(2));
+  controller.start();
+  EXPECT_TRUE(waitFor(
+      [&] { return controller.state().phase == RoomReconnectStatus::Phase::exhausted; }, 3s));
+  waitFor([] { return false; }, 3s);
+}
+
+// The one piece after turning off leads from the last sample to silence, and says nothing.
+bool onlyFades(const media::Piece& piece) {
+  return std::ranges::is_sorted(piece, std::greater{}, [](int sample) { return std::abs(sample); });
+}
+
+TEST_F(RoomEngine, NothingLeavesWhatIsOffThroughTenThousandOperations) {
+  auto camera = kCamera, microphone = kMicrophone;
+  camera.id = microphone.id = "other";
+  std::atomic<bool> maySee = false, mayHear = false, fading = false;
+  std::atomic<int> seen = 0, heard = 0, leaked = 0;
+  const auto see = [&](const media::FramePtr&) { ++(maySee ? seen : leaked); };
+  const auto blurred = local->camera.track()->processed("blurred");
+  const auto effect =
+      local->camera.track()->tap([&](const media::FramePtr& frame) { blurred->push(frame); });
+  const auto look = local->camera.track()->tap(see), lookAtEffect = blurred->tap(see);
+  const auto listen = local->microphone.track()->tap([&](const media::Piece& piece) {
+    if (std::ranges::all_of(piece, [](int sample) { return sample == 0; })) return;
+    if (mayHear)
+      ++heard;
+    else if (!fading.exchange(false) || !onlyFades(piece))
+      ++leaked;
+  });
+  // Before anything that may turn them on, and after everything that turns them off.
+  const auto expect = [&] {
+    maySee = preMeetingPreferencesProvider()->state().cameraEnabled;
+    const bool on = preMeetingPreferencesProvider()->state().micEnabled;
+    if (on) fading = true;
+    mayHear = on;
+  };
+  const auto go = [](Task<void> task) {
+    spawn([](Task<void> kept) -> Task<void> {
+      try {
+        co_await kept;
+      } catch (const std::exception&) {  // in the wrong moment, much may fail
+      }
+    }(std::move(task)));
+  };
+  join();
+  std::mt19937 random(1);
+  const auto any = [&](int count) { return std::uniform_int_distribution(0, count - 1)(random); };
+  for (int i = 0; i < 10'000; ++i) {
+    const int operation = any(1000);
+    if (operation < 150)
+      maySee = true, go(local->setCameraEnabled(true));
+    else if (operation < 300)
+      go(local->setCameraEnabled(false));
+    else if (operation < 450)
+      mayHear = true, go(local->setMicrophoneEnabled(true));
+    else if (operation < 600)
+      go(local->setMicrophoneEnabled(false));
+    else if (operation < 650)
+      go(local->switchCameraDevice(any(2) ? "other" : "camera"));
+    else if (operation < 700)
+      go(local->switchMicrophoneDevice(any(2) ? "other" : "microphone"));
+    else if (operation < 730)
+      lists->microphones->set(any(2) ? DeviceList{kMicrophone}
+                                     : DeviceList{kMicrophone, microphone});
+    else if (operation < 760)
+      lists->cameras->set(any(2) ? DeviceList{kCamera} : DeviceList{kCamera, camera});
+    else if (operation < 770)
+      local->recoverAfterSleep();
+    else if (operation < 773)
+      go(room->disconnect());
+    else if (operation < 780)
+      go(room->reconnectToLastMeeting());
+    else if (operation < 783 && room->state().isLive())
+      server->act("member/drop", {{"user", identity()}, {"forget", true}});
+    else if (operation < 786 && room->state().isLive())
+      server->act("member/mute", {{"user", identity()}});
+    else if (operation < 788 && room->state().isLive())
+      server->act("member/remove", {{"user", identity()}});
+    else
+      waitFor([] { return false; }, std::chrono::milliseconds(any(6)));
+    expect();
+    while (g_main_context_iteration(nullptr, FALSE)) expect();
+  }
+  EXPECT_GT(seen, 20);
+  EXPECT_GT(heard, 20);
+  EXPECT_EQ(leaked, 0);
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,43 @@
+#include "providers/room/room_state.h"
+
+#include <gtest/gtest.h>
+
+namespace app {
+namespace {
+
+media::ParticipantPtr participant(const std::string& identity, bool sharesScreen,
+                                  const std::string& metadata = "") {
+  media::Participant made{.identity = identity, .metadata = metadata};
+  if (sharesScreen) made.publications.push_back({.source = media::Source::screen, .isVideo = true});
+  return std::make_shared<const media::Participant>(std::move(made));
+}
+
+TEST(RoomState, TheLatestSharedScreenIsShownAndThenTheOneBefore) {
+  auto order = screenSharersAmong({participant("a", false), participant("b", true)}, {});
+  order = screenSharersAmong({participant("a", true), participant("b", true)}, order);
+  EXPECT_EQ(order, (std::vector<std::string>{"b", "a"}));
+  order = screenSharersAmong({participant("a", false), participant("b", true)}, order);
+  EXPECT_EQ(order, std::vector<std::string>{"b"});
+}
+
+TEST(RoomState, KnowsHostsByTokenGrantOrMetadata) {
+  RoomState room;
+  EXPECT_FALSE(isEffectiveHost(room, {""})) << "not in a meeting";
+  room.token = {.accessToken = "t", .wsUrl = "", .roomName = "r", .participantId = "me"};
+  room.participants = {participant("me", false, R"({"role": "COHOST"})")};
+  EXPECT_FALSE(isEffectiveHost(room, {"someone"}));
+  EXPECT_TRUE(isEffectiveHost(room, {"me"}));
+  room.participants = {participant("me", false, R"({"role" : "cohost"})")};
+  EXPECT_TRUE(isEffectiveHost(room, {}));
+  room.token->host = true;
+  room.participants = {participant("me", false)};
+  EXPECT_TRUE(isEffectiveHost(room, {}));
+}
+
+TEST(RoomState, WhoWaitsIsMarkedInTheMetadata) {
+  EXPECT_TRUE(isWaiting(*participant("a", false, R"({"x":1,"waitingRoom" : true})")));
+  EXPECT_FALSE(isWaiting(*participant("a", false, R"({"waitingRoom":false})")));
+}
+
+}  // namespace
+}  // namespace app
