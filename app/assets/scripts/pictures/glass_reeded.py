@@ -1,6 +1,8 @@
 """Reeded glass between two rooms: daylight, plants and colours drawn into stripes."""
 from kit import *
 
+SHARPNESS = 2 / 3
+
 
 def build():
     camera(focus=2.4, aperture=4)

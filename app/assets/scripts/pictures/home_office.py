@@ -37,11 +37,11 @@ def build():
     with at(-1.2, 4.26, 1.61):
         vase(.24, ceramic("#3C4F5C", .4), .6)
 
-    with at(.75, 4.38, 1.35):
+    with at(.68, 4.38, 1.35):
         picture(.62, .86, abstract("#F0E6D2", "#D99A5B", "#7F8E78", "#2F4A40"), birch)
-    with at(1.62, 4.38, 1.5):
+    with at(1.5, 4.38, 1.5):
         picture(.46, .6, abstract("#E9DFCC", "#385466", "#C8734A"), birch)
-    with at(1.15, 4.2):
+    with at(.85, 4.2):
         box(1.5, .4, .62, white, bevel=.008)
         with at(-.55, 0, .62):
             books(.6, .34, .2)
@@ -49,7 +49,7 @@ def build():
             pot(.12, .18, ceramic("#D8C7A8", .5))
             with at(z=.16):
                 upright(.5, leaf("#4E7B4A"), 16, .05)
-    with at(2.05, 3.5):
+    with at(2.2, 4):
         pot(.2, .36, fabric("#A98A60"))
         with at(z=.3):
-            palm(1.5, leaf("#3F7038"), 14, .95)
+            palm(1.5, leaf("#46653A"), 14, .9)

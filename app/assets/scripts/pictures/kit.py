@@ -67,7 +67,7 @@ def sky(colour, strength, lights=False):
     background.inputs[1].default_value = strength
 
 
-def render(file, samples, scale, size, sharpness):
+def render(file, samples, scale, size, sharpness, smoothing):
     """Renders, removes the noise and writes a PNG, or the best JPEG below LARGEST bytes."""
     scene = bpy.context.scene
     scene.cycles.samples = samples
@@ -81,8 +81,10 @@ def render(file, samples, scale, size, sharpness):
         settings.filepath = f"{folder}/raw.png"
         bpy.ops.render.render(write_still=True)
         raw = cv2.imread(settings.filepath, cv2.IMREAD_COLOR | cv2.IMREAD_ANYDEPTH)
-    size = [round(side * scale / 100) for side in size]
-    picture = cv2.resize(_without_noise(raw), size, interpolation=cv2.INTER_CUBIC)
+    picture = _without_noise(raw, smoothing)
+    if sharpness < 1:
+        picture = cv2.GaussianBlur(picture, (0, 0), .9)
+        picture = cv2.resize(picture, [round(side * scale / 100) for side in size], interpolation=cv2.INTER_CUBIC)
     # A trace of grain keeps walls and skies free of steps.
     picture += np.random.default_rng(1).normal(0, GRAIN, picture.shape[:2])[..., None]
     picture = np.clip(np.round(picture), 0, 255).astype(np.uint8)
@@ -96,16 +98,20 @@ def render(file, samples, scale, size, sharpness):
     file.write_bytes(data.tobytes())
 
 
-def _without_noise(raw):
-    """Averages over alike places, the more the noisier it is there. As everything behind the focus is
-    soft, whatever changes from one pixel to the next is noise."""
-    picture = raw.astype(np.float32) / 257
-    roughness = picture - cv2.GaussianBlur(picture, (0, 0), 1.2)
-    noise_here = np.sqrt(cv2.GaussianBlur((roughness ** 2).mean(2), (0, 0), 12))
-    levels = [0, .4, .8, 1.5, 2.7, 5, 9, 16]
-    cleaned = [cv2.fastNlMeansDenoising(raw, [1.2 * 257 * level], None, 5, 21, cv2.NORM_L1) / 257 for level in levels[1:]]
-    nearest = np.interp(noise_here, levels, range(len(levels)))
-    return sum(version * np.clip(1 - abs(nearest - i), 0, 1)[..., None] for i, version in enumerate([picture, *cleaned]))
+def _without_noise(raw, smoothing):
+    """Averages over alike places, twice, the more the noisier it is there. As everything behind the focus
+    is soft, whatever changes from one pixel to the next is noise."""
+    for strength, patch in ((1.2, 5), (2.5, 7)):
+        picture = raw.astype(np.float32) / 257
+        roughness = picture - cv2.GaussianBlur(picture, (0, 0), 1.2)
+        noise_here = np.sqrt(cv2.GaussianBlur((roughness ** 2).mean(2), (0, 0), 12))
+        levels = [0, .4, .8, 1.5, 2.7, 5, 9, 16]
+        cleaned = [picture] + [cv2.fastNlMeansDenoising(raw, [smoothing * strength * 257 * level], None, patch, 21, cv2.NORM_L1) / 257
+                               for level in levels[1:]]
+        nearest = np.interp(noise_here, levels, range(len(levels)))
+        picture = sum(version * np.clip(1 - abs(nearest - i), 0, 1)[..., None] for i, version in enumerate(cleaned))
+        raw = np.clip(picture * 257, 0, 65535).astype(np.uint16)
+    return picture
 
 
 @contextmanager
@@ -305,7 +311,7 @@ def leaf(colour="#3F6B35"):
     tone = it.ramp(it.node("TexNoise", Vector=it.node("TexCoord", out=3), Scale=5, Detail=3),
                    (.3, shade(colour, .6)), (.55, colour), (.8, shade(colour, 1.35)))
     it.drive("Base_Color", tone)
-    blade = it.node("MixShader", Fac=.3)
+    blade = it.node("MixShader", Fac=.2)
     it.links.new(it.surface.outputs[0], blade.node.inputs[1])
     it.links.new(it.node("BsdfTranslucent", Color=tone), blade.node.inputs[2])
     it.links.new(blade, it.nodes["Material Output"].inputs[0])

@@ -3,6 +3,7 @@ import numpy as np
 
 from kit import *
 
+SHARPNESS, SMOOTHING = 1, .3
 SIDE, NEAR, STEP = 110, 4, .22  # the land in front of the camera; ten metres are one here
 
 
@@ -25,9 +26,9 @@ def rock():
     level.node.inputs[1].default_value = 4
     it.links.new(it.node("SeparateXYZ", Vector=place, out=2), level.node.inputs[2])
     cover = it.ramp(it.node("MapRange", Value=level, From_Min=0, From_Max=19),
-                    (.14, "#2E3D1C"), (.3, "#414C2A"), (.42, "#5E5F60"), (.54, "#6E7074"), (.6, "#F2F5FA"))
-    bare = it.node("MixRGB", Fac=it.node("MapRange", Value=steep, From_Min=.42, From_Max=.66), Color1=rgba("#4E5054"), Color2=cover)
-    return it.drive("Base_Color", bare).bump(it.node("TexNoise", Vector=place, Scale=7, Detail=12), .6, .08)
+                    (.14, "#28351B"), (.3, "#364224"), (.42, "#4A4B4D"), (.54, "#5C5E62"), (.6, "#F2F5FA"))
+    bare = it.node("MixRGB", Fac=it.node("MapRange", Value=steep, From_Min=.42, From_Max=.66), Color1=rgba("#3D3F43"), Color2=cover)
+    return it.drive("Base_Color", bare).bump(it.node("TexNoise", Vector=place, Scale=1.6, Detail=14, Roughness=.66), 1, .9)
 
 
 def haze(material, colour, start=14, end=240, most=.75):
@@ -55,7 +56,7 @@ def spruce(material, tiers=11):
 
 
 def build():
-    camera(height=1.5, aperture=4, tilt=2.5)
+    camera(height=1.5, aperture=5.6, tilt=2.5)
     exposure(.3)
     daylight(19, 112, .1, 6.5, .8)
     air = "#8FAFD8"
@@ -69,9 +70,9 @@ def build():
 
     with at(0, 0, -50):
         trees = [spruce(haze(Material(c, .9), air)) for c in ("#2C4226", "#263A26", "#3A4C28")]
-    for _ in range(26000):
-        x, y = random.uniform(-SIDE / 2, SIDE / 2), NEAR + 2 + random.random() ** 1.4 * 70
+    for _ in range(60000):
+        x, y = random.uniform(-SIDE / 2, SIDE / 2), NEAR + 2 + random.random() ** 1.3 * 75
         z = height(x, y)
         slope = abs(height(x + .3, y) - z) + abs(height(x, y + .3) - z)
-        if .05 < z < 3.6 - random.random() * 1.6 and slope < .5 and noise.noise(Vector((x * .25, y * .25, 5))) > -.25:
-            again(random.choice(trees), x, y, z - .03, size=random.uniform(.6, 1.25))
+        if .05 < z < 3.6 - random.random() * 1.6 and slope < .9 and noise.noise(Vector((x * .25, y * .25, 5))) > -.4:
+            again(random.choice(trees), x, y, z - .03, size=random.uniform(.45, 1.1))

@@ -53,4 +53,4 @@ def build():
         with at(x, y):
             pot(.21, .42, white)
             with at(z=.36):
-                (palm if kind else bushy)(1.45, leaf("#42713A"))
+                (palm if kind else bushy)(1.45, leaf("#48683C"))

@@ -42,5 +42,5 @@ def build():
     with at(-2.5, 5.25):
         pot(.18, .36, ceramic("#C9BFAF", .5))
         with at(z=.3):
-            palm(1.4, leaf("#3F7038"), 13, .95)
+            palm(1.4, leaf("#46653A"), 13, .95)
     box(3, 1.9, .012, fabric("#A08D74", 120), -1.2, 3.6, bevel=.004)
