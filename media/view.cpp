@@ -10,11 +10,11 @@ namespace media {
 View::View(std::shared_ptr<VideoTrack> track, std::function<void()> fresh)
     : fresh_(std::move(fresh)), tap_(track->tap([this](const FramePtr& frame) { take(frame); })) {}
 
-void View::setArea(int width, int height, Fit fit) {
+void View::setArea(int width, int height, Fit fit, bool mirrored) {
   {
     const std::lock_guard lock(mutex_);
-    if (width == width_ && height == height_ && fit == fit_) return;
-    width_ = width, height_ = height, fit_ = fit;
+    if (width == width_ && height == height_ && fit == fit_ && mirrored == mirrored_) return;
+    width_ = width, height_ = height, fit_ = fit, mirrored_ = mirrored;
     if (!frame_) return;
     convert(*frame_);  // a still picture has to follow, too
   }
@@ -65,11 +65,15 @@ void View::convert(const Frame& frame) {
 
   // The one drawn last is used again, unless somebody still draws it.
   if (!spare_ || spare_.use_count() > 1 || spare_->width != width || spare_->height != height) {
-    spare_ = std::make_shared<Picture>(Picture{width, height, 4 * width, nullptr});
-    spare_->pixels = std::make_unique_for_overwrite<uint8_t[]>(4 * width * height);
+    spare_ = std::make_shared<Picture>(Picture{width, height, 4 * width});
+    spare_->pixels = std::make_unique_for_overwrite<uint32_t[]>(width * height);
   }
+  uint32_t* pixels = spare_->pixels.get();
   libyuv::I420ToARGB(from[0], stride[0], from[1], stride[1], from[2], stride[2],
-                     spare_->pixels.get(), spare_->stride, width, height);
+                     reinterpret_cast<uint8_t*>(pixels), spare_->stride, width, height);
+  for (int y = 0; mirrored_ && y < height; ++y)
+    std::reverse(pixels + y * width, pixels + (y + 1) * width);
+  spare_->shape = double(frame.width) / frame.height;
   std::swap(picture_, spare_);
 }
 

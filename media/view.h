@@ -19,7 +19,8 @@ class View {
   };
   struct Picture {
     int width = 0, height = 0, stride = 0;
-    std::unique_ptr<uint8_t[]> pixels;  // as CAIRO_FORMAT_RGB24
+    std::unique_ptr<uint32_t[]> pixels;  // as CAIRO_FORMAT_RGB24
+    double shape = 0;                    // of the whole, before cropping: its width / its height
   };
 
   /// `fresh` is called on any thread when there is something new to draw.
@@ -27,7 +28,7 @@ class View {
   View(const View&) = delete;
 
   /// The area in device pixels. Nothing is converted before.
-  void setArea(int width, int height, Fit fit);
+  void setArea(int width, int height, Fit fit, bool mirrored = false);
   /// Null before the first one.
   std::shared_ptr<const Picture> picture() const;
 
@@ -39,6 +40,7 @@ class View {
   mutable std::mutex mutex_;  // guards what follows
   int width_ = 0, height_ = 0;
   Fit fit_ = Fit::cover;
+  bool mirrored_ = false;
   FramePtr frame_;
   std::shared_ptr<Picture> picture_, spare_;
   std::unique_ptr<FrameBuffer> scaled_;

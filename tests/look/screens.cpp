@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "look/gallery.h"
+#include "look/room.h"
 #include "support/driver.h"
 #include "ui/pages/splash/splash_page.h"
 #include "ui/widgets/common/app_update_gate.h"
@@ -62,5 +63,8 @@ const std::vector<Screen> kScreens = {
                                  .title = texts.room_changeDisplayName, .initialValue = "Amara Okafor"});
      }},
     {"gallery-menu", gallery, [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
+    {"room-two", [] { return room({.participants = people(2)}); }},
+    {"room-five", [] { return room({.participants = people(5)}); }},
+    {"room-ten", [] { return room({.participants = people(10)}); }},
     {"gallery-toast", gallery, [](GtkWidget* window) { showAppToast(window, texts.commonCopied); }},
 };

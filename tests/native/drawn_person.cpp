@@ -31,20 +31,22 @@ struct Canvas {
   }
 };
 
-void room(cairo_t* cr) {
+void room(cairo_t* cr, const Colours& colours) {
+  const auto& [r, g, b] = colours.wall;
   cairo_pattern_t* wall = cairo_pattern_create_linear(0, 0, kWidth, kHeight);
-  cairo_pattern_add_color_stop_rgb(wall, 0, .80, .78, .73);
-  cairo_pattern_add_color_stop_rgb(wall, 1, .62, .62, .60);
+  cairo_pattern_add_color_stop_rgb(wall, 0, r, g, b);
+  cairo_pattern_add_color_stop_rgb(wall, 1, r * .775, g * .795, b * .82);
   cairo_set_source(cr, wall);
   cairo_paint(cr);
   cairo_pattern_destroy(wall);
-  const auto box = [&](double x, double y, double w, double h, double r, double g, double b) {
-    cairo_set_source_rgb(cr, r, g, b);
+  const auto box = [&](double x, double y, double w, double h, double red, double green, double blue) {
+    cairo_set_source_rgb(cr, red, green, blue);
     cairo_rectangle(cr, x, y, w, h);
     cairo_fill(cr);
   };
-  box(90, 90, 230, 300, .45, .33, .24);  // a door of a cupboard
-  box(105, 105, 200, 270, .55, .42, .31);
+  const auto& [doorR, doorG, doorB] = colours.door;
+  box(90, 90, 230, 300, doorR, doorG, doorB);  // of a cupboard
+  box(105, 105, 200, 270, doorR + .10, doorG + .09, doorB + .07);
   box(960, 110, 220, 150, .25, .25, .27);  // a picture
   box(972, 122, 196, 126, .45, .62, .72);
   box(930, 420, 270, 14, .40, .30, .22);  // a shelf with books
@@ -58,6 +60,10 @@ void person(cairo_t* cr, const Pose& pose, bool outline) {
     outline ? cairo_set_source_rgba(cr, 1, 1, 1, 1) : cairo_set_source_rgb(cr, r, g, b);
     cairo_fill(cr);
   };
+  const auto paint = [&](const Colour& colour, double light = 1) {
+    fill(colour[0] * light, colour[1] * light, colour[2] * light);
+  };
+  const auto& [wall, door, shirt, hair, skin] = pose.colours;
   const auto oval = [&](double x, double y, double rx, double ry) {
     cairo_save(cr);
     cairo_translate(cr, x, y);
@@ -74,29 +80,29 @@ void person(cairo_t* cr, const Pose& pose, bool outline) {
   cairo_curve_to(cr, -285, 330, -250, 250, -95, 205);
   cairo_curve_to(cr, -40, 235, 40, 235, 95, 205);
   cairo_curve_to(cr, 250, 250, 285, 330, 290, 700);
-  fill(.16, .24, .42);
+  paint(shirt);
   // neck
   cairo_move_to(cr, -62, 90);
   cairo_line_to(cr, -66, 215);
   cairo_curve_to(cr, -30, 250, 30, 250, 66, 215);
   cairo_line_to(cr, 62, 90);
-  fill(.78, .57, .46);
+  paint(skin, .87);
 
   cairo_save(cr);
   cairo_translate(cr, 0, 120);
   cairo_rotate(cr, pose.tilt);
   cairo_translate(cr, 0, -120);
   oval(0, -40, 128, 150);  // hair
-  fill(.20, .13, .09);
+  paint(hair);
   oval(-112, 10, 16, 30);  // ears
   oval(112, 10, 16, 30);
-  fill(.80, .58, .47);
+  paint(skin, .89);
   oval(0, 8, 108, 138);  // face
-  fill(.88, .67, .55);
+  paint(skin);
   if (!outline) {
     cairo_arc(cr, 0, -20, 112, M_PI, 2 * M_PI);  // the fringe
     cairo_curve_to(cr, 60, -75, -60, -75, -112, -20);
-    fill(.20, .13, .09);
+    paint(hair);
     for (const int side : {-1, 1}) {
       oval(side * 42, 0, 17, 10);
       fill(.97, .97, .97);
@@ -108,7 +114,7 @@ void person(cairo_t* cr, const Pose& pose, bool outline) {
     cairo_move_to(cr, -4, 10);
     cairo_line_to(cr, -16, 48);
     cairo_line_to(cr, 14, 48);
-    fill(.80, .58, .47);
+    paint(skin, .89);
     oval(0, 84, 36, 10);
     fill(.70, .32, .30);
   }
@@ -120,16 +126,16 @@ void person(cairo_t* cr, const Pose& pose, bool outline) {
     cairo_line_to(cr, 366, 262);
     cairo_curve_to(cr, 372, 380, 340, 470, 250, 480);
     cairo_close_path(cr);
-    fill(.16, .24, .42);
+    paint(shirt);
     cairo_move_to(cr, 264, 254);  // the forearm
     cairo_line_to(cr, 276, 90);
     cairo_line_to(cr, 340, 90);
     cairo_line_to(cr, 364, 264);
-    fill(.84, .63, .51);
+    paint(skin, .95);
     oval(308, 50, 46, 56);
     for (int i = 0; i < 4; ++i) oval(272 + i * 24, i == 0 || i == 3 ? -22 : -34, 12, 46);
     oval(256, 44, 13, 36);
-    fill(.88, .67, .55);
+    paint(skin);
   }
   cairo_restore(cr);
 }
@@ -138,7 +144,7 @@ void person(cairo_t* cr, const Pose& pose, bool outline) {
 
 Picture draw(const Pose& pose) {
   Canvas picture(CAIRO_FORMAT_RGB24), outline(CAIRO_FORMAT_A8);
-  room(picture.cr);
+  room(picture.cr, pose.colours);
   if (pose.person) {
     person(picture.cr, pose, false);
     person(outline.cr, pose, true);

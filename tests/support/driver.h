@@ -49,7 +49,8 @@ inline GdkWindow* hit(GdkWindow* window, double& x, double& y) {
 }
 
 /// Clicks where the user would see the widget: whatever lies on top gets the click.
-inline void click(GtkWidget* widget) {
+inline void click(GtkWidget* widget,
+                  std::initializer_list<GdkEventType> events = {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}) {
   if (!widget) {
     ADD_FAILURE() << "nothing to click";
     return;
@@ -66,9 +67,13 @@ inline void click(GtkWidget* widget) {
     window = gdk_window_get_parent(window);
   }
   send(GDK_ENTER_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });
-  for (GdkEventType type : {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}) {
+  for (GdkEventType type : events) {
     send(type, window, [&](GdkEvent* e) { e->button.x = x, e->button.y = y, e->button.button = 1; });
   }
+}
+inline void doubleClick(GtkWidget* widget) {
+  click(widget);
+  click(widget, {GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_BUTTON_RELEASE});
 }
 
 inline void press(GtkWidget* window, guint keyval) {

@@ -156,6 +156,22 @@ void Custom::layout(const GtkAllocation& area) {
     gtk_widget_size_allocate(child, &whole);
   }
 }
+void Custom::raise(GtkWidget* child) {
+  if (children.back() == child) return;
+  std::erase(children, child);
+  children.push_back(child);
+  gtk_widget_queue_draw(child);
+  if (!gtk_widget_get_realized(child)) return;
+  // Whatever takes clicks inside it has an invisible window of its own.
+  GList* windows = gdk_window_get_children(gtk_widget_get_window(child));  // topmost first
+  for (GList* item = g_list_last(windows); item; item = item->prev) {
+    gpointer owner = nullptr;
+    gdk_window_get_user_data(GDK_WINDOW(item->data), &owner);
+    if (owner && (owner == child || gtk_widget_is_ancestor(GTK_WIDGET(owner), child)))
+      gdk_window_raise(GDK_WINDOW(item->data));
+  }
+  g_list_free(windows);
+}
 
 Animated::Animated(GtkWidget* widget, double value, bool resizes)
     : widget_(widget), value_(value), target_(value), resizes_(resizes) {
@@ -174,7 +190,7 @@ void Animated::moveTo(double target, std::chrono::milliseconds time) {
   duration_ = std::chrono::microseconds(time).count();
   gboolean enabled = TRUE;
   g_object_get(gtk_widget_get_settings(widget_), "gtk-enable-animations", &enabled, nullptr);
-  if (!enabled || !gtk_widget_get_mapped(widget_)) {
+  if (!enabled || !duration_ || !gtk_widget_get_mapped(widget_)) {
     value_ = target;
     show();
   } else if (!tick_) {

@@ -50,12 +50,15 @@ class Custom : public Component {
   virtual void draw(cairo_t*, Size) {}      // below the children
   virtual void drawOver(cairo_t*, Size) {}  // above them
   bool rtl() const { return gtk_widget_get_direction(root()) == GTK_TEXT_DIR_RTL; }
+  /// Draws a child above the others, and gives it the clicks there.
+  void raise(GtkWidget* child);
   double clipRadius = 0;  // rounds whatever lies inside: GTK 3 has no "overflow: hidden"
   std::vector<GtkWidget*> children;
 };
 
 /// A number that moves to its target on the frame clock and redraws its widget, or lays it out anew
-/// if it `resizes`. Jumps where the user wants no animations.
+/// if it `resizes`. Jumps if it has no time, or where the user
+/// wants no animations.
 class Animated {
  public:
   Animated(GtkWidget* widget, double value, bool resizes = false);

@@ -82,7 +82,7 @@ void UserAvatar::drawLabel(cairo_t* cr, double radius) {
   PangoLayout* layout = gtk_widget_create_pango_layout(root(), options_.label.c_str());
   PangoFontDescription* font = nullptr;
   gtk_style_context_get(gtk_widget_get_style_context(root()), GTK_STATE_FLAG_NORMAL, "font", &font, nullptr);
-  pango_font_description_set_absolute_size(font, 0.7 * radius * PANGO_SCALE);
+  pango_font_description_set_absolute_size(font, options_.labelSize * radius * PANGO_SCALE);
   pango_font_description_set_weight(font, PANGO_WEIGHT_SEMIBOLD);
   pango_layout_set_font_description(layout, font);
   PangoRectangle ink;

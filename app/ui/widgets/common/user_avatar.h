@@ -13,6 +13,7 @@ struct UserAvatarOptions {
   double radius;
   std::string profilePictureUrl;
   std::string label;                // as a rule the initials; blank: "?"
+  double labelSize = .7;            // times the radius
   std::vector<std::uint8_t> image;  // shown in place of the one at the address
   std::optional<Color> background;  // else the brand's light blue
   std::optional<Color> foreground;  // else white
@@ -26,13 +27,13 @@ class UserAvatar : public ui::Custom {
  protected:
   ui::Size minimum() const override;
   void draw(cairo_t* cr, ui::Size size) override;
+  UserAvatarOptions options_;
 
  private:
   app::Task<void> load();
   void drawPicture(cairo_t* cr, double radius);
   void drawLabel(cairo_t* cr, double radius);
 
-  UserAvatarOptions options_;
   Picture picture_;
   std::shared_ptr<cairo_surface_t> scaled_;  // the picture at the size on screen
 };

@@ -1,0 +1,101 @@
+#include "ui/widgets/room/participant_grid.h"
+
+#include <algorithm>
+
+#include "ui/widgets/room/gallery_layout.h"
+
+using namespace ui;
+
+namespace app {
+
+constexpr int kPageSize = 9;
+
+ParticipantGrid::ParticipantGrid(std::function<void(std::set<std::string>)> onVisible)
+    : onVisible_(std::move(onVisible)) {
+  const auto arrow = [this](const char* icon, const std::string& name, int step, GtkAlign side) {
+    return iconButton(icon, name, "page-arrow", [this, step] { goTo(page_ + step); }, 22).align(side, kCenter);
+  };
+  previous_ = arrow("chevron_left", texts.hosts_previous, -1, kStart).id("previous-page");
+  next_ = arrow("chevron_right", texts.hosts_next, 1, kEnd).id("next-page");
+  waiting_ = column(8, {icon("person", 36), text(texts.room_waitingForParticipant).centered()});
+  waiting_ = row(0, {waiting_.align(kCenter, kCenter).expand(true, true)}).css("waiting-tile");
+  root().css("participant-grid").add({waiting_, previous_, next_});
+}
+
+int ParticipantGrid::pages() const { return std::max(1, (int(tiles_.size()) + kPageSize - 1) / kPageSize); }
+
+void ParticipantGrid::show(const RoomScene& scene) {
+  Participants order;
+  for (const bool pinned : {true, false})
+    std::ranges::copy_if(scene.participants, std::back_inserter(order), [&](const auto& participant) {
+      return pinned == scene.isPinned(*participant);
+    });
+  std::map<std::string, ParticipantTile*> former;
+  for (auto* tile : tiles_) former[tile->participant().sid] = tile;
+  const auto before = std::exchange(tiles_, {});
+  for (const auto& participant : order) {
+    auto& known = former[participant->sid];
+    if (known) known->show(participant, scene);
+    tiles_.push_back(known ? known : new ParticipantTile(participant, scene));
+    if (!known) root().add(tiles_.back()->root());
+    known = nullptr;
+  }
+  for (const auto& [sid, gone] : former)
+    if (gone) gtk_widget_destroy(gone->root());
+  if (tiles_ == before) return;
+
+  const auto isLocal = [](const auto* tile) { return tile->participant().isLocal; };
+  floatsSelf_ = tiles_.size() == 2 && scene.everybody.size() <= 2 && std::ranges::count_if(tiles_, isLocal) == 1;
+  if (floatsSelf_) raise((*std::ranges::find_if(tiles_, isLocal))->root());
+  raise(previous_);
+  raise(next_);
+  waiting_.visible(tiles_.empty());
+  if (page_ >= pages()) position_.moveTo(page_ = pages() - 1, std::chrono::milliseconds(0));
+  refresh();
+  gtk_widget_queue_resize(root());
+}
+
+void ParticipantGrid::goTo(int page) {
+  page_ = std::clamp(page, 0, pages() - 1);
+  position_.moveTo(page_, std::chrono::milliseconds(280));
+  refresh();
+}
+
+void ParticipantGrid::refresh() {
+  previous_.visible(pages() > 1).enabled(page_ > 0);
+  next_.visible(pages() > 1).enabled(page_ < pages() - 1);
+  std::set<std::string> visible;
+  for (size_t i = 0; i < tiles_.size(); ++i)
+    if (int(i) / kPageSize == page_) visible.insert(tiles_[i]->participant().sid);
+  if (visible == visible_) return;
+  visible_ = std::move(visible);
+  if (onVisible_) onVisible_(visible_);
+}
+
+void ParticipantGrid::layout(const GtkAllocation& area) {
+  for (GtkWidget* child : {waiting_, previous_, next_}) {
+    GtkAllocation whole = area;
+    gtk_widget_size_allocate(child, &whole);
+  }
+  const Rect whole{area.x, area.y, area.width, area.height};
+  const auto place = [&](ParticipantTile* tile, const Rect& at) {
+    const bool isSeen = at.right() > area.x && at.x < whole.right();
+    gtk_widget_set_child_visible(tile->root(), isSeen);
+    GtkAllocation box{at.x, at.y, at.width, at.height};
+    if (isSeen) gtk_widget_size_allocate(tile->root(), &box);
+  };
+  if (floatsSelf_) {
+    for (auto* tile : tiles_) place(tile, tile->participant().isLocal ? placeSelfView(whole, rtl()) : whole);
+    return;
+  }
+  if (tiles_.size() == 1) return place(tiles_.front(), whole);
+  const int slots = pages() > 1 ? kPageSize : int(tiles_.size());
+  for (int first = 0, page = 0; first < int(tiles_.size()); first += kPageSize, ++page) {
+    const int count = std::min(kPageSize, int(tiles_.size()) - first);
+    const int shift = int((page - position_.value()) * (area.width + kTileGap)) * (rtl() ? -1 : 1);
+    const auto places = placeGallery(count, slots, {area.x + shift, area.y, area.width, area.height}, rtl());
+    for (int i = 0; i < count; ++i) place(tiles_[first + i], places[i]);
+  }
+}
+
+}  // namespace app

@@ -1,0 +1,34 @@
+// Everybody's tiles: one alone, two as in a call, more of them in pages that one can leaf through.
+#pragma once
+
+#include <map>
+
+#include "ui/widgets/room/participant_tile.h"
+
+namespace app {
+
+class ParticipantGrid : public ui::Custom {
+ public:
+  /// `onVisible` hears whose tiles are on screen, by their sids.
+  explicit ParticipantGrid(std::function<void(std::set<std::string>)> onVisible = nullptr);
+  void show(const RoomScene& scene);
+
+ protected:
+  ui::Size minimum() const override { return {320, 180}; }
+  void layout(const GtkAllocation& area) override;
+
+ private:
+  int pages() const;
+  void goTo(int page);
+  void refresh();
+
+  const std::function<void(std::set<std::string>)> onVisible_;
+  std::vector<ParticipantTile*> tiles_;
+  bool floatsSelf_ = false;  // over the only other one
+  int page_ = 0;
+  ui::Animated position_{root(), 0, true};  // the page, also between two of them
+  ui::El previous_, next_, waiting_;
+  std::set<std::string> visible_;
+};
+
+}  // namespace app

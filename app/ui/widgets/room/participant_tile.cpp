@@ -1,0 +1,168 @@
+#include "ui/widgets/room/participant_tile.h"
+
+#include <algorithm>
+#include <regex>
+
+#include "core/utils/initials.h"
+#include "core/utils/uri.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+constexpr double kRadius = 12;
+constexpr int kGlow = 10;  // how far the speaker's light reaches around the tile
+
+/// The picture of someone whom nobody sees: a disc in the middle, as large as suits the tile.
+class AvatarCard : public UserAvatar {
+ public:
+  AvatarCard(const std::string& name, const std::string& url, bool isPhone)
+      : UserAvatar({.radius = 20, .profilePictureUrl = url, .label = upperInitial(trimmed(name)), .labelSize = .76,
+                    .background = 0x3DFFFFFF, .foreground = isPhone ? 0 : 0xFFFFFFFF}),
+        isPhone_(isPhone) {
+    root().align(kFill, kFill);
+  }
+
+ protected:
+  Size minimum() const override { return {}; }
+  void draw(cairo_t* cr, Size size) override {
+    options_.radius = std::clamp(.42 * std::min(size.width, size.height), 40., 130.) / 2;
+    UserAvatar::draw(cr, size);
+    if (isPhone_) drawPhone(cr, int(.9 * options_.radius));
+  }
+  void drawPhone(cairo_t* cr, int side) {
+    const int scale = gtk_widget_get_scale_factor(root());
+    const GdkRGBA white{1, 1, 1, 1};
+    GtkIconInfo* file = gtk_icon_theme_lookup_icon_for_scale(
+        gtk_icon_theme_get_default(), "phone_in_talk-fill-symbolic", side, scale, GTK_ICON_LOOKUP_FORCE_SIZE);
+    GdkPixbuf* phone = gtk_icon_info_load_symbolic(file, &white, nullptr, nullptr, nullptr, nullptr, nullptr);
+    cairo_surface_t* surface = gdk_cairo_surface_create_from_pixbuf(phone, scale, nullptr);
+    cairo_set_source_surface(cr, surface, -side / 2, -side / 2);  // the middle, as the avatar left it
+    cairo_paint(cr);
+    cairo_surface_destroy(surface);
+    g_object_unref(phone);
+    g_object_unref(file);
+  }
+
+ private:
+  bool isPhone_;
+};
+
+/// The last part of the address stands in the metadata, a JSON text that may hold anything else.
+std::string avatarUrlOf(const media::Participant& participant, const AuthState& auth) {
+  if (participant.isLocal && auth.user()) {
+    const auto own = auth.user()->profilePictureUrl.value_or("");
+    if (!own.empty()) return own;
+  }
+  static const std::regex entry(R"re("avatarUrl"\s*:\s*"([^"]+)")re");
+  std::smatch found;
+  return std::regex_search(participant.metadata, found, entry) ? found.str(1) : "";
+}
+
+/// The first live picture of the camera, else of anything but a screen.
+const media::Publication* videoOf(const media::Participant& participant) {
+  const media::Publication* other = nullptr;
+  for (const auto& sent : participant.publications) {
+    if (!sent.video || sent.muted || sent.source == media::Source::screen) continue;
+    if (sent.source == media::Source::camera) return &sent;
+    if (!other) other = &sent;
+  }
+  return other;
+}
+
+}  // namespace
+
+std::string displayNameOf(const media::Participant& participant) {
+  if (!participant.name.empty()) return participant.name;
+  return participant.identity.empty() ? texts.room_participant : participant.identity;
+}
+
+ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomScene& scene) {
+  video_ = new VideoView({.radius = kRadius, .fit = [this](double video, double area) { return fit(video, area); }});
+  video_->onShown([this](bool shown) { card_.visible(!shown); });
+  card_ = column(0);
+
+  const El touch = gtk_event_box_new();
+  gtk_event_box_set_visible_window(touch.as<GtkEventBox>(), FALSE);
+  onEvent(touch, "button-press-event", [this](GdkEvent* event) {
+    if (event->type == GDK_2BUTTON_PRESS) prefs_->toggleFit(participant_->identity);
+    return false;
+  });
+
+  muted_ = icon("mic_off-fill", 17).css("muted").id("muted");
+  name_ = text("");
+  speakingMark_ = row(4, {icon("graphic_eq", 12), text(texts.room_speaking)}).css("tile-speaking").id("speaking");
+  hand_ = row(0, {icon("back_hand-fill", 15)}).css("tile-hand").align(kEnd, kStart);
+  unpin_ = iconButton("keep-fill", texts.room_tileUnpin, "tile-unpin",
+                      [this] { prefs_->unpin(participant_->identity); }, 18)
+               .align(kStart, kStart);
+  const El label = row(6, {row(4, {muted_, name_}).css("tile-name"), speakingMark_}).css("tile-label").align(kStart, kEnd);
+  root().css("participant-tile").role(ATK_ROLE_PANEL).add({card_, video_->root(), touch, label, hand_, unpin_});
+  watch(root(), prefs_, [this](const RoomViewPrefs&) { video_->refresh(); });
+  show(std::move(participant), scene);
+}
+
+void ParticipantTile::show(media::ParticipantPtr participant, const RoomScene& scene) {
+  hand_.visible(scene.raisedHands.contains(participant->identity));
+  unpin_.visible(scene.isPinned(*participant));
+  const auto* video = videoOf(*participant);
+  video_->setTrack(video ? video->video : nullptr, participant->isLocal && scene.mirrored);
+  if (participant == participant_) return;
+  const auto former = std::exchange(participant_, std::move(participant));
+  const auto& now = *participant_;
+  if (!former || former->name != now.name || former->metadata != now.metadata) showCard();
+  const bool isSpeaking = showsAsSpeaking(now);
+  speaking_.moveTo(isSpeaking, std::chrono::milliseconds(180));
+  speakingMark_.visible(isSpeaking);
+  muted_.visible(isMuted(now));
+  const auto name = displayNameOf(now);
+  name_.text(now.isLocal ? texts.room_youLabel(name) : name);
+  root().label(gtk_label_get_text(name_.as<GtkLabel>()));
+}
+
+void ParticipantTile::showCard() {
+  const auto url = avatarUrlOf(*participant_, auth_->state());
+  card_.clear().add(make<AvatarCard>(displayNameOf(*participant_), url, participant_->isPhone).expand(true, true));
+}
+
+media::View::Fit ParticipantTile::fit(double video, double area) const {
+  const auto fit = videoFitFor(video, area);
+  if (!prefs_->state().hasFlippedFit(participant_->identity)) return fit;
+  return fit == media::View::Fit::cover ? media::View::Fit::contain : media::View::Fit::cover;
+}
+
+void ParticipantTile::layout(const GtkAllocation& area) {
+  Custom::layout(area);
+  GdkRectangle lit{area.x - kGlow, area.y - kGlow, area.width + 2 * kGlow, area.height + 2 * kGlow};
+  gtk_widget_set_clip(root(), &lit);
+}
+
+void ParticipantTile::draw(cairo_t* cr, Size size) {
+  const Color color = gtk_widget_get_visible(card_) ? AppColors::cameraOffColor(participant_->identity) : 0xFF17181C;
+  cairo_set_source_rgb(cr, (color >> 16 & 255) / 255., (color >> 8 & 255) / 255., (color & 255) / 255.);
+  roundedPath(cr, 0, 0, size.width, size.height, kRadius);
+  cairo_fill(cr);
+}
+
+void ParticipantTile::drawOver(cairo_t* cr, Size size) {
+  const double speaking = speaking_.value();
+  const auto frame = [&](double inset, double width) {
+    roundedPath(cr, inset, inset, size.width - 2 * inset, size.height - 2 * inset, kRadius - inset);
+    cairo_set_line_width(cr, width);
+    cairo_stroke(cr);
+  };
+  cairo_set_source_rgba(cr, 1, 1, 1, .06 * (1 - speaking));
+  frame(.5, 1);
+  if (speaking <= 0) return;
+  cairo_set_source_rgba(cr, 0, .502, 1, speaking);
+  frame(1.5, 3);
+  for (int i = 0; i < kGlow; ++i) {
+    const double fade = 1 - double(i) / kGlow;
+    cairo_set_source_rgba(cr, 0, .502, .937, .55 * fade * fade * speaking);
+    frame(-i - .5, 1);
+  }
+}
+
+}  // namespace app

@@ -1,0 +1,39 @@
+// One person of the meeting: their picture or a coloured card, the name, and what they are doing.
+#pragma once
+
+#include "providers/auth/auth_provider.h"
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/room/room_scene.h"
+#include "ui/widgets/room/video_view.h"
+
+namespace app {
+
+class ParticipantTile : public ui::Custom {
+ public:
+  ParticipantTile(media::ParticipantPtr participant, const RoomScene& scene);
+  void show(media::ParticipantPtr participant, const RoomScene& scene);
+  const media::Participant& participant() const { return *participant_; }
+
+ protected:
+  ui::Size minimum() const override { return {64, 36}; }
+  void layout(const GtkAllocation& area) override;
+  void draw(cairo_t* cr, ui::Size size) override;
+  void drawOver(cairo_t* cr, ui::Size size) override;
+
+ private:
+  void showCard();
+  void showName();
+  media::View::Fit fit(double video, double area) const;
+
+  media::ParticipantPtr participant_;
+  const std::shared_ptr<RoomViewPrefsNotifier> prefs_ = roomViewPrefsProvider();
+  const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
+  VideoView* video_;
+  ui::El card_, muted_, name_, speakingMark_, hand_, unpin_;
+  ui::Animated speaking_{root(), 0};
+};
+
+/// As the others know them.
+std::string displayNameOf(const media::Participant& participant);
+
+}  // namespace app

@@ -1,0 +1,48 @@
+// The moving pictures of a track, in a widget: shown as they come, and at no cost while hidden.
+#pragma once
+
+#include "media/view.h"
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+class VideoView : public ui::Custom {
+ public:
+  using Fit = media::View::Fit;
+  struct Look {
+    double radius = 0;  // of the corners
+    /// Is asked with the shapes (width / height) of the pictures and of the area.
+    std::function<Fit(double video, double area)> fit = [](double, double) { return Fit::cover; };
+  };
+  explicit VideoView(Look look);
+  ~VideoView() override;
+
+  /// Null shows nothing. One track after another: the last picture stays until there is a new one.
+  void setTrack(std::shared_ptr<media::VideoTrack> track, bool mirrored = false);
+  /// Asks for the fit again.
+  void refresh();
+  /// Called once there is a picture to see, and once there is none any more.
+  void onShown(std::function<void(bool)> call) { shown_ = std::move(call); }
+
+ protected:
+  void layout(const GtkAllocation& area) override;
+  void draw(cairo_t* cr, ui::Size size) override;
+
+ private:
+  struct Wake;
+  void open();
+  void arrived();
+  void tell();
+
+  const Look look_;
+  std::shared_ptr<media::VideoTrack> track_;
+  bool mirrored_ = false;
+  std::shared_ptr<Wake> wake_;
+  ui::Size size_;
+  std::shared_ptr<const media::View::Picture> picture_;
+  std::function<void(bool)> shown_ = [](bool) {};
+  bool told_ = false;
+  std::unique_ptr<media::View> view_;  // only while it is on screen
+};
+
+}  // namespace app

@@ -1,0 +1,138 @@
+#include "ui/widgets/room/participant_grid.h"
+
+#include "look/people.h"
+#include "look/screens.h"
+#include "support/driver.h"
+
+using namespace app;
+using media::Source;
+
+namespace {
+
+struct Grid : driver::UiTest {
+  static void SetUpTestSuite() {
+    UiTest::SetUpTestSuite();
+    setUpScreens("en");
+  }
+  void SetUp() override {
+    grid = new ParticipantGrid([this](std::set<std::string> sids) { visible = std::move(sids); });
+    UiTest::show(ui::column(0, {grid->root().expand(true, true)}).css("room"));
+  }
+  void show(Participants people) {
+    scene.everybody = scene.participants = std::move(people);
+    grid->show(scene);
+    driver::settle();
+  }
+  /// The tile of that name, if it is on screen.
+  GtkWidget* tile(const std::string& name) {
+    for (GtkWidget* child : grid->children)
+      if (gtk_widget_get_mapped(child) && name == (atk_object_get_name(gtk_widget_get_accessible(child)) ?: "")) return child;
+    return nullptr;
+  }
+  ui::Rect place(const std::string& name) { return anchorRectOf(tile(name)).value_or(ui::Rect{}); }
+  /// What is seen at the middle of a tile.
+  std::array<int, 3> colour(const std::string& name) {
+    const auto at = place(name);
+    cairo_surface_t* picture = driver::picture(window);
+    const auto* pixel = cairo_image_surface_get_data(picture) + (at.y + at.height / 2) * cairo_image_surface_get_stride(picture) +
+                        (at.x + at.width / 2) * 4;
+    const std::array<int, 3> colour{pixel[2], pixel[1], pixel[0]};
+    cairo_surface_destroy(picture);
+    return colour;
+  }
+
+  ParticipantGrid* grid;
+  RoomScene scene;
+  std::set<std::string> visible;
+};
+
+std::shared_ptr<media::VideoTrack> plain(uint8_t light, int width = 160, int height = 90) {
+  auto track = media::VideoTrack::create("plain");
+  auto frame = std::make_shared<media::FrameBuffer>(width, height, 0);
+  std::fill_n(frame->data(0), frame->stride[0] * height, light);
+  for (const int plane : {1, 2}) std::fill_n(frame->data(plane), frame->stride[plane] * ((height + 1) / 2), 128);
+  track->push(frame);
+  return track;
+}
+
+media::ParticipantPtr changed(const media::ParticipantPtr& participant, auto change) {
+  auto next = std::make_shared<media::Participant>(*participant);
+  change(*next);
+  return next;
+}
+
+TEST_F(Grid, TwoPeopleFaceEachOtherAndTenTakeTwoPages) {
+  auto people = meeting({{.name = "Ann"}, {.name = "Bob"}});
+  show(people);
+  const auto self = place("Ann (You)"), other = place("Bob");
+  EXPECT_GT(other.width, 1200);
+  EXPECT_EQ(other.right() - self.right(), 16);
+  EXPECT_EQ(self.width, 249);
+
+  people = meeting(std::vector<Person>(10, Person{.name = "Guest", .camera = false}));
+  people[9] = changed(people[9], [](auto& last) { last.name = "Last"; });
+  show(people);
+  EXPECT_EQ(visible.size(), 9);
+  EXPECT_FALSE(tile("Last"));
+  const int width = place("Guest").width;
+  driver::click(find("next-page"));
+  EXPECT_TRUE(waitFor([&] { return tile("Last") != nullptr; }));
+  EXPECT_EQ(visible, std::set{people[9]->sid});
+  EXPECT_EQ(place("Last").width, width);
+  people.pop_back();
+  show(people);
+  EXPECT_EQ(visible.size(), 9);  // back on the only page
+  EXPECT_FALSE(find("next-page"));
+}
+
+TEST_F(Grid, ShowsThePictureOnlyWhileTheCameraIsOn) {
+  auto people = meeting({{.name = "Ann", .camera = false}, {.name = "Bob", .camera = false}, {.name = "Cy", .camera = false}});
+  show(people);
+  const auto card = colour("Bob");
+  people[1] = changed(people[1], [](auto& bob) {
+    bob.publications.push_back({.source = Source::screen, .isVideo = true, .video = plain(40)});
+  });
+  show(people);
+  EXPECT_EQ(colour("Bob"), card);  // a shared screen is no face
+  people[1] = changed(people[1], [](auto& bob) {
+    bob.publications.push_back({.source = Source::camera, .isVideo = true, .video = plain(235)});
+  });
+  show(people);
+  EXPECT_EQ(colour("Bob"), (std::array{255, 255, 255}));
+  people[1] = changed(people[1], [](auto& bob) { bob.publications.back().muted = true; });
+  show(people);
+  EXPECT_EQ(colour("Bob"), card);
+}
+
+TEST_F(Grid, ADoubleClickFillsTheTileWithAPictureThatIsShownWhole) {
+  auto people = meeting({{.name = "Ann", .camera = false}});
+  people[0] = changed(people[0], [](auto& ann) {
+    ann.publications.push_back({.source = Source::camera, .isVideo = true, .video = plain(235, 90, 160)});
+  });
+  show(people);
+  const auto atEdge = [&] {
+    const auto at = place("Ann (You)");
+    cairo_surface_t* picture = driver::picture(window);
+    const int light = cairo_image_surface_get_data(picture)[(at.y + at.height / 2) * cairo_image_surface_get_stride(picture) + (at.x + 40) * 4];
+    cairo_surface_destroy(picture);
+    return light;
+  };
+  EXPECT_LT(atEdge(), 60);
+  driver::doubleClick(tile("Ann (You)"));
+  EXPECT_TRUE(waitFor([&] { return atEdge() == 255; }));
+  driver::doubleClick(tile("Ann (You)"));
+  EXPECT_TRUE(waitFor([&] { return atEdge() < 60; }));
+}
+
+TEST_F(Grid, SaysWhoSpeaksAndWhoIsMuted) {
+  const auto marks = [&](Person person) {
+    show(meeting({{.name = "Ann"}, person}));
+    GtkWidget* bob = tile("Bob");
+    return std::pair(driver::find(bob, "speaking") != nullptr, driver::find(bob, "muted") != nullptr);
+  };
+  EXPECT_EQ(marks({.name = "Bob"}), std::pair(false, false));
+  EXPECT_EQ(marks({.name = "Bob", .speaking = true}), std::pair(true, false));
+  EXPECT_EQ(marks({.name = "Bob", .muted = true, .speaking = true}), std::pair(false, true));
+}
+
+}  // namespace
