@@ -18,17 +18,10 @@ ZunaroApp::ZunaroApp(const ModuleHost& host) {
   gtk_container_add(GTK_CONTAINER(window), root());
   gtk_widget_show_all(root());
   ui::on(root(), "size-allocate", [this, window] { keepMinimumSize(window); });
-
   spawn(askService());
 
-  laterStarts_ = host.messenger->handle(kLaunchChannel,
-                                        [this](std::string, Value arguments) -> Task<MethodReply> {
-                                          std::vector<std::string> texts;
-                                          for (const Value& text : *arguments.as<ValueList>())
-                                            texts.push_back(*text.as<std::string>());
-                                          openLink(texts);
-                                          co_return Value();
-                                        });
+  const auto openLater = [this](std::string, Value arguments) { return openLink(std::move(arguments)); };
+  laterStarts_ = host.messenger->handle(kLaunchChannel, openLater);
   // Later, because the control that changes the language is on one of these pages.
   languageChanges_ = localeProvider()->listen([this, pages](const auto&) {
     rebuildSoon_.start(std::chrono::milliseconds(0), [this, pages] {
@@ -58,6 +51,13 @@ void ZunaroApp::openLink(const std::vector<std::string>& arguments) {
   const auto link = linkAmong(arguments);
   const auto location = link ? locationOfLink(*link) : std::nullopt;
   if (location && handledLinks_.add(*link)) router_->go(*location);
+}
+
+Task<MethodReply> ZunaroApp::openLink(Value arguments) {
+  std::vector<std::string> texts;
+  for (const Value& text : *arguments.as<ValueList>()) texts.push_back(*text.as<std::string>());
+  openLink(texts);
+  co_return Value();
 }
 
 /// Learns what the service offers and which versions it supports.

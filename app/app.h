@@ -19,6 +19,7 @@ class ZunaroApp : public ui::Layers {
  private:
   /// Goes where the first link among the arguments leads.
   void openLink(const std::vector<std::string>& arguments);
+  Task<MethodReply> openLink(Value arguments);  // of a later start
   void applyLanguage();
   Task<void> askService();
   void keepMinimumSize(GtkWidget* window);
