@@ -84,4 +84,51 @@ TEST_F(Widgets, AHiddenPartStaysHiddenUntilItIsShownWhole) {
   EXPECT_TRUE(sees("inside"));
 }
 
+TEST_F(Widgets, AListKeepsTheRowsOfItemsThatStay) {
+  struct Person {
+    int id;
+    std::string name;
+    bool operator==(const Person&) const = default;
+  };
+  int built = 0;
+  const El list = column(0).id("page");
+  const auto showAll = [&](const std::vector<Person>& people) {
+    showItems(list, people, &Person::id, [&](const Person& person) {
+      ++built;
+      return button(person.name, "", [] {}).id(person.name.c_str());
+    });
+    std::string names;
+    gtk_container_foreach(list.as<GtkContainer>(), [](GtkWidget* row, gpointer names) {
+      *static_cast<std::string*>(names) += gtk_widget_get_name(row);
+    }, &names);
+    return names;
+  };
+  show(list);
+  EXPECT_EQ(showAll({{1, "a"}, {2, "b"}, {3, "c"}}), "abc");
+  gtk_widget_grab_focus(find("b"));
+  GtkWidget* kept = find("c");
+  EXPECT_EQ(showAll({{3, "c"}, {2, "B"}, {4, "d"}}), "cBd");
+  EXPECT_EQ(built, 5);
+  EXPECT_EQ(find("c"), kept);
+  EXPECT_TRUE(waitFor([&] { return gtk_widget_has_focus(find("B")); }));  // it took b's place
+  EXPECT_EQ(showAll({}), "");
+}
+
+TEST_F(Widgets, AFlowBreaksLinesAndMirrorsThem) {
+  const El parts = flow(10);
+  for (const char* id : {"one", "two", "three"}) parts.add(El(gtk_label_new("")).id(id).size(100, 20));
+  show(column(0, {parts.id("page")}), {250, 300});
+  const auto at = [&](const char* id) {
+    GtkAllocation place;
+    gtk_widget_get_allocation(find(id), &place);
+    return Rect{place.x, place.y, place.width, place.height};
+  };
+  EXPECT_EQ(at("two"), (Rect{110, 0, 100, 20}));
+  EXPECT_EQ(at("three"), (Rect{0, 30, 100, 20}));
+  gtk_widget_set_direction(find("page"), GTK_TEXT_DIR_RTL);
+  gtk_widget_queue_resize(find("page"));
+  EXPECT_TRUE(waitFor([&] { return at("two").x == 40; })) << at("two").x;
+  EXPECT_EQ(at("three").x, 150);
+}
+
 }  // namespace

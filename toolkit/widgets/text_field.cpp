@@ -100,6 +100,7 @@ void TextField::setError(const std::string& message) {
   error_.text(message).visible(!message.empty());
   root().css("error", !message.empty());
   entry_.description(message);
+  atk_object_notify_state_change(gtk_widget_get_accessible(entry_), ATK_STATE_INVALID_ENTRY, !message.empty());
 }
 
 El TextField::visibilityButton(const std::string& show, const std::string& hide) {

@@ -6,5 +6,6 @@
 #include "toolkit/widgets/events.h"
 #include "toolkit/widgets/flow.h"
 #include "toolkit/widgets/layers.h"
+#include "toolkit/widgets/list.h"
 #include "toolkit/widgets/spinner.h"
 #include "toolkit/widgets/text_field.h"

@@ -127,7 +127,8 @@ El modalButton(const std::string& label, const char* classes, Action onClick) {
 }  // namespace
 
 El detail::modalCard(El content) {
-  const El card = scroll(content.css("modal-content")).css("modal").role(ATK_ROLE_DIALOG);
+  const char* title = atk_object_get_name(gtk_widget_get_accessible(content));
+  const El card = scroll(content.css("modal-content")).css("modal").role(ATK_ROLE_DIALOG).label(title ? title : "");
   return isWideLayout() ? card : make<BottomSheet>(card);
 }
 
@@ -140,7 +141,7 @@ Layer detail::modalLayer(bool barrierDismissible) {
 }
 
 El appModal(const AppModal& parts) {
-  const El modal = column(0);
+  const El modal = column(0).label(parts.title).description(parts.message);
   if (parts.closeMark) {
     const El close = iconButton("close", texts.commonClose, "close-mark", nullptr, 14).id("close-mark").align(kEnd);
     on(close, "clicked", [close] { Layers::of(close).dismiss(close); });

@@ -23,6 +23,7 @@ void showAppToast(GtkWidget* context, const std::string& message, std::chrono::m
     return {(window.width - size.width) / 2, window.height - offset - size.height, size.width, size.height};
   };
   layers.open({.content = toast, .place = place, .fades = false});
+  g_signal_emit_by_name(gtk_widget_get_accessible(toast), "announcement", message.c_str());
   timer.start(duration, hideAppToast);
 }
 
