@@ -26,7 +26,7 @@ El sideRail() {
     hosts.visible(auth.user() && auth.user()->isAdmin());
   });
   const El rail = column(4, {
-      brandPicture("hlogo.png", -1, 28).align(kStart).css("rail-logo"),
+      brandPicture("hlogo.png", -1, 44).align(kStart).css("rail-logo"),
       tile(Branch::home, texts.navHome, "home", "home-fill"),
       tile(Branch::meetings, texts.dash_meetings, "calendar_month", "calendar_month-fill"),
       tile(Branch::reports, texts.nav_reports, "bar_chart", "bar_chart"),
