@@ -43,19 +43,22 @@ class PracticeServer {
 
   /// The calls of the practice page: server.act("revoke", {{"user", "anna"}});
   app::Value act(std::string name, app::ValueMap parameters = {}) {
-    return call("POST", name, std::move(parameters));
+    return call({.method = "POST", .path = name, .body = std::move(parameters)});
+  }
+  /// What the server knows: server.look("realtime")
+  app::Value look(std::string name, app::HttpRequest::Pairs query = {}) {
+    return call({.path = name, .query = query});
   }
   /// How often the server got a call: "POST /auth/refresh".
   std::size_t count(std::string name) {
-    return call("GET", "log?call=" + name, {}).get<app::ValueList>("log")->size();
+    return look("log", {{"call", name}}).get<app::ValueList>("log")->size();
   }
 
  private:
-  app::Value call(const char* method, const std::string& name, app::ValueMap parameters) {
+  app::Value call(app::HttpRequest request) {
     app::HttpClient http({.baseUrl = addresses_.at("page") + "/", .log = false});
-    const auto reply =
-        await(http.send({.method = method, .path = name, .body = std::move(parameters)}));
-    if (!reply) throw std::runtime_error(name + ": " + reply.error().message);
+    const auto reply = await(http.send(request));
+    if (!reply) throw std::runtime_error(request.path + ": " + reply.error().message);
     return reply->json();
   }
 

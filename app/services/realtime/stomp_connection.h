@@ -1,0 +1,51 @@
+// One STOMP connection over one WebSocket, from its opening to its end.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "core/errors/api_exception.h"
+#include "services/realtime/stomp_frame.h"
+#include "toolkit/async/task.h"
+
+typedef struct _GCancellable GCancellable;
+typedef struct _SoupWebsocketConnection SoupWebsocketConnection;
+
+namespace app {
+
+class StompConnection : public Lifetime, public std::enable_shared_from_this<StompConnection> {
+ public:
+  /// `receive` gets every MESSAGE. `patience`: how long opening may take.
+  StompConnection(std::function<void(const StompFrame&)> receive,
+                  std::chrono::milliseconds patience);
+  ~StompConnection();
+
+  /// Returns when the server has accepted us, or says why it does not: in time, or with an ERROR
+  /// frame, whose body is then the message, and "refused" the code.
+  Task<Result<>> open(std::string url, std::map<std::string, std::string> headers);
+  /// Returns when the connection has ended, and says why.
+  Task<ApiException> end() { co_return co_await ended_.future(); }
+  /// False if the connection has ended: the frame is then lost.
+  bool send(const StompFrame& frame);
+  /// Takes leave. Nothing is received any more; everything that was sent still arrives.
+  Task<void> close();
+
+ private:
+  void hear(std::string_view text);
+  void expectMore();
+  void beginHeartBeats(const std::string& offer);
+  void beat();
+  void write(const std::string& text);
+  void endWith(ApiException reason);
+
+  std::function<void(const StompFrame&)> receive_;
+  const std::shared_ptr<GCancellable> opening_;
+  std::shared_ptr<SoupWebsocketConnection> socket_;
+  Completer<Result<>> opened_;
+  Completer<ApiException> ended_;
+  bool isOpen_ = false, isOver_ = false;
+  std::chrono::milliseconds patience_;  // how long the server may be silent
+  Timer silence_, heartBeat_;
+};
+
+}  // namespace app

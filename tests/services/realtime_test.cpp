@@ -1,0 +1,164 @@
+#include "core/constants/ws_destinations.h"
+#include "data/models/websocket_event.h"
+#include "services/realtime/websocket_notifier.h"
+#include "support/device.h"
+#include "support/practice_server.h"
+
+namespace app {
+namespace {
+
+using namespace std::chrono_literals;
+using Phase = WebSocketState::Phase;
+
+TEST(Stomp, ReadsWhatItWrote) {
+  const StompFrame frame{
+      .command = "SEND", .headers = {{"a:b", "1\n2\\n:"}}, .body = "{\"text\": \"\\u0000é\"}"};
+  const auto copy = StompFrame::parse("\r\n\n" + frame.toText() + "\n");
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(copy->headers, frame.headers);
+  EXPECT_EQ(copy->body, frame.body);
+  EXPECT_EQ(StompFrame::parse("CONNECTED\r\na:b\\c\r\n\r\n" + std::string(1, '\0'))->header("a"),
+            "b\\c");
+  for (const char* none : {"", "\n", "MESSAGE", "MESSAGE\n\nbody", "MESSAGE\nheader\n\n"}) {
+    EXPECT_FALSE(StompFrame::parse(none)) << none;
+  }
+}
+
+struct Channel {
+  Channel(PracticeServer& server, Device& device)
+      : notifier(std::make_shared<WebSocketNotifier>(server.realtime(), device.session, 400ms)),
+        listening(notifier->listen(
+            [this](const WebSocketState& state) { phases.push_back(state.phase); })) {}
+  bool reaches(Phase phase, std::chrono::milliseconds limit = 2s) {
+    return waitFor([&] { return notifier->state().phase == phase; }, limit);
+  }
+  std::shared_ptr<WebSocketNotifier> notifier;
+  std::vector<Phase> phases;
+  Subscription listening;
+};
+
+class Realtime : public testing::Test {
+ protected:
+  void TearDown() override { releaseKept(); }
+
+  /// The frames that the server got, without heart-beats.
+  std::vector<std::string> frames() {
+    std::vector<std::string> commands;
+    for (const Value& frame : *server.look("realtime").get<ValueList>("frames")) {
+      commands.push_back(*frame.get<std::string>("command"));
+    }
+    return commands;
+  }
+  void publish(const std::string& destination) {
+    server.act("realtime/publish", {{"destination", destination}, {"body", ValueMap{}}});
+  }
+
+  PracticeServer server;
+};
+
+TEST_F(Realtime, ComesBackWithAValidTokenAndEverySubscriptionOnce) {
+  Device device(server.api());
+  server.act("token-seconds", {{"seconds", 0}});
+  device.signIn();
+  server.act("token-seconds", {{"seconds", 900}});
+  Channel channel(server, device);
+  int kept = 0, dropped = 0;
+  const auto topic = WsDestinations::userProfile(1);
+  const auto subscription = channel.notifier->subscribe(topic, [&](const StompFrame&) { ++kept; });
+  auto other = channel.notifier->subscribe(topic, [&](const StompFrame&) { ++dropped; });
+  channel.notifier->connect();
+  ASSERT_TRUE(channel.reaches(Phase::connected));
+  publish(topic);
+  EXPECT_TRUE(waitFor([&] { return kept == 1 && dropped == 1; }));
+
+  server.act("realtime/drop", {{"seconds", 1}});
+  ASSERT_TRUE(channel.reaches(Phase::connecting));
+  EXPECT_FALSE(channel.notifier->send("/app/meeting/stand-up/chat", ValueMap{}));
+  other = {};
+  ASSERT_TRUE(channel.reaches(Phase::connected, 4s));
+  publish(topic);
+  EXPECT_TRUE(waitFor([&] { return kept == 2; }));
+  EXPECT_EQ(dropped, 1);
+  EXPECT_EQ(channel.phases, (std::vector{Phase::connecting, Phase::connected, Phase::connecting,
+                                         Phase::connected}));
+  EXPECT_EQ(frames(), (std::vector<std::string>{"CONNECT", "SUBSCRIBE", "SUBSCRIBE", "CONNECT",
+                                                "SUBSCRIBE"}));
+}
+
+TEST_F(Realtime, TakesLeaveAndComesBackForANewChatToken) {
+  Device device(server.api());
+  device.signIn();
+  Channel channel(server, device);
+  const auto subscription =
+      channel.notifier->subscribe(WsDestinations::userSession(1), [](const StompFrame&) {});
+  channel.notifier->connect({.chatToken = "one"});
+  ASSERT_TRUE(channel.reaches(Phase::connected));
+  channel.notifier->connect({.chatToken = "one"});
+  channel.notifier->connect();
+  EXPECT_EQ(channel.notifier->state().phase, Phase::connected);
+  channel.notifier->connect({.chatToken = "two"});
+  ASSERT_TRUE(channel.reaches(Phase::connected));
+  EXPECT_EQ(frames(), (std::vector<std::string>{"CONNECT", "SUBSCRIBE", "DISCONNECT", "CONNECT",
+                                                "SUBSCRIBE"}));
+  channel.notifier->disconnect();
+  EXPECT_TRUE(waitFor([&] { return frames().back() == "DISCONNECT"; }));
+}
+
+TEST_F(Realtime, KnowsGuestsByWhatTheySay) {
+  Device device(server.api());
+  Channel channel(server, device);
+  channel.notifier->connect({.guestName = "Gus\nX-Chat-Token:stolen", .meetingId = "stand-up"});
+  ASSERT_TRUE(channel.reaches(Phase::connected));
+  const Value connect = server.look("realtime").get<ValueList>("frames")->front();
+  EXPECT_EQ(*connect.get<ValueList>("headers"),
+            (ValueList{"X-Guest-Name", "X-Meeting-Id", "accept-version", "heart-beat"}));
+}
+
+TEST_F(Realtime, SaysThatItIsRefusedAndTriesAgain) {
+  Device device(server.api());
+  Channel channel(server, device);
+  channel.notifier->connect({.chatToken = "wrong", .meetingId = "stand-up"});
+  ASSERT_TRUE(channel.reaches(Phase::error));
+  EXPECT_TRUE(channel.notifier->state().isAuthError);
+  EXPECT_TRUE(waitFor([&] { return server.count("GET /ws/meetings-native") >= 2; }));
+  EXPECT_TRUE(channel.notifier->state().isAuthError);
+  device.signIn();
+  channel.notifier->connect();
+  EXPECT_TRUE(channel.reaches(Phase::connected));
+}
+
+TEST_F(Realtime, GivesUpOnASilentServerAndTriesAgain) {
+  Device device(server.api());
+  device.signIn();
+  Channel channel(server, device);
+  server.act("realtime/silence", {{"seconds", 1}});
+  channel.notifier->connect();
+  EXPECT_TRUE(channel.reaches(Phase::connected, 4s));
+  EXPECT_GE(server.count("GET /ws/meetings-native"), 2u);
+}
+
+TEST_F(Realtime, TellsParticipantsWhatOthersDo) {
+  Device anna(server.api()), ben(server.api());
+  anna.signIn("anna");
+  ben.signIn("ben");
+  for (Device* device : {&anna, &ben})
+    ASSERT_TRUE(await(
+        device->client->post("/meetings/stand-up/livekit/token", ValueMap{{"takeover", false}})));
+  Channel annas(server, anna), bens(server, ben);
+  std::vector<WsEventType> events;
+  const auto subscription = bens.notifier->subscribe(
+      WsDestinations::meetingParticipants("stand-up"),
+      [&](const StompFrame& frame) { events.push_back(WebSocketEvent::parse(frame.body)->type); });
+  annas.notifier->connect();
+  bens.notifier->connect();
+  ASSERT_TRUE(annas.reaches(Phase::connected) && bens.reaches(Phase::connected));
+  ASSERT_TRUE(waitFor([&] { return std::ranges::count(frames(), "SUBSCRIBE") == 1; }));
+  EXPECT_TRUE(
+      annas.notifier->send(WsDestinations::handRaise("stand-up"),
+                           ValueMap{{"type", "PARTICIPANT_EVENT"}, {"eventType", "HAND_RAISED"}}));
+  EXPECT_TRUE(waitFor([&] { return !events.empty(); }));
+  EXPECT_EQ(events, std::vector{WsEventType::handRaised});
+}
+
+}  // namespace
+}  // namespace app
