@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 #include <libsoup/soup.h>
 
+#include <algorithm>
+
 #include "core/network/http_log.h"
 #include "core/utils/json.h"
 #include "toolkit/async/gio.h"
@@ -79,7 +81,17 @@ void dropCredentials(SoupMessage* message, gpointer host) {
   soup_message_headers_remove(headers, "X-Chat-Token");
 }
 
+/// Types come from file names, and must not break out of their header.
+bool isMediaType(const std::string& text) {
+  const auto slash = text.find('/');
+  return slash > 0 && slash < text.size() - 1 &&
+         std::ranges::all_of(text, [](char c) { return c >= ' ' && c <= '~'; });
+}
+
 std::shared_ptr<SoupMessage> newMessage(const HttpRequest& request, const std::string& baseUrl) {
+  for (const HttpPart& part : request.parts) {
+    if (!isMediaType(part.contentType)) return nullptr;
+  }
   std::string address = baseUrl + request.path;
   char before = '?';
   for (const auto& [key, value] : request.query) {

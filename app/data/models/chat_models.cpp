@@ -19,7 +19,16 @@ DEFINE_RECORD(ChatReplyPreview)
 DEFINE_RECORD(ChatAttachment)
 DEFINE_RECORD(ChatAttachmentDraft)
 DEFINE_RECORD(ChatMessageModel)
+DEFINE_RECORD(ChatAttachmentLinks)
+DEFINE_RECORD(ChatLinkPreview)
 DEFINE_RECORD(ChatReader)
+DEFINE_RECORD(ChatHistoryResult)
+
+Value ChatAttachmentDraft::toWire() const {
+  ChatAttachmentDraft file = *this;
+  file.url = file.downloadUrl = std::nullopt;
+  return file.toJson();
+}
 
 ChatAttachment ChatAttachmentDraft::toAttachment() const {
   return {.fileName = fileName,

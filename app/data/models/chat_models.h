@@ -33,7 +33,7 @@ struct ChatAttachment {
   bool isAudio() const { return mimeType && mimeType->starts_with("audio/"); }
 };
 
-/// A file that was uploaded and waits to be sent with a message; its JSON is the reference to it.
+/// A file that was uploaded and waits to be sent with a message.
 struct ChatAttachmentDraft {
   RECORD(ChatAttachmentDraft);
   FIELD(std::string, objectKey);
@@ -43,8 +43,11 @@ struct ChatAttachmentDraft {
   FIELD(std::optional<std::int64_t>, width);
   FIELD(std::optional<std::int64_t>, height);
   FIELD(std::optional<std::string>, thumbnailKey);
-  std::optional<std::string> url, downloadUrl;
+  FIELD(std::optional<std::string>, url);
+  FIELD(std::optional<std::string>, downloadUrl);
 
+  /// What a message carries: the file without its addresses.
+  Value toWire() const;
   /// As the message shows it until the server has sent its own.
   ChatAttachment toAttachment() const;
   bool isImage() const { return mimeType.starts_with("image/"); }
@@ -84,12 +87,36 @@ struct ChatMessageModel {
   std::optional<std::string> peerChatId(const std::string& me) const;
 };
 
+/// Where to see an attachment, and from where to save it. The addresses hold for a while only.
+struct ChatAttachmentLinks {
+  RECORD(ChatAttachmentLinks);
+  FIELD(std::optional<std::string>, viewUrl);
+  FIELD(std::optional<std::string>, downloadUrl);
+  FIELD(std::optional<std::string>, thumbnailUrl);
+};
+
+/// What a page says of itself, shown below a link to it.
+struct ChatLinkPreview {
+  RECORD(ChatLinkPreview);
+  FIELD(std::optional<std::string>, url);
+  FIELD(std::optional<std::string>, title);
+  FIELD(std::optional<std::string>, description);
+  FIELD(std::optional<std::string>, imageUrl);
+  FIELD(std::optional<std::string>, siteName);
+};
+
 /// How far someone has read.
 struct ChatReader {
   RECORD(ChatReader);
   FIELD(std::string, chatId, "");
   FIELD(std::optional<std::string>, name);
   FIELD(std::int64_t, lastReadMessageId, 0);
+};
+
+struct ChatHistoryResult {
+  RECORD(ChatHistoryResult);
+  LENIENT_FIELD(std::vector<ChatMessageModel>, messages);
+  LENIENT_FIELD(std::vector<ChatReader>, readState);
 };
 
 }  // namespace app

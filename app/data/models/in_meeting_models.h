@@ -5,6 +5,11 @@
 
 namespace app {
 
+/// What lets someone act in a running meeting: guests have nothing but the chat token.
+struct MeetingPass {
+  std::string meetingId, chatToken;
+};
+
 struct WaitingParticipant {
   RECORD(WaitingParticipant);
   FIELD(std::string, participantKey, "");  ///< a chat id, or "p:..." for a telephone

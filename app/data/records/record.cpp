@@ -28,9 +28,13 @@ const Value& unwrapped(const Value& reply, const char* name) {
   return reply;
 }
 
+ApiException unreadable() {
+  return {.message = "An unexpected error occurred", .code = "unreadable"};
+}
+
 ApiException unreadableRecord(const std::string& problem) {
   g_warning("Not readable as %s", problem.c_str());
-  return {.message = "An unexpected error occurred", .code = "unreadable"};
+  return unreadable();
 }
 
 void Fields::append(Field field) { fields_.push_back(field); }

@@ -61,6 +61,9 @@ struct RecordLine;
 
 std::vector<std::string> wireNamesOf(std::string_view members);
 
+/// The failure of reading what makes no sense.
+ApiException unreadable();
+
 /// The object in a reply: under its own name, under "data", or the reply itself.
 const Value& unwrapped(const Value& reply, const char* name);
 

@@ -1,6 +1,7 @@
 #include "data/repositories/livekit_repository.h"
 
-#include "data/repositories/replies.h"
+#include "data/datasources/replies.h"
+#include "data/repositories/refusals.h"
 
 namespace app {
 namespace {

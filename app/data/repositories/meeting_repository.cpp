@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "core/utils/uri.h"
+#include "data/datasources/replies.h"
 
 namespace app {
 namespace {

@@ -7,14 +7,9 @@
 #include "data/models/meeting_model.h"
 #include "data/models/meeting_requests.h"
 #include "data/models/session_models.h"
-#include "data/repositories/replies.h"
+#include "data/repositories/refusals.h"
 
 namespace app {
-
-/// What lets someone act in a running meeting: guests have nothing but the chat token.
-struct MeetingPass {
-  std::string meetingId, chatToken;
-};
 
 /// A failure says what went wrong in a text for people; a reached limit of the plan has the code
 /// "plan_limit".

@@ -1,4 +1,5 @@
 // Coming into a meeting, and what is done in one while it runs.
+#include "data/datasources/replies.h"
 #include "data/repositories/meeting_repository.h"
 
 namespace app {
@@ -133,7 +134,7 @@ Task<Result<>> MeetingRepository::stopRecording(MeetingPass pass) {
 Task<Result<LocalRecordingState>> MeetingRepository::localRecordingState(MeetingPass pass) {
   const auto reply = co_await client_->get({"/meetings/{}/local-recording", pass.meetingId},
                                            {.chatToken = pass.chatToken});
-  co_return worded(recordIn<LocalRecordingState>(reply, "state"),
+  co_return worded(andThen(objectIn(reply), LocalRecordingState::fromJson),
                    {"Failed to load local recording state"});
 }
 

@@ -1,4 +1,4 @@
-#include "data/repositories/replies.h"
+#include "data/repositories/refusals.h"
 
 #include "data/models/plan_models.h"
 
@@ -15,13 +15,6 @@ std::string serverText(const Value& body) {
 }
 
 }  // namespace
-
-Result<std::string> textIn(const Result<Value>& reply, const char* name, const char* otherwise) {
-  return andThen(reply, [=](const Value& body) -> Result<std::string> {
-    const auto* text = body.get<std::string>(name);
-    return text ? *text : otherwise;
-  });
-}
 
 ApiException worded(ApiException failure, const RefusalTexts& texts) {
   const auto says = serverText(failure.fields);

@@ -1,0 +1,27 @@
+// Puts the failure of a call into words that the user understands.
+#pragma once
+
+#include "core/errors/api_exception.h"
+
+namespace app {
+
+struct RefusalTexts {
+  const char* failed;                ///< "Failed to start meeting"
+  const char* unexpected = nullptr;  ///< "starting meeting", for a reply that makes no sense
+  const char* invalid = "Invalid request. Please check your input.";
+  const char* forbidden = "You do not have permission to perform this action.";
+  const char* conflict = "A conflict occurred. The meeting may have been modified.";
+  const char* rejected = "Validation failed. Please check your input.";
+};
+
+/// What the service says, or else a text for the status. A reached limit of the plan gets the code
+/// "plan_limit": see PlanLimitRefusal::from().
+ApiException worded(ApiException failure, const RefusalTexts& texts);
+
+template <class T>
+Result<T> worded(Result<T> result, const RefusalTexts& texts) {
+  if (!result) return std::unexpected(worded(std::move(result.error()), texts));
+  return result;
+}
+
+}  // namespace app
