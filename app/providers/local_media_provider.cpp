@@ -22,7 +22,8 @@ LocalMedia::LocalMedia()
     : StateNotifier({}),
       // Often the list of devices says a moment later what happened.
       camera([this](const DeviceError&) { reopening_.start(500ms, [this] { follow(); }); }),
-      microphone(processing, [this](const DeviceError&) { reopening_.start(500ms, [this] { follow(); }); }),
+      microphone(processing,
+                 [this](const DeviceError&) { reopening_.start(500ms, [this] { follow(); }); }),
       speakers(std::make_shared<media::Speakers>(processing, [this](const DeviceError&) {
         reopening_.start(500ms, [this] { follow(); });
       })) {
@@ -31,7 +32,8 @@ LocalMedia::LocalMedia()
   subscriptions_.push_back(preferences_->listen(changed));
   for (const auto& list : {lists_->cameras, lists_->microphones, lists_->speakers})
     subscriptions_.push_back(list->listen(changed));
-  subscriptions_.push_back(micMode_->listen([this](MicMode mode) { processing->enable(mode == MicMode::noiseRemoval); }));
+  subscriptions_.push_back(micMode_->listen(
+      [this](MicMode mode) { processing->enable(mode == MicMode::noiseRemoval); }));
   follow();
 }
 
@@ -50,19 +52,23 @@ void LocalMedia::follow() {
   const auto& wishes = preferences_->state();
   const auto &cameras = lists_->cameras->state(), &microphones = lists_->microphones->state(),
              &outputs = lists_->speakers->state();
-  // What was chosen; while it isn't there, what comes closest; without a choice, the system's default.
+  // What was chosen; while it isn't there, what comes closest; without a choice, the system's
+  // default.
   const auto sound = [](const auto& id, const DeviceList& list, auto pickClosest) {
-    return listed(id, list).or_else([&] { return id || list.empty() ? pickClosest(list) : std::optional(list.front()); });
+    return listed(id, list).or_else(
+        [&] { return id || list.empty() ? pickClosest(list) : std::optional(list.front()); });
   };
   update([&](auto& now) {
     now.camera = listed(wishes.cameraDeviceId, cameras).or_else([&] {
       return listed(DeviceService::defaultCameraDeviceId(cameras), cameras);
     });
     now.microphone = sound(wishes.micDeviceId, microphones, DeviceService::pickPreferredAudioInput);
-    now.speakers = sound(wishes.audioOutputDeviceId, outputs, DeviceService::pickPreferredAudioOutput);
+    now.speakers =
+        sound(wishes.audioOutputDeviceId, outputs, DeviceService::pickPreferredAudioOutput);
     // Who puts on a headset and chooses its microphone wants to hear with it, too.
     if (!wishes.audioOutputDeviceId && wishes.micDeviceId && now.microphone)
-      if (auto other = DeviceService::counterpartFor(*now.microphone, outputs)) now.speakers = std::move(other);
+      if (auto other = DeviceService::counterpartFor(*now.microphone, outputs))
+        now.speakers = std::move(other);
   });
 
   // Off is off before anything else happens.
@@ -74,16 +80,19 @@ void LocalMedia::follow() {
     return;
   }
   reportGone(former);
-  for (auto* kind : {&settlingCamera_, &settlingMicrophone_, &settlingSpeakers_}) spawn(settle(*kind));
+  for (auto* kind : {&settlingCamera_, &settlingMicrophone_, &settlingSpeakers_})
+    spawn(settle(*kind));
 }
 
 void LocalMedia::reportGone(const LocalMediaState& former) {
-  const auto report = [](const std::optional<Device>& gone, const DeviceList& list, const std::optional<Device>& next) {
+  const auto report = [](const std::optional<Device>& gone, const DeviceList& list,
+                         const std::optional<Device>& next) {
     if (!gone || std::ranges::count(list, *gone)) return false;
-    deviceGoneProvider()->set(
-        DeviceGone{.kind = gone->kind,
-                   .label = DeviceService::displayLabel(*gone, list),
-                   .replacementLabel = next ? std::optional(DeviceService::displayLabel(*next, list)) : std::nullopt});
+    deviceGoneProvider()->set(DeviceGone{
+        .kind = gone->kind,
+        .label = DeviceService::displayLabel(*gone, list),
+        .replacementLabel =
+            next ? std::optional(DeviceService::displayLabel(*next, list)) : std::nullopt});
     return true;
   };
   // A headset is one thing for its user: one notice will do.
@@ -95,7 +104,7 @@ void LocalMedia::reportGone(const LocalMediaState& former) {
 // ---- From wishes to devices
 
 template <class T>
-Task<void> LocalMedia::wish(T PreMeetingPreferences::*field, T value, Settling& kind) {
+Task<void> LocalMedia::wish(T PreMeetingPreferences::* field, T value, Settling& kind) {
   kind.failure = nullptr;
   preferences_->update([&](auto& wishes) { wishes.*field = std::move(value); });
   return settled(kind);
@@ -131,7 +140,8 @@ Task<void> LocalMedia::applyCamera() {
   try {
     const auto device = state().camera;
     if (!device) throw DeviceError(DeviceError::Reason::gone, "no camera");
-    if (smallPictures_ != device && wanted() && !co_await within(3s, camera.turnOn(*device, kFullSize))) {
+    if (smallPictures_ != device && wanted() &&
+        !co_await within(3s, camera.turnOn(*device, kFullSize))) {
       g_message("[devices] no pictures in full size from %s", device->name.c_str());
       smallPictures_ = device;
     }
@@ -147,8 +157,10 @@ Task<void> LocalMedia::applyMicrophone() {
   try {
     // It is changed also while muted, so that the next word comes from the right one.
     const auto device = state().microphone;
-    if (device) co_await microphone.use(*device);
-    else microphone.close();
+    if (device)
+      co_await microphone.use(*device);
+    else
+      microphone.close();
     if (!users_ || !preferences_->state().micEnabled) co_return;
     if (!device) throw DeviceError(DeviceError::Reason::gone, "no microphone");
     co_await microphone.turnOn();

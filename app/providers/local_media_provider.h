@@ -5,8 +5,9 @@
 //   co_await media->setCameraEnabled(true);
 //   view_ = media::View(media->camera.track(), ...)
 //
-// The wishes are in preMeetingPreferencesProvider. Whatever changes there, or in the lists of devices,
-// takes effect by itself: a device that is pulled out is replaced, and comes back when it does.
+// The wishes are in preMeetingPreferencesProvider. Whatever changes there, or in the lists of
+// devices, takes effect by itself: a device that is pulled out is replaced, and comes back when it
+// does.
 #pragma once
 
 #include <optional>
@@ -84,7 +85,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   /// One kind of device on its way to what is wished by then, one step after another.
   struct Settling {
     Task<void> (LocalMedia::*apply)();
-    bool LocalMediaState::*pending = nullptr;
+    bool LocalMediaState::* pending = nullptr;
     SyncGate steps{std::chrono::seconds(0)};
     std::exception_ptr failure = nullptr;  // since the user last wished something
   };
@@ -95,7 +96,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
 
   /// Changes a wish at once, and then waits for the device. Throws if it failed.
   template <class T>
-  Task<void> wish(T PreMeetingPreferences::*field, T value, Settling& kind);
+  Task<void> wish(T PreMeetingPreferences::* field, T value, Settling& kind);
   Task<void> settled(Settling& kind);
   Task<void> settle(Settling& kind);
   Task<void> step(Settling& kind);
@@ -104,7 +105,8 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   Task<void> applySpeakers();
   Task<void> choose(ChosenId field, std::string id, Settling& kind);
 
-  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
+  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ =
+      preMeetingPreferencesProvider();
   const std::shared_ptr<DeviceLists> lists_ = deviceListsProvider();
   const std::shared_ptr<ValueNotifier<MicMode>> micMode_ = micModeProvider();
   int users_ = 0;

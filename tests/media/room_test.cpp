@@ -10,8 +10,7 @@
 
 #include "media/capture/camera.h"
 #include "media/capture/microphone.h"
-#include "server.h"
-#include "support/await.h"
+#include "support/practice_server.h"
 
 using namespace std::chrono_literals;
 using media::Device;
@@ -23,13 +22,29 @@ namespace {
 
 const auto kIgnore = [](const media::DeviceError&) {};
 
+/// What lets a guest into a meeting.
+struct Seat {
+  std::string url, token, identity;
+};
+Seat seatFor(const PracticeServer& server, const std::string& name) {
+  app::HttpClient http({.baseUrl = server.api(), .log = false});
+  const auto reply = await(http.send(
+      {.method = "POST",
+       .path = "/meetings/stand-up/livekit/token",
+       .body = app::ValueMap{
+           {"participantName", name}, {"guestParticipantId", name}, {"deviceId", name}}}));
+  const auto json = reply.value().json();
+  const auto field = [&](const char* key) { return *json.at("token")->get<std::string>(key); };
+  return {field("wsUrl"), field("accessToken"), field("participantId")};
+}
+
 /// Somebody in the room, with a camera and a noisy microphone, who looks at and listens to one
 /// other.
 struct Client {
   explicit Client(const std::string& who) : name(who) {}
 
-  void join(const MediaServer& server) {
-    seat = server.seat(name);
+  void join(PracticeServer& server) {
+    seat = seatFor(server, name);
     await(room->connect(seat.url, seat.token));
   }
   void turnOn() {
@@ -70,7 +85,7 @@ struct Client {
   }
 
   const std::string name;
-  MediaServer::Seat seat;
+  Seat seat;
   std::string log;
   media::Camera camera{kIgnore, "camera of " + name};
   std::shared_ptr<media::Processing> processing = std::make_shared<media::Processing>();
@@ -91,7 +106,7 @@ struct Client {
 };
 
 TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
-  const MediaServer server;
+  PracticeServer server;
   Client anna("anna-anna"), ben("ben-ben-ben");
   anna.processing->enable(false);
   anna.join(server);
@@ -128,7 +143,7 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
 
 // The core sends the sound of muted tracks, while everybody sees "muted".
 TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
-  const MediaServer server;
+  PracticeServer server;
   Client anna("anna-anna"), ben("ben-ben-ben");
   anna.processing->enable(false);
   anna.join(server);
@@ -166,10 +181,10 @@ TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
 }
 
 TEST(Room, ASilentServerIsWaitedForButNotToJoin) {
-  const MediaServer server;
+  PracticeServer server;
   Client anna("anna-anna"), ben("ben-ben-ben"), late("late-late"), hasty("hasty-hasty");
-  late.seat = server.seat(late.name);
-  hasty.seat = server.seat(hasty.name);
+  late.seat = seatFor(server, late.name);
+  hasty.seat = seatFor(server, hasty.name);
   anna.processing->enable(false);
   anna.join(server);
   ben.join(server);
@@ -198,7 +213,7 @@ TEST(Room, ASilentServerIsWaitedForButNotToJoin) {
 }
 
 TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
-  const MediaServer server;
+  PracticeServer server;
   Client anna("anna-anna"), ben("ben-ben-ben");
   anna.join(server);
   server.act("media/restart", {{"seconds", 2}});

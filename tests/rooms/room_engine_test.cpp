@@ -7,7 +7,7 @@
 
 #include "providers/room/room_reconnect_controller.h"
 #include "support/await.h"
-#include "support/memory_secrets.h"
+#include "support/device.h"
 #include "support/practice_server.h"
 
 using namespace std::chrono_literals;
@@ -260,6 +260,29 @@ TEST_F(RoomEngine, SaysWhyItCannotJoinOrStay) {
   EXPECT_EQ(room->state().phase, Phase::connected);
   server->act("member/remove", {{"meeting", "budget"}, {"user", identity()}});
   EXPECT_TRUE(waitFor([&] { return refusal() == "removed_from_meeting_by_host"; })) << refusal();
+}
+
+TEST_F(RoomEngine, TheSameAccountIsInAMeetingOnlyOnce) {
+  const LiveKitTokenRequest request{.deviceId = "another"};
+  ::Device device(server->api());
+  device.signIn("anna");
+  const auto seat =
+      await(LiveKitRepository(device.client).generateToken("stand-up", request)).value();
+  std::optional<media::Room::End> ended;
+  const auto there = media::Room::create({.ended = [&](media::Room::End why) { ended = why; }});
+  await(there->connect(seat.wsUrl, seat.accessToken));
+
+  ASSERT_TRUE(await(AuthRepository().login("anna", "practice")));
+  const auto service = liveKitServiceProvider();
+  const auto refused = await(service->fetchToken({.meetingUuid = "stand-up"}));
+  ASSERT_FALSE(refused);
+  EXPECT_EQ(refused.error().code, "already_joined");
+  EXPECT_EQ(*refused.error().fields.get<std::string>("deviceLabel"), "linux");
+  EXPECT_FALSE(refused.error().fields.get<std::string>("joinedAt")->empty());
+  const auto token = await(service->fetchToken({.meetingUuid = "stand-up", .takeover = true})).value();
+  const auto here = media::Room::create({});
+  await(here->connect(token.wsUrl, token.accessToken));
+  EXPECT_TRUE(waitFor([&] { return ended == media::Room::End::joinedElsewhere; }));
 }
 
 TEST_F(RoomEngine, ATokenAskedForEarlyServesOneJoin) {

@@ -1,9 +1,12 @@
 #include "providers/room/room_provider.h"
 
+#include <time.h>
+
 #include <algorithm>
 
 #include "config/livekit_config.h"
 #include "core/utils/redaction.h"
+#include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/room/participants_provider.h"
 
@@ -17,13 +20,18 @@ using Phase = RoomState::Phase;
 
 ApiException explain(media::Room::End end) {
   switch (end) {
-    case media::Room::End::roomDeleted: return {.code = "meeting_ended_by_host"};
-    case media::Room::End::removed: return {.code = "removed_from_meeting_by_host"};
-    case media::Room::End::joinedElsewhere: return {.code = "duplicate_meeting_session"};
-    case media::Room::End::sessionExpired: return {.message = "Your meeting session expired. Rejoin to continue."};
+    case media::Room::End::roomDeleted:
+      return {.code = "meeting_ended_by_host"};
+    case media::Room::End::removed:
+      return {.code = "removed_from_meeting_by_host"};
+    case media::Room::End::joinedElsewhere:
+      return {.code = "duplicate_meeting_session"};
+    case media::Room::End::sessionExpired:
+      return {.message = "Your meeting session expired. Rejoin to continue."};
     case media::Room::End::serverShutdown:
       return {.message = "The meeting server restarted. Rejoining may restore your session."};
-    case media::Room::End::connectionLost: break;
+    case media::Room::End::connectionLost:
+      break;
   }
   return {.message = "You were disconnected from the meeting. Trying to reconnect may help."};
 }
@@ -34,6 +42,16 @@ media::VideoSending cameraSending() {
           .height = camera.height,
           .fps = camera.encoding.maxFramerate,
           .maxBitrate = camera.encoding.maxBitrate};
+}
+
+/// Since the computer was started.
+std::chrono::nanoseconds timeAsleep() {
+  const auto now = [](clockid_t clock) {
+    timespec time;
+    clock_gettime(clock, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+  };
+  return now(CLOCK_BOOTTIME) - now(CLOCK_MONOTONIC);
 }
 
 }  // namespace
@@ -90,7 +108,9 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
     if (join == join_) g_warning("joining failed: %s", redactSecrets(error.what()).c_str());
   }
   if (join != join_) co_return;
-  if (!connected) co_return fail({.message = "Couldn't connect to the meeting.", .code = "meeting_connect_failed"});
+  if (!connected)
+    co_return fail(
+        {.message = "Couldn't connect to the meeting.", .code = "meeting_connect_failed"});
   update([&](auto& now) {
     now.phase = Phase::connected;
     now.room = room;
@@ -123,8 +143,20 @@ Task<void> RoomNotifier::reconnectToLastMeeting() {
 Task<void> RoomNotifier::disconnect() {
   const auto room = letGo();
   service_->clearPrewarm();
-  update([](auto& now) { now = {.cameraWanted = now.cameraWanted, .microphoneWanted = now.microphoneWanted}; });
+  update([](auto& now) {
+    now = {.cameraWanted = now.cameraWanted, .microphoneWanted = now.microphoneWanted};
+  });
   if (room) co_await room->disconnect();
+}
+
+Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
+  if (!state().self()) co_return std::unexpected(ApiException{.message = "Not connected"});
+  const MeetingPass pass{.meetingId = ticket_->meetingUuid,
+                         .chatToken = state().token->chatToken.value_or("")};
+  const auto renamed =
+      co_await meetingRepositoryProvider()->renameParticipant(pass, state().self()->identity, name);
+  if (renamed) ticket_->participantName = std::move(name);
+  co_return renamed;
 }
 
 /// From now on nothing is captured, sent or received, and what is still on its way counts no more.
@@ -203,8 +235,8 @@ void RoomNotifier::subscribe() {
   for (const auto& participant : room_->participants())
     if (!participant->isLocal)
       for (const auto& offered : participant->publications)
-        room_->want(offered.sid,
-                    !offered.isVideo || offered.source == Source::screen || visible_.contains(participant->sid));
+        room_->want(offered.sid, !offered.isVideo || offered.source == Source::screen ||
+                                     visible_.contains(participant->sid));
 }
 
 // ---- What the user sends
@@ -225,19 +257,25 @@ Task<void> RoomNotifier::publishAsIs(Source source) {
   const auto room = room_;
   if (!room || !room->isConnected()) co_return;
   const bool isCamera = source == Source::camera;
-  const bool on = isCamera ? media_->camera.isOn() && !media_->state().cameraPending : media_->microphone.isOn();
+  const bool on = isCamera ? media_->camera.isOn() && !media_->state().cameraPending
+                           : media_->microphone.isOn();
   const auto* sent = room->participants().front()->find(source);
   if (!sent && on) {
-    if (isCamera) co_await room->publish(source, media_->state().picture, cameraSending());
-    else co_await room->publish(source, media_->microphone.track());
+    if (isCamera)
+      co_await room->publish(source, media_->state().picture, cameraSending());
+    else
+      co_await room->publish(source, media_->microphone.track());
   } else if (sent) {
-    if (isCamera && sent->video != media_->state().picture) room->replace(source, media_->state().picture);
+    if (isCamera && sent->video != media_->state().picture)
+      room->replace(source, media_->state().picture);
     if (sent->muted == on) room->setMuted(source, !on);
   }
 }
 
 void RoomNotifier::everyFiveSeconds() {
+  slept_ = timeAsleep();
   pulse_.start(5s, [this] {
+    if (timeAsleep() - slept_ > 1s) media_->recoverAfterSleep();
     everyFiveSeconds();
     publish();
     spawn(checkMicrophone());
@@ -247,7 +285,9 @@ void RoomNotifier::everyFiveSeconds() {
 // Drivers and connections sometimes break without telling. Then nothing leaves any more.
 Task<void> RoomNotifier::checkMicrophone() {
   const auto room = room_;
-  const auto isHeard = [&] { return room && room == room_ && room->isConnected() && state().isMicrophoneEnabled(); };
+  const auto isHeard = [&] {
+    return room && room == room_ && room->isConnected() && state().isMicrophoneEnabled();
+  };
   std::uint64_t bytes = 0;
   try {
     if (isHeard()) bytes = (co_await room->sendStats(Source::microphone)).bytes;

@@ -4,7 +4,8 @@
 //   co_await room_->connect({.meetingUuid = id});      how it ended is in the state
 //   co_await room_->disconnect();
 //
-// Camera and microphone are turned on and off with localMediaProvider; the room sends what they give.
+// Camera and microphone are turned on and off with localMediaProvider; the room sends what they
+// give.
 #pragma once
 
 #include <set>
@@ -37,6 +38,9 @@ class RoomNotifier : public StateNotifier<RoomState> {
   /// Takes two seconds at most, also in the middle of a join. The devices are closed at once.
   Task<void> disconnect();
 
+  /// For everybody, and for the next time.
+  Task<Result<>> updateDisplayName(std::string name);
+
   /// Whose camera is on screen, by the participants' sids. Sound and shared screens always come.
   void updateVideoSubscriptions(std::set<std::string> participantSids);
 
@@ -62,7 +66,8 @@ class RoomNotifier : public StateNotifier<RoomState> {
 
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   const std::shared_ptr<LiveKitService> service_ = liveKitServiceProvider();
-  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
+  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ =
+      preMeetingPreferencesProvider();
 
   std::optional<RoomTicket> ticket_;  // of the last meeting
   int join_ = 0;                      // the latest; what an earlier one still says counts no more
@@ -73,6 +78,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
 
   SyncGate camera_{std::chrono::seconds(0)}, microphone_{std::chrono::seconds(0)};
   Timer pulse_;
+  std::chrono::nanoseconds slept_{};
   std::uint64_t bytesSent_ = 0;
   int stalled_ = 0;
   std::vector<Subscription> subscriptions_;

@@ -14,10 +14,13 @@ using RoomPhase = RoomState::Phase;
 
 constexpr auto kShortPause = 2s;
 
-RoomReconnectController::RoomReconnectController(std::chrono::seconds window) : StateNotifier({}), window_(window) {
+RoomReconnectController::RoomReconnectController(std::chrono::seconds window)
+    : StateNotifier({}), window_(window) {
   subscriptions_.push_back(connectivityProvider()->listen([this](Connectivity now) {
-    if (now == Connectivity::offline) setPhase(Phase::waitingForNetwork);
-    else retrySoon();
+    if (now == Connectivity::offline)
+      setPhase(Phase::waitingForNetwork);
+    else
+      retrySoon();
   }));
   subscriptions_.push_back(windowActiveProvider()->listen([this](bool active) {
     if (active) retrySoon();
@@ -25,8 +28,9 @@ RoomReconnectController::RoomReconnectController(std::chrono::seconds window) : 
 }
 
 bool RoomReconnectController::isAlwaysTerminal(const ApiException& failure) {
-  constexpr const char* kFinal[] = {"meeting_ended_by_host", "removed_from_meeting_by_host", "already_joined",
-                                    "passcode_required",     "passcode_locked_out",          "waiting_room_required"};
+  constexpr const char* kFinal[] = {"meeting_ended_by_host", "removed_from_meeting_by_host",
+                                    "already_joined",        "passcode_required",
+                                    "passcode_locked_out",   "waiting_room_required"};
   return std::ranges::count(kFinal, failure.code) > 0;
 }
 
@@ -76,12 +80,14 @@ Task<bool> RoomReconnectController::attempt() {
   const auto room = room_;
   const auto run = deadline_;
   switch (room->state().phase) {
-    case RoomPhase::connected: co_return false;
+    case RoomPhase::connected:
+      co_return false;
     case RoomPhase::connecting:
     case RoomPhase::reconnecting:  // it is being worked on already
       co_await pause(kShortPause);
       co_return true;
-    default: break;
+    default:
+      break;
   }
   lastAttempt_ = Clock::now();
   const bool reachable = co_await reachability_->isBackendReachable();
@@ -120,7 +126,8 @@ Future<void> RoomReconnectController::pause(std::chrono::milliseconds time) {
 void RoomReconnectController::retrySoon() {
   if (!isRunning() || !pausing_) return;
   backoff_ = kShortPause;
-  const auto since = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - lastAttempt_);
+  const auto since =
+      std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - lastAttempt_);
   pause_.start(std::max<std::chrono::milliseconds>(0ms, kShortPause - since),
                [this] { std::exchange(pausing_, std::nullopt)->complete(); });
 }
