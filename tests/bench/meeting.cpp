@@ -1,6 +1,6 @@
 // bench-meeting: what the meeting's page costs while nine people move, beside decoding: preparing
-// their pictures and drawing them (no more than 15 % of a core together); and how long a click takes
-// to show meanwhile (no more than 50 ms).
+// their pictures and drawing them (no more than 15 % of a core together); and how long a click
+// takes to show meanwhile (no more than 50 ms).
 #include <sys/resource.h>
 
 #include <cstdio>
@@ -13,7 +13,8 @@
 static double seconds(int who) {
   rusage used;
   getrusage(who, &used);
-  return used.ru_utime.tv_sec + used.ru_stime.tv_sec + (used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6;
+  return used.ru_utime.tv_sec + used.ru_stime.tv_sec +
+         (used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6;
 }
 
 int main(int argc, char** argv) {
@@ -21,7 +22,8 @@ int main(int argc, char** argv) {
   gtk_init(nullptr, nullptr);
   setUpScreens("en");
   std::vector<Person> people;
-  for (int i = 0; i < 9; ++i) people.push_back({.name = "Person " + std::to_string(i + 1), .speaking = i == 4});
+  for (int i = 0; i < 9; ++i)
+    people.push_back({.name = "Person " + std::to_string(i + 1), .speaking = i == 4});
   const auto participants = meeting(people);
   driver::open(room({.participants = participants}));
   driver::settle();
@@ -31,5 +33,6 @@ int main(int argc, char** argv) {
   const double all = seconds(RUSAGE_SELF), drawing = seconds(RUSAGE_THREAD);
   waitFor([] { return false; }, std::chrono::seconds(duration));
   std::printf("nine people: %.1f %% of a core, %.1f %% of it for drawing\n",
-              100 * (seconds(RUSAGE_SELF) - all) / duration, 100 * (seconds(RUSAGE_THREAD) - drawing) / duration);
+              100 * (seconds(RUSAGE_SELF) - all) / duration,
+              100 * (seconds(RUSAGE_THREAD) - drawing) / duration);
 }
