@@ -3,6 +3,7 @@
 #include "core/utils/window_activity.h"
 #include "l10n/texts.h"
 #include "providers/server_config_provider.h"
+#include "providers/websocket_keepalive_provider.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
@@ -60,10 +61,11 @@ Task<MethodReply> ZunaroApp::openLink(Value arguments) {
   co_return Value();
 }
 
-/// Learns what the service offers and which versions it supports.
+/// Learns what the service offers and which versions it supports, and listens to it from then on.
 Task<void> ZunaroApp::askService() {
   co_await ui::painted(root());
   serverConfigProvider();
+  webSocketKeepAliveProvider();
 }
 
 void ZunaroApp::applyLanguage() {
