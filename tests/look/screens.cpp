@@ -45,7 +45,10 @@ const std::vector<Screen> kScreens = {
     {"update-available", home, [](GtkWidget* window) { offerUpdate(window, {.latestVersion = "99.1"}); }},
     {"update-required", home, [](GtkWidget* window) { offerUpdate(window, {.minSupportedVersion = "99"}); }},
     {"gallery", gallery, [](GtkWidget* window) { gtk_widget_grab_focus(driver::find(window, "first")); }},
-    {"gallery-keyboard", gallery, 
+    {"gallery-card", [] { return wideModal(gallery()); }},
+    {"gallery-dark", [] { return gallery().css("dark"); },
+     [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
+    {"gallery-keyboard", gallery,
      [](GtkWidget* window) {
        gtk_widget_grab_focus(driver::find(window, "first-button"));
        driver::press(window, GDK_KEY_Tab);

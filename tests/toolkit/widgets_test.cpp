@@ -76,6 +76,21 @@ TEST_F(Widgets, AnActionThatReturnsATaskRunsOneAtATime) {
   EXPECT_EQ(sent, 3);  // ended with the page
 }
 
+TEST_F(Widgets, WhatRestsForAWhileGetsTheKeyboardBack) {
+  const El part = column(0, {button("Send", "", [] {}).id("send"), button("Other", "", [] {}).id("other")});
+  show(row(0, {part, button("Outside", "", [] {}).id("outside")}));
+  const auto focus = [&] { return gtk_window_get_focus(GTK_WINDOW(window)); };
+  gtk_widget_grab_focus(find("other"));
+  part.enabled(false);
+  EXPECT_NE(focus(), find("other"));
+  part.enabled(true);
+  EXPECT_EQ(focus(), find("other"));
+  part.enabled(false);
+  gtk_widget_grab_focus(find("outside"));  // the user has gone on
+  part.enabled(true);
+  EXPECT_EQ(focus(), find("outside"));
+}
+
 TEST_F(Widgets, AHiddenPartStaysHiddenUntilItIsShownWhole) {
   const El part = column(0, {text("inside").id("inside")}).visible(false);
   show(column(0, {part}));

@@ -34,8 +34,19 @@ El El::visible(bool visible) const {
   visible ? gtk_widget_show_all(widget_) : gtk_widget_hide(widget_);
   return *this;
 }
+/// GTK takes the keyboard from whatever is disabled, for good: whoever presses a button that rests
+/// while it works would have to look for it again.
 El El::enabled(bool enabled) const {
+  GtkWidget* window = gtk_widget_get_toplevel(widget_);
+  GtkWidget* focus = GTK_IS_WINDOW(window) ? gtk_window_get_focus(GTK_WINDOW(window)) : nullptr;
+  if (!enabled && focus && (focus == widget_ || gtk_widget_is_ancestor(focus, widget_))) {
+    g_object_set_data_full(as<GObject>(), "had-focus", g_object_ref(focus), g_object_unref);
+  }
   gtk_widget_set_sensitive(widget_, enabled);
+  if (!enabled) return *this;
+  auto* before = static_cast<GtkWidget*>(g_object_get_data(as<GObject>(), "had-focus"));
+  if (before && !focus && gtk_widget_get_mapped(before)) gtk_widget_grab_focus(before);
+  g_object_set_data(as<GObject>(), "had-focus", nullptr);
   return *this;
 }
 

@@ -31,7 +31,7 @@ class El {
   // Look: classes of the theme, "card elevated"; with a condition, on or off.
   El css(const std::string& classes, bool on = true) const;
   El visible(bool visible) const;
-  El enabled(bool enabled) const;
+  El enabled(bool enabled) const;  // what had the keyboard when it was disabled gets it back
 
   // Place. Start and end follow the reading direction.
   El expand(bool horizontal = true, bool vertical = false) const;

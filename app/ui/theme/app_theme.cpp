@@ -37,6 +37,13 @@ void setUpTheme() {
   g_object_unref(provider);
 }
 
+bool isDark(GtkWidget* widget) {
+  while (widget && !gtk_style_context_has_class(gtk_widget_get_style_context(widget), "dark")) {
+    widget = gtk_widget_get_parent(widget);
+  }
+  return widget;
+}
+
 bool isWideLayout() { return isWideLayout(ui::windowSize()->state()); }
 
 }  // namespace app

@@ -12,6 +12,9 @@ namespace app {
 /// Once, after gtk_init() and before the first widget.
 void setUpTheme();
 
+/// Whether the widget lies in a part that shows the dark theme.
+bool isDark(GtkWidget* widget);
+
 /// At least 900 wide and 600 high: pages show their desktop form, dialogs stand in the middle.
 constexpr bool isWideLayout(ui::Size window) { return window.width >= 900 && window.height >= 600; }
 bool isWideLayout();  // the application's window, now

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "ui/theme/app_theme.h"
+
 namespace app {
 
 constexpr int kEdge = 8;     // from the window's edges
@@ -66,9 +68,9 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
   return look.divider ? ui::column(0, {ui::divider().css("menu-divider"), item}) : item;
 }
 
-ui::El menuCard(const std::vector<ui::El>& rows, const MenuOptions& options) {
+ui::El menuCard(GtkWidget* context, const std::vector<ui::El>& rows, const MenuOptions& options) {
   const ui::El list = ui::column(0, rows).css("menu-list");
-  return ui::scroll(list).css("menu").css(options.css).role(ATK_ROLE_MENU);
+  return ui::scroll(list).css("menu").css(options.css).css("dark", isDark(context)).role(ATK_ROLE_MENU);
 }
 
 ui::Layer menuLayer(const MenuOptions& options) {

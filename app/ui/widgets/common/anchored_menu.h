@@ -50,7 +50,7 @@ namespace detail {
 std::optional<ui::Rect> buttonAnchor(ui::El button);  // of an icon button: its icon
 ui::El menuRow(const std::string& label, const std::string& icon, const MenuItemLook& look,
                ui::Action onClick);
-ui::El menuCard(const std::vector<ui::El>& rows, const MenuOptions& options);
+ui::El menuCard(GtkWidget* context, const std::vector<ui::El>& rows, const MenuOptions& options);
 ui::Layer menuLayer(const MenuOptions& options);
 }  // namespace detail
 
@@ -66,7 +66,7 @@ app::Task<std::optional<T>> showAnchoredMenu(GtkWidget* context, std::vector<Men
       rows.push_back(detail::menuRow(item.label, item.icon, item.look,
                                      [close, value = item.value] { close(value); }));
     }
-    return detail::menuCard(rows, options);
+    return detail::menuCard(context, rows, options);
   };
   co_return co_await ui::ask<T>(context, build, detail::menuLayer(options));
 }

@@ -62,8 +62,10 @@ class BottomSheet : public Component {
 class FloatingCard : public Custom {
  public:
   explicit FloatingCard(El page) {
-    El(root()).css("page").expand(true, true);
-    root().add(row(0, {page.expand(true, true)}).css("floating-card"));
+    auto* rounded = new Custom;  // the page must not cover the card's corners
+    rounded->clipRadius = 20;
+    rounded->root().add(page).expand(true, true);
+    root().add(row(0, {rounded->root()}).css("floating-card")).css("page").expand(true, true);
   }
   void layout(const GtkAllocation& area) override {
     const Rect card = wideModalCard({area.width, area.height});
