@@ -16,7 +16,8 @@ using ui::make;
 void setUpScreens(const std::string& language) {
   static std::once_flag theme;
   std::call_once(theme, setUpTheme);
-  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink", FALSE, nullptr);
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink",
+               FALSE, nullptr);
   setLocale(language);
   gtk_widget_set_default_direction(language == "ar" ? GTK_TEXT_DIR_RTL : GTK_TEXT_DIR_LTR);
 }
@@ -41,10 +42,14 @@ static void offerUpdate(GtkWidget* window, const AppUpdatePolicy& policy) {
 const std::vector<Screen> kScreens = {
     {"splash", make<SplashPage>},
     {"home", home},
-    {"home-profile", home, [](GtkWidget* window) { driver::click(driver::find(window, "profile-menu")); }},
-    {"update-available", home, [](GtkWidget* window) { offerUpdate(window, {.latestVersion = "99.1"}); }},
-    {"update-required", home, [](GtkWidget* window) { offerUpdate(window, {.minSupportedVersion = "99"}); }},
-    {"gallery", gallery, [](GtkWidget* window) { gtk_widget_grab_focus(driver::find(window, "first")); }},
+    {"home-profile", home,
+     [](GtkWidget* window) { driver::click(driver::find(window, "profile-menu")); }},
+    {"update-available", home,
+     [](GtkWidget* window) { offerUpdate(window, {.latestVersion = "99.1"}); }},
+    {"update-required", home,
+     [](GtkWidget* window) { offerUpdate(window, {.minSupportedVersion = "99"}); }},
+    {"gallery", gallery,
+     [](GtkWidget* window) { gtk_widget_grab_focus(driver::find(window, "first")); }},
     {"gallery-card", [] { return wideModal(gallery()); }},
     {"gallery-dark", [] { return gallery().css("dark"); },
      [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
@@ -56,16 +61,19 @@ const std::vector<Screen> kScreens = {
     {"gallery-confirm", gallery,
      [](GtkWidget* window) {
        std::ignore = showAppConfirm(window, {.title = texts.deleteAccountTitle,
-                               .message = texts.profileLogoutConfirm,
-                               .confirmLabel = texts.commonDelete,
-                               .kind = AppModalKind::destructive});
+                                             .message = texts.profileLogoutConfirm,
+                                             .confirmLabel = texts.commonDelete,
+                                             .kind = AppModalKind::destructive});
      }},
     {"gallery-input", gallery,
      [](GtkWidget* window) {
-       std::ignore = showAppTextInput(window, {.label = texts.room_changeDisplayName, .maxLength = 100,
-                                 .title = texts.room_changeDisplayName, .initialValue = "Amara Okafor"});
+       std::ignore = showAppTextInput(window, {.label = texts.room_changeDisplayName,
+                                               .maxLength = 100,
+                                               .title = texts.room_changeDisplayName,
+                                               .initialValue = "Amara Okafor"});
      }},
-    {"gallery-menu", gallery, [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
+    {"gallery-menu", gallery,
+     [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
     {"room-two", [] { return room({.participants = people(2)}); }},
     {"room-five", [] { return room({.participants = people(5)}); }},
     {"room-ten", [] { return room({.participants = people(10)}); }},

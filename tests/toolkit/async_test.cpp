@@ -136,13 +136,17 @@ TEST(Timer, RunsOnceUnlessStartedAnewOrGone) {
     calls += "once ";
     timer.start(1ms, [&] { calls += "again "; });  // anew from within
   });
-  { Timer gone; gone.start(1ms, [&] { calls += "gone "; }); }
+  {
+    Timer gone;
+    gone.start(1ms, [&] { calls += "gone "; });
+  }
   EXPECT_TRUE(waitFor([&] { return calls == "once again "; })) << calls;
   EXPECT_FALSE(timer.running());
 }
 
 TEST(InBackground, WorksOffTheMainThreadAndHandsErrorsBack) {
-  EXPECT_NE(await(inBackground([] { return std::this_thread::get_id(); })), std::this_thread::get_id());
+  EXPECT_NE(await(inBackground([] { return std::this_thread::get_id(); })),
+            std::this_thread::get_id());
   EXPECT_THROW(await(inBackground([] { throw std::runtime_error("no"); })), std::runtime_error);
 }
 

@@ -10,11 +10,14 @@ Rect centred(Size window, El) { return {window.width / 2 - 100, window.height / 
 struct Widgets : UiTest {
   /// Opens a dialog with two buttons that answer 1 and 2; 0 stands for dismissed.
   void openDialog() {
-    auto future = ask<int>(find("page"), [](Close<int> close) {
-      return column(0, {button("One", "", [close] { close(1); }).id("one"),
-                        button("Two", "", [close] { close(2); }).id("two")});
-    }, {.place = centred, .barrier = "dim"});
-    auto keep = [](app::Future<std::optional<int>> future, std::optional<int>& answer) -> app::Task<void> {
+    auto future = ask<int>(find("page"),
+                           [](Close<int> close) {
+                             return column(0, {button("One", "", [close] { close(1); }).id("one"),
+                                               button("Two", "", [close] { close(2); }).id("two")});
+                           },
+                           {.place = centred, .barrier = "dim"});
+    auto keep = [](app::Future<std::optional<int>> future,
+                   std::optional<int>& answer) -> app::Task<void> {
       answer = (co_await future).value_or(0);
     };
     answer.reset();
@@ -55,7 +58,9 @@ TEST_F(Widgets, ADialogCoversThePageKeepsTheKeyboardAndGivesTheFocusBack) {
 
 TEST_F(Widgets, AnActionThatReturnsATaskRunsOneAtATime) {
   struct Page : Component {
-    Page(int& sent) : sent(sent) { setRoot(button("Send", "", [this] { return send(); }).id("send")); }
+    Page(int& sent) : sent(sent) {
+      setRoot(button("Send", "", [this] { return send(); }).id("send"));
+    }
     app::Task<void> send() {
       ++sent;
       co_await app::sleepFor(20ms);
@@ -77,7 +82,8 @@ TEST_F(Widgets, AnActionThatReturnsATaskRunsOneAtATime) {
 }
 
 TEST_F(Widgets, WhatRestsForAWhileGetsTheKeyboardBack) {
-  const El part = column(0, {button("Send", "", [] {}).id("send"), button("Other", "", [] {}).id("other")});
+  const El part =
+      column(0, {button("Send", "", [] {}).id("send"), button("Other", "", [] {}).id("other")});
   show(row(0, {part, button("Outside", "", [] {}).id("outside")}));
   const auto focus = [&] { return gtk_window_get_focus(GTK_WINDOW(window)); };
   gtk_widget_grab_focus(find("other"));
@@ -113,9 +119,12 @@ TEST_F(Widgets, AListKeepsTheRowsOfItemsThatStay) {
       return button(person.name, "", [] {}).id(person.name.c_str());
     });
     std::string names;
-    gtk_container_foreach(list.as<GtkContainer>(), [](GtkWidget* row, gpointer names) {
-      *static_cast<std::string*>(names) += gtk_widget_get_name(row);
-    }, &names);
+    gtk_container_foreach(
+        list.as<GtkContainer>(),
+        [](GtkWidget* row, gpointer names) {
+          *static_cast<std::string*>(names) += gtk_widget_get_name(row);
+        },
+        &names);
     return names;
   };
   show(list);
@@ -131,7 +140,8 @@ TEST_F(Widgets, AListKeepsTheRowsOfItemsThatStay) {
 
 TEST_F(Widgets, AFlowBreaksLinesAndMirrorsThem) {
   const El parts = flow(10);
-  for (const char* id : {"one", "two", "three"}) parts.add(El(gtk_label_new("")).id(id).size(100, 20));
+  for (const char* id : {"one", "two", "three"})
+    parts.add(El(gtk_label_new("")).id(id).size(100, 20));
   show(column(0, {parts.id("page")}), {250, 300});
   const auto at = [&](const char* id) {
     GtkAllocation place;

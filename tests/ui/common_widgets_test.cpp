@@ -52,7 +52,8 @@ TEST_F(CommonWidgets, AConfirmationAnswersByHowItWasClosed) {
       {"Escape", [&] { press(window, GDK_KEY_Escape); }, "nothing"},
   };
   for (const auto& [how, close, answer] : cases) {
-    listen(showAppConfirm(window, {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
+    listen(showAppConfirm(window,
+                          {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
     ASSERT_TRUE(sees("confirm")) << how;
     settle();
     close();
@@ -62,14 +63,15 @@ TEST_F(CommonWidgets, AConfirmationAnswersByHowItWasClosed) {
 }
 
 TEST_F(CommonWidgets, AConfirmationHasItsMeasures) {
-  listen(showAppConfirm(window, {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
+  listen(showAppConfirm(window,
+                        {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
   ASSERT_TRUE(sees("confirm"));
   settle();
   const Rect cancel = place(find("cancel")), confirm = place(find("confirm"));
   EXPECT_EQ(confirm.height, 43);
   EXPECT_NEAR(cancel.width, confirm.width, 1);
   EXPECT_EQ(confirm.x - cancel.right(), 14);
-  EXPECT_NEAR(confirm.right() - cancel.x, 465, 1);  // the content
+  EXPECT_NEAR(confirm.right() - cancel.x, 465, 1);   // the content
   EXPECT_NEAR(1280 - confirm.right(), cancel.x, 1);  // in the middle
 }
 
@@ -96,7 +98,9 @@ TEST_F(CommonWidgets, ToastsReplaceEachOtherAndAnOldTimerLeavesTheNewOne) {
   appToastBottomOffset = 84;
   showAppToast(window, "second", 90ms);
   appToastBottomOffset = 24;
-  const auto text = [&] { return find("toast") ? gtk_label_get_text(GTK_LABEL(find("toast"))) : ""; };
+  const auto text = [&] {
+    return find("toast") ? gtk_label_get_text(GTK_LABEL(find("toast"))) : "";
+  };
   waitFor([] { return false; }, 50ms);  // the first one's time is over
   EXPECT_STREQ(text(), "second");
   EXPECT_EQ(720 - place(find("toast")).bottom(), 84);
@@ -113,11 +117,31 @@ TEST(AnchoredMenu, GoesWhereThereIsRoom) {
     Rect place;
   } cases[] = {
       {"below, left edges in line", {20, 100, 40, 40}, {200, 200}, false, {20, 144, 200, 200}},
-      {"above where it fits only there", {20, 312, 40, 584}, {200, 200}, false, {20, 108, 200, 200}},
-      {"the larger side, pushed into the window", {20, 500, 40, 40}, {200, 700}, false, {20, 8, 200, 700}},
-      {"right edges in line at the right", {940, 100, 40, 40}, {200, 200}, false, {780, 144, 200, 200}},
-      {"the middle, from left to right", {480, 100, 40, 40}, {200, 200}, false, {480, 144, 200, 200}},
-      {"the middle, from right to left", {480, 100, 40, 40}, {200, 200}, true, {320, 144, 200, 200}},
+      {"above where it fits only there",
+       {20, 312, 40, 584},
+       {200, 200},
+       false,
+       {20, 108, 200, 200}},
+      {"the larger side, pushed into the window",
+       {20, 500, 40, 40},
+       {200, 700},
+       false,
+       {20, 8, 200, 700}},
+      {"right edges in line at the right",
+       {940, 100, 40, 40},
+       {200, 200},
+       false,
+       {780, 144, 200, 200}},
+      {"the middle, from left to right",
+       {480, 100, 40, 40},
+       {200, 200},
+       false,
+       {480, 144, 200, 200}},
+      {"the middle, from right to left",
+       {480, 100, 40, 40},
+       {200, 200},
+       true,
+       {320, 144, 200, 200}},
       {"never at the edge", {0, 100, 4, 40}, {200, 200}, false, {8, 144, 200, 200}},
   };
   for (const auto& [what, anchor, menu, rtl, place] : cases) {
@@ -132,9 +156,13 @@ TEST_F(CommonWidgets, AMenuReportsTheChoiceAndNothingWhenItIsLeft) {
   std::string chosen;
   gtk_widget_destroy(window);
   const El menuButton = iconButton("more_vert", "More", "", nullptr).id("menu");
-  show(row(0, {anchoredMenuButton(menuButton,
-                          [] { return std::vector<MenuItem<std::string>>{{"e", "Edit", "edit"}, {"d", "Delete", "delete"}}; },
-                          [&](const std::string& value) { chosen += value; })}));
+  show(row(0, {anchoredMenuButton(
+                  menuButton,
+                  [] {
+                    return std::vector<MenuItem<std::string>>{{"e", "Edit", "edit"},
+                                                              {"d", "Delete", "delete"}};
+                  },
+                  [&](const std::string& value) { chosen += value; })}));
   const auto open = [&] {
     click(find("menu"));
     return waitFor([&] { return gtk_window_get_focus(GTK_WINDOW(window)) != find("menu"); });
@@ -154,7 +182,8 @@ TEST_F(CommonWidgets, ASwitchCallsBackOnlyForTheUser) {
   std::string calls;
   auto* first = new AppSwitch("Sound", false, [&](bool on) { calls += on ? "on " : "off "; });
   auto* off = new AppSwitch("Off", true, nullptr);
-  const El tile = appSwitchListTile("Camera", "", false, [&](bool on) { calls += on ? "tile " : ""; });
+  const El tile =
+      appSwitchListTile("Camera", "", false, [&](bool on) { calls += on ? "tile " : ""; });
   show(column(0, {first->root(), off->root(), tile.id("tile")}));
   click(first->root());
   first->setValue(false);
@@ -189,13 +218,16 @@ TEST_F(CommonWidgets, AnEndedSessionIsToldOnceAndSignsOut) {
 }
 
 TEST(Avatar, FindsItsPictureAndKnowsItsKind) {
-  const std::string base = EnvConfig::current().apiBaseUrl, origin = base.substr(0, base.size() - 4);
+  const std::string base = EnvConfig::current().apiBaseUrl,
+                    origin = base.substr(0, base.size() - 4);
   EXPECT_EQ(resolveAvatarUrl(" avatars/7.png "), origin + "/avatars/7.png");
   EXPECT_EQ(resolveAvatarUrl("/avatars/7.png"), origin + "/avatars/7.png");
   EXPECT_EQ(resolveAvatarUrl("https://a.example/7.png"), "https://a.example/7.png");
   EXPECT_EQ(resolveAvatarUrl("  "), "");
 
-  const auto type = [](std::string bytes) { return detectImageContentType({bytes.begin(), bytes.end()}); };
+  const auto type = [](std::string bytes) {
+    return detectImageContentType({bytes.begin(), bytes.end()});
+  };
   EXPECT_EQ(type("\x89PNG"), "image/png");
   EXPECT_EQ(type("RIFF....WEBP"), "image/webp");
   EXPECT_EQ(type("RIFF...."), "image/jpeg");

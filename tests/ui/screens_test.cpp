@@ -7,7 +7,8 @@
 
 static int complaints = 0;
 
-static GLogWriterOutput listen(GLogLevelFlags level, const GLogField* fields, gsize count, gpointer) {
+static GLogWriterOutput listen(GLogLevelFlags level, const GLogField* fields, gsize count,
+                               gpointer) {
   if (level & (G_LOG_LEVEL_WARNING | G_LOG_LEVEL_CRITICAL)) ++complaints;
   return g_log_writer_default(level, fields, count, nullptr);
 }
@@ -27,8 +28,10 @@ TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComp
       GtkWidget* window = driver::open(screen.build(), size);
       if (screen.then && app::isWideLayout(size)) screen.then(window);
       driver::settle();
-      EXPECT_EQ(gtk_widget_get_allocated_width(window), size.width) << screen.name << " " << language;
-      EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height) << screen.name << " " << language;
+      EXPECT_EQ(gtk_widget_get_allocated_width(window), size.width)
+          << screen.name << " " << language;
+      EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height)
+          << screen.name << " " << language;
       EXPECT_EQ(complaints, 0) << screen.name << " " << language;
       gtk_widget_destroy(window);
     }

@@ -29,8 +29,8 @@ inline constexpr const char* kModuleEntry = "module_entry";
 /// texts.
 inline constexpr const char* kLaunchChannel = "zunaro/launch";
 
-/// And here; the method "ended" says that a local recording ended by itself, because the disk is full, for
-/// example: {path, durationMs}.
+/// And here; the method "ended" says that a local recording ended by itself, because the disk is
+/// full, for example: {path, durationMs}.
 inline constexpr const char* kRecordingEvents = "zunaro/local_recording/events";
 
 }  // namespace app

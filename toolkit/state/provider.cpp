@@ -11,7 +11,8 @@ std::vector<Release>& keepers() {
 }  // namespace
 
 Subscription detail::onReleaseKept(std::function<void()> release) {
-  const auto entry = keepers().emplace_back(std::make_shared<std::function<void()>>(std::move(release)));
+  const auto entry =
+      keepers().emplace_back(std::make_shared<std::function<void()>>(std::move(release)));
   return Subscription([entry] { std::erase(keepers(), entry); });
 }
 

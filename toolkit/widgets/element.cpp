@@ -103,8 +103,8 @@ El El::lineHeight(double factor) const {
   return *this;
 }
 El El::icon(const std::string& name) const {
-  gtk_image_set_from_icon_name(GTK_IMAGE(shown(widget_, GTK_TYPE_IMAGE)), (name + "-symbolic").c_str(),
-                               GTK_ICON_SIZE_BUTTON);
+  gtk_image_set_from_icon_name(GTK_IMAGE(shown(widget_, GTK_TYPE_IMAGE)),
+                               (name + "-symbolic").c_str(), GTK_ICON_SIZE_BUTTON);
   return *this;
 }
 
@@ -153,7 +153,8 @@ El spacer() { return El(gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 0)).expand(true,
 El divider() { return El(gtk_separator_new(GTK_ORIENTATION_HORIZONTAL)).css("divider"); }
 El scroll(El content) {
   const El area = gtk_scrolled_window_new(nullptr, nullptr);
-  gtk_scrolled_window_set_policy(area.as<GtkScrolledWindow>(), GTK_POLICY_NEVER, GTK_POLICY_AUTOMATIC);
+  gtk_scrolled_window_set_policy(area.as<GtkScrolledWindow>(), GTK_POLICY_NEVER,
+                                 GTK_POLICY_AUTOMATIC);
   return area.add(content).expand(true, true);
 }
 
@@ -190,7 +191,9 @@ El button(const std::string& caption, const char* classes, Action onClick) {
 El iconButton(const std::string& name, const std::string& tip, const char* classes, Action onClick,
               int size) {
   return pressable(icon(name, size), tip, classes, std::move(onClick))
-      .css("icon-button").tooltip(tip).align(kCenter, kCenter);
+      .css("icon-button")
+      .tooltip(tip)
+      .align(kCenter, kCenter);
 }
 
 }  // namespace ui

@@ -56,7 +56,8 @@ class El {
   El role(AtkRole role) const;
   El tooltip(const std::string& text) const;
 
-  /// Takes the keyboard focus, now or as soon as it is on screen. Of a container: its first control.
+  /// Takes the keyboard focus, now or as soon as it is on screen. Of a container: its first
+  /// control.
   El focus() const;
 
   template <class T>  // as<GtkLabel>(), for the GTK functions that want the subclass
@@ -74,7 +75,7 @@ El spacer();  // takes the room that is left
 El divider();
 El scroll(El content);  // vertically, when it is too tall
 
-El text(const std::string& content, const char* classes = "");       // one line, cut with an ellipsis
+El text(const std::string& content, const char* classes = "");  // one line, cut with an ellipsis
 El paragraph(const std::string& content, const char* classes = "");  // as many lines as it takes
 El icon(const std::string& name, int size);  // icons/NAME-symbolic.svg, in the CSS colour
 

@@ -30,13 +30,15 @@ Layers::Layers() {
     });
   };
   g_signal_connect(overlay, "hierarchy-changed", G_CALLBACK(inWindow), this);
-  on(overlay, "size-allocate", [this] { resized_.start(0ms, [this] { windowSize()->set(size()); }); });
+  on(overlay, "size-allocate",
+     [this] { resized_.start(0ms, [this] { windowSize()->set(size()); }); });
   setRoot(overlay);
 }
 
 Layers& Layers::of(GtkWidget* widget) {
   for (GtkWidget* at = widget; at; at = gtk_widget_get_parent(at)) {
-    if (gpointer layers = g_object_get_data(G_OBJECT(at), "layers")) return *static_cast<Layers*>(layers);
+    if (gpointer layers = g_object_get_data(G_OBJECT(at), "layers"))
+      return *static_cast<Layers*>(layers);
   }
   g_assert(latest);
   return *latest;
@@ -58,7 +60,8 @@ int Layers::open(Layer layer) {
   auto* overlay = root().as<GtkOverlay>();
   if (layer.barrier) {
     GtkWidget* window = gtk_widget_get_toplevel(root());
-    if (GtkWidget* focus = GTK_IS_WINDOW(window) ? gtk_window_get_focus(GTK_WINDOW(window)) : nullptr) {
+    if (GtkWidget* focus =
+            GTK_IS_WINDOW(window) ? gtk_window_get_focus(GTK_WINDOW(window)) : nullptr) {
       open.previousFocus = {GTK_WIDGET(g_object_ref(focus)), g_object_unref};
     }
     open.barrier = gtk_event_box_new();
@@ -80,7 +83,9 @@ int Layers::open(Layer layer) {
     auto leave = +[](GtkWidget* content) { Layers::of(content).dismiss(content); };
     g_signal_connect_object(layer.owner, "unmap", G_CALLBACK(leave), content, G_CONNECT_SWAPPED);
   }
-  surface.add(El(row(0, {content})).margin(kShadow, kShadow)).css("layer").css("fades", layer.fades);
+  surface.add(El(row(0, {content})).margin(kShadow, kShadow))
+      .css("layer")
+      .css("fades", layer.fades);
   content.expand(true, true);
   layers_.push_back(open);
   gtk_overlay_add_overlay(overlay, surface);
@@ -91,7 +96,8 @@ int Layers::open(Layer layer) {
     // Nothing asked for the keyboard. To mark a control helps only those who use the keyboard.
     const bool marked = gtk_window_get_focus_visible(GTK_WINDOW(gtk_widget_get_toplevel(root())));
     gtk_widget_set_can_focus(surface, !marked);
-    marked ? void(gtk_widget_child_focus(surface, GTK_DIR_TAB_FORWARD)) : gtk_widget_grab_focus(surface);
+    marked ? void(gtk_widget_child_focus(surface, GTK_DIR_TAB_FORWARD))
+           : gtk_widget_grab_focus(surface);
     gtk_widget_set_can_focus(surface, FALSE);
   }
   return open.id;
@@ -114,9 +120,8 @@ void Layers::close(int id) {
 }
 
 void Layers::dismiss(GtkWidget* inside) {
-  const auto open = std::ranges::find_if(layers_, [inside](const Open& open) {
-    return gtk_widget_is_ancestor(inside, open.surface);
-  });
+  const auto open = std::ranges::find_if(
+      layers_, [inside](const Open& open) { return gtk_widget_is_ancestor(inside, open.surface); });
   if (open != layers_.end()) std::function(open->layer.dismiss)();
 }
 
@@ -125,7 +130,8 @@ app::Task<void> Layers::removeAfterTransition(Open closed) {
     for (GtkWidget* widget : {closed.surface, closed.barrier}) {
       if (!widget) continue;
       El(widget).css("closing").enabled(false);
-      gtk_overlay_set_overlay_pass_through(root().as<GtkOverlay>(), widget, TRUE);  // the page is back
+      gtk_overlay_set_overlay_pass_through(root().as<GtkOverlay>(), widget,
+                                           TRUE);  // the page is back
       gdk_window_set_pass_through(gtk_widget_get_window(widget), TRUE);
     }
     co_await app::sleepFor(kTransition);
@@ -175,14 +181,24 @@ bool Layers::handleKey(GtkWidget* window, GdkEvent* event) {
       if (open->layer.dismissible) std::function(open->layer.dismiss)();
       break;
     case GDK_KEY_Tab:
-    case GDK_KEY_Down: move(GTK_DIR_TAB_FORWARD); break;
+    case GDK_KEY_Down:
+      move(GTK_DIR_TAB_FORWARD);
+      break;
     case GDK_KEY_ISO_Left_Tab:
-    case GDK_KEY_Up: move(GTK_DIR_TAB_BACKWARD); break;
+    case GDK_KEY_Up:
+      move(GTK_DIR_TAB_BACKWARD);
+      break;
     case GDK_KEY_Return:
     case GDK_KEY_KP_Enter:
-    case GDK_KEY_space: gtk_window_activate_focus(GTK_WINDOW(window)); break;
-    case GDK_KEY_Left: gtk_widget_child_focus(open->surface, GTK_DIR_LEFT); break;
-    case GDK_KEY_Right: gtk_widget_child_focus(open->surface, GTK_DIR_RIGHT); break;
+    case GDK_KEY_space:
+      gtk_window_activate_focus(GTK_WINDOW(window));
+      break;
+    case GDK_KEY_Left:
+      gtk_widget_child_focus(open->surface, GTK_DIR_LEFT);
+      break;
+    case GDK_KEY_Right:
+      gtk_widget_child_focus(open->surface, GTK_DIR_RIGHT);
+      break;
   }
   return true;  // the page below has no part in it
 }

@@ -65,15 +65,16 @@ class Layers : public Component {
 /// The size of the application's window, from the first page on. Changes are told after the layout.
 std::shared_ptr<app::ValueNotifier<Size>> windowSize();
 
-/// The size that the content wants when it may be at most so wide. Of a scroll(): all that it holds.
+/// The size that the content wants when it may be at most so wide. Of a scroll(): all that it
+/// holds.
 Size measure(GtkWidget* content, int maxWidth);
 
 /// Ends a layer with its answer; calling it twice is harmless.
 template <class T>
 using Close = std::function<void(std::optional<T>)>;
 
-/// Opens a layer with the content that `build(close)` makes, and waits for its answer. Nothing as an
-/// answer: it was dismissed.
+/// Opens a layer with the content that `build(close)` makes, and waits for its answer. Nothing as
+/// an answer: it was dismissed.
 template <class T, class Build>
 app::Future<std::optional<T>> ask(GtkWidget* context, Build build, Layer layer) {
   auto& layers = Layers::of(context);

@@ -14,7 +14,8 @@ namespace ui {
 /// item it is built anew.
 ///
 ///   watch(root(), contacts, [this](const Contacts& contacts) {
-///     showItems(list_, contacts.people, &Person::id, [](const Person& p) { return make<PersonRow>(p); });
+///     showItems(list_, contacts.people, &Person::id, [](const Person& p) { return
+///     make<PersonRow>(p); });
 ///   });
 template <class Item, class Key, class Build>
 void showItems(El box, const std::vector<Item>& items, Key key, Build build) {
@@ -35,7 +36,9 @@ void showItems(El box, const std::vector<Item>& items, Key key, Build build) {
     const auto same = [&](const Shown& old) {
       return old.widget && std::invoke(key, old.item) == std::invoke(key, item);
     };
-    auto old = next != before.end() && same(*next) ? next : std::find_if(before.begin(), before.end(), same);
+    auto old = next != before.end() && same(*next)
+                   ? next
+                   : std::find_if(before.begin(), before.end(), same);
     GtkWidget* widget = old == before.end() ? nullptr : std::exchange(old->widget, nullptr);
     if (old != before.end()) next = old + 1;
 

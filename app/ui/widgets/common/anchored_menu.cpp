@@ -6,8 +6,8 @@
 
 namespace app {
 
-constexpr int kEdge = 8;     // from the window's edges
-constexpr int kLeast = 96;   // a menu with less room than this may use the window's whole height
+constexpr int kEdge = 8;    // from the window's edges
+constexpr int kLeast = 96;  // a menu with less room than this may use the window's whole height
 constexpr int kWidthStep = 56;
 
 ui::Rect placeAnchoredMenu(ui::Size window, ui::Rect anchor, ui::Size menu, int gap, bool rtl) {
@@ -30,7 +30,8 @@ int anchoredMenuHeight(ui::Size window, ui::Rect anchor, int gap) {
 }
 
 std::optional<ui::Rect> anchorRectOf(GtkWidget* widget) {
-  ui::Rect rect{0, 0, gtk_widget_get_allocated_width(widget), gtk_widget_get_allocated_height(widget)};
+  ui::Rect rect{0, 0, gtk_widget_get_allocated_width(widget),
+                gtk_widget_get_allocated_height(widget)};
   if (!gtk_widget_get_mapped(widget)) return std::nullopt;
   gtk_widget_translate_coordinates(widget, ui::Layers::of(widget).root(), 0, 0, &rect.x, &rect.y);
   return rect;
@@ -41,7 +42,8 @@ namespace detail {
 std::optional<ui::Rect> buttonAnchor(ui::El button) {
   auto rect = anchorRectOf(button);
   if (rect && GTK_IS_IMAGE(button.child().operator GtkWidget*())) {
-    const int half = std::min(rect->height / 2, gtk_image_get_pixel_size(button.child().as<GtkImage>()) / 2 + 4);
+    const int half =
+        std::min(rect->height / 2, gtk_image_get_pixel_size(button.child().as<GtkImage>()) / 2 + 4);
     rect->y += rect->height / 2 - half;
     rect->height = 2 * half;
   }
@@ -70,7 +72,11 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
 
 ui::El menuCard(GtkWidget* context, const std::vector<ui::El>& rows, const MenuOptions& options) {
   const ui::El list = ui::column(0, rows).css("menu-list");
-  return ui::scroll(list).css("menu").css(options.css).css("dark", isDark(context)).role(ATK_ROLE_MENU);
+  return ui::scroll(list)
+      .css("menu")
+      .css(options.css)
+      .css("dark", isDark(context))
+      .role(ATK_ROLE_MENU);
 }
 
 ui::Layer menuLayer(const MenuOptions& options) {
@@ -79,7 +85,8 @@ ui::Layer menuLayer(const MenuOptions& options) {
     width = (width + kWidthStep - 1) / kWidthStep * kWidthStep;
     width = std::clamp(width, options.minWidth, options.maxWidth);
     width = std::min(width, window.width - 2 * kEdge);
-    const int height = std::min(ui::measure(menu, width).height, anchoredMenuHeight(window, anchor, options.gap));
+    const int height =
+        std::min(ui::measure(menu, width).height, anchoredMenuHeight(window, anchor, options.gap));
     return placeAnchoredMenu(window, anchor, {width, height}, options.gap,
                              gtk_widget_get_direction(menu) == GTK_TEXT_DIR_RTL);
   };

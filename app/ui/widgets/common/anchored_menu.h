@@ -19,7 +19,7 @@ struct MenuItemLook {
   bool destructive = false;
   bool selected = false;  // has a tick at its end
   bool enabled = true;
-  bool divider = false;   // a line above it
+  bool divider = false;      // a line above it
   ui::El content = nullptr;  // in place of icon and label
 };
 
@@ -38,7 +38,8 @@ struct MenuOptions {
   int minWidth = 112, maxWidth = 280;
 };
 
-/// Where the menu goes: below its anchor, above where it fits only there, never at the window's edge.
+/// Where the menu goes: below its anchor, above where it fits only there, never at the window's
+/// edge.
 ui::Rect placeAnchoredMenu(ui::Size window, ui::Rect anchor, ui::Size menu, int gap, bool rtl);
 /// How much room there is for it.
 int anchoredMenuHeight(ui::Size window, ui::Rect anchor, int gap);

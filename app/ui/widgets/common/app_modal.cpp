@@ -18,7 +18,8 @@ constexpr int kSheetWidth = 640;
 constexpr int kEdge = 24;  // between a dialog and the window's edges
 
 Rect centred(Size window, Size card) {
-  return {(window.width - card.width) / 2, (window.height - card.height) / 2, card.width, card.height};
+  return {(window.width - card.width) / 2, (window.height - card.height) / 2, card.width,
+          card.height};
 }
 
 Rect placeDialog(Size window, El card) {
@@ -90,7 +91,8 @@ class TextInput : public Component {
                               .value = options.initialValue,
                               .maxLength = options.maxLength,
                               .caption = TextFieldOptions::Caption::floating})) {
-    const std::string confirm = options.confirmLabel.empty() ? texts.commonSave : options.confirmLabel;
+    const std::string confirm =
+        options.confirmLabel.empty() ? texts.commonSave : options.confirmLabel;
     save_ = appModalPrimaryButton(confirm, [this] { submit(); }).id("save");
     setRoot(appModal({
         .title = options.title,
@@ -123,14 +125,20 @@ class TextInput : public Component {
 
 El modalButton(const std::string& label, const char* classes, Action onClick) {
   const bool active = bool(onClick);
-  return button(label, classes, std::move(onClick)).css("modal-button").align(kFill, kFill).enabled(active);
+  return button(label, classes, std::move(onClick))
+      .css("modal-button")
+      .align(kFill, kFill)
+      .enabled(active);
 }
 
 }  // namespace
 
 El detail::modalCard(El content) {
   const char* title = atk_object_get_name(gtk_widget_get_accessible(content));
-  const El card = scroll(content.css("modal-content")).css("modal").role(ATK_ROLE_DIALOG).label(title ? title : "");
+  const El card = scroll(content.css("modal-content"))
+                      .css("modal")
+                      .role(ATK_ROLE_DIALOG)
+                      .label(title ? title : "");
   return isWideLayout() ? card : make<BottomSheet>(card);
 }
 
@@ -145,7 +153,9 @@ Layer detail::modalLayer(bool barrierDismissible) {
 El appModal(const AppModal& parts) {
   const El modal = column(0).label(parts.title).description(parts.message);
   if (parts.closeMark) {
-    const El close = iconButton("close", texts.commonClose, "close-mark", nullptr, 14).id("close-mark").align(kEnd);
+    const El close = iconButton("close", texts.commonClose, "close-mark", nullptr, 14)
+                         .id("close-mark")
+                         .align(kEnd);
     on(close, "clicked", [close] { Layers::of(close).dismiss(close); });
     modal.add(close);
   }
@@ -160,7 +170,10 @@ El appModal(const AppModal& parts) {
     gtk_box_set_homogeneous(actions.as<GtkBox>(), TRUE);
     modal.add(actions);
   }
-  const El focus = parts.focus ? parts.focus : parts.content ? parts.content : parts.actions.empty() ? nullptr : parts.actions.back();
+  const El focus = parts.focus             ? parts.focus
+                   : parts.content         ? parts.content
+                   : parts.actions.empty() ? nullptr
+                                           : parts.actions.back();
   if (focus) focus.focus();
   return modal;
 }
@@ -171,18 +184,21 @@ El appModalPrimaryButton(const std::string& label, Action onClick, AppModalKind 
 }
 
 El appModalSecondaryButton(Action onClick, const std::string& label) {
-  return modalButton(label.empty() ? texts.commonCancel : label, "secondary-action", std::move(onClick));
+  return modalButton(label.empty() ? texts.commonCancel : label, "secondary-action",
+                     std::move(onClick));
 }
 
 Future<std::optional<bool>> showAppConfirm(GtkWidget* context, const AppConfirm& question) {
   return showAppModal<bool>(context, [&](Close<bool> close) {
     const El cancel = appModalSecondaryButton([close] { close(false); }).id("cancel");
-    const El confirm = appModalPrimaryButton(question.confirmLabel, [close] { close(true); }, question.kind);
+    const El confirm =
+        appModalPrimaryButton(question.confirmLabel, [close] { close(true); }, question.kind);
     return appModal({
         .title = question.title,
         .message = question.message,
         .actions = {cancel, confirm.id("confirm")},
-        .focus = question.kind == AppModalKind::destructive ? cancel : confirm,  // no harm by a quick Enter
+        .focus = question.kind == AppModalKind::destructive ? cancel
+                                                            : confirm,  // no harm by a quick Enter
     });
   });
 }

@@ -1,5 +1,5 @@
-// Questions and notices above the page: a card in the middle of a wide window, a sheet at the bottom
-// of a narrow one.
+// Questions and notices above the page: a card in the middle of a wide window, a sheet at the
+// bottom of a narrow one.
 //
 //   const auto yes = co_await showAppConfirm(root(), {.title = texts.deleteMeeting,
 //                                                     .confirmLabel = texts.commonDelete,
@@ -57,7 +57,7 @@ struct AppModal {
   AppModalIcon icon = AppModalIcon::none;
   std::vector<ui::El> actions;
   bool closeMark = true;  // not where the user has no choice
-  ui::El focus;  // has the keyboard first; else the content, else the last button
+  ui::El focus;           // has the keyboard first; else the content, else the last button
 };
 ui::El appModal(const AppModal& parts);
 ui::El appModalPrimaryButton(const std::string& label, ui::Action onClick,

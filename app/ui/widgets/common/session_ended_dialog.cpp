@@ -10,9 +10,12 @@ namespace app {
 
 static std::string bodyFor(SessionEndedReason reason) {
   switch (reason) {
-    case SessionEndedReason::passwordChanged: return texts.session_endedBody;
-    case SessionEndedReason::tokenUnusable: return texts.session_endedBodyInvalid;
-    case SessionEndedReason::accountDisabled: return texts.session_disabledBody;
+    case SessionEndedReason::passwordChanged:
+      return texts.session_endedBody;
+    case SessionEndedReason::tokenUnusable:
+      return texts.session_endedBodyInvalid;
+    case SessionEndedReason::accountDisabled:
+      return texts.session_disabledBody;
   }
   return {};
 }
@@ -31,7 +34,8 @@ Task<void> showSessionEndedDialog(GtkWidget* anyWidgetInTheWindow) {
     return appModal({
         .title = disabled ? texts.session_disabledTitle : texts.session_endedTitle,
         .message = bodyFor(reason),
-        .actions = {appModalPrimaryButton(texts.commonOk, [close] { close(true); }).id("session-ended-ok")},
+        .actions = {appModalPrimaryButton(texts.commonOk, [close] { close(true); })
+                        .id("session-ended-ok")},
         .closeMark = false,
     });
   };

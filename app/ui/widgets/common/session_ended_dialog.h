@@ -5,8 +5,8 @@
 
 namespace app {
 
-/// Says why (sessionEndedReasonProvider), then signs out and goes to the sign-in page. Only its button
-/// closes the notice. While one is there, further calls do nothing.
+/// Says why (sessionEndedReasonProvider), then signs out and goes to the sign-in page. Only its
+/// button closes the notice. While one is there, further calls do nothing.
 Task<void> showSessionEndedDialog(GtkWidget* anyWidgetInTheWindow);
 
 }  // namespace app
