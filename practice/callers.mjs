@@ -45,6 +45,14 @@ export function createCallers({ accounts, meetings }) {
     },
     user: (call) => ({ ...signedIn(call), ...meetingOf(call) }),
     participant,
+    /** Who is in the meeting, was there or is invited: what was said stays readable. */
+    reader(call) {
+      if (call.headers['x-chat-token']) return participant(call);
+      const { user } = signedIn(call);
+      const { meeting } = meetingOf(call);
+      if (!meeting.isKnown(user)) throw new Refusal(403, 'You are not invited to this meeting.');
+      return { meeting, user, member: meeting.memberFor(user) };
+    },
     /** The host or a co-host. */
     moderator(call) {
       const caller = participant(call);

@@ -4,6 +4,7 @@
 // (callers.mjs); `call` gets one object with `params`, `query`, `body` and the caller, and returns the answer.
 
 const MAX_BODY = 1_000_000;
+const MAX_FORM = 500_000_000; // a film
 
 /** An answer that says no. `details` stand beside the message, as `code` does. */
 export class Refusal extends Error {
@@ -14,10 +15,10 @@ export class Refusal extends Error {
   }
 }
 
-/** An answer that is no JSON: a page, or a redirection. */
+/** An answer that is no JSON: a page, a redirection, a file. */
 export class Reply {
-  constructor(status, headers, text = '') {
-    Object.assign(this, { status, headers, text });
+  constructor(status, headers, content = '') {
+    Object.assign(this, { status, headers, content });
   }
 }
 
@@ -58,16 +59,19 @@ function decode(segment) {
   }
 }
 
-/** The JSON object that came with a request; an empty one when nothing did. */
+/** The JSON object or the form that came with a request; an empty object when nothing did. */
 export async function readBody(request) {
+  const type = request.headers['content-type'] ?? '';
+  const isForm = type.startsWith('multipart/form-data');
   const pieces = [];
   let size = 0;
   for await (const piece of request) {
     size += piece.length;
-    if (size > MAX_BODY) throw new Refusal(413, 'That is too much.');
+    if (size > (isForm ? MAX_FORM : MAX_BODY)) throw new Refusal(413, 'That is too much.');
     pieces.push(piece);
   }
   if (!size) return {};
+  if (isForm) return readForm(Buffer.concat(pieces), type);
   let body;
   try {
     body = JSON.parse(Buffer.concat(pieces).toString());
@@ -76,6 +80,20 @@ export async function readBody(request) {
   }
   if (body === null || typeof body !== 'object' || Array.isArray(body)) throw new Refusal(400, 'An object is expected.');
   return body;
+}
+
+async function readForm(data, type) {
+  try {
+    return Object.fromEntries(await new Response(data, { headers: { 'Content-Type': type } }).formData());
+  } catch {
+    throw new Refusal(400, 'The form is damaged.');
+  }
+}
+
+/** A file of a form. */
+export function fileOf(body, key = 'file') {
+  if (!(body[key] instanceof File)) throw new Refusal(400, `"${key}" must be a file.`);
+  return body[key];
 }
 
 /** A text of a body, trimmed; empty when absent. */

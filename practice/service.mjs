@@ -4,20 +4,26 @@ import { createServer } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Accounts } from './accounts/accounts.mjs';
 import { browserPageRoutes } from './accounts/browser-page.mjs';
+import { Contacts } from './accounts/contacts.mjs';
 import { Mailbox } from './accounts/mail.mjs';
-import { profileRoutes } from './accounts/profile.mjs';
+import { Profile } from './accounts/profile.mjs';
 import { SignIn } from './accounts/sign-in.mjs';
 import { createCallers } from './callers.mjs';
+import { Files } from './files.mjs';
 import { answer, readBody, Refusal, Reply, Routes } from './http.mjs';
 import { admissionRoutes } from './in-meeting/admission.mjs';
 import { Chat } from './in-meeting/chat.mjs';
+import { ChatFiles } from './in-meeting/chat-files.mjs';
 import { LocalRecording } from './in-meeting/local-recording.mjs';
+import { peopleRoutes } from './in-meeting/people.mjs';
 import { Running } from './in-meeting/running.mjs';
 import { WaitingRoom } from './in-meeting/waiting-room.mjs';
 import { Media } from './media/media.mjs';
 import { Meetings } from './meetings/meetings.mjs';
 import { Plan } from './meetings/plan.mjs';
-import { addSampleAccounts, addSampleMeetings } from './meetings/samples.mjs';
+import { Reports } from './meetings/reports.mjs';
+import { addSampleAccounts, addSampleContacts, addSampleMeetings, addSampleSession } from './meetings/samples.mjs';
+import { Sessions } from './meetings/sessions.mjs';
 import { pages, practiceRoutes } from './page/calls.mjs';
 import { Realtime } from './realtime/realtime.mjs';
 import { Traffic } from './traffic.mjs';
@@ -29,15 +35,20 @@ const REALTIME_PATH = '/ws/meetings-native';
 export async function startService({ port = 0, key, resumeSeconds } = {}) {
   const mailbox = new Mailbox();
   const accounts = new Accounts({ key, onChange: (user, topic) => realtime.publish(`/topic/user/${user.id}/${topic}`, {}) });
+  const files = new Files();
   const signIn = new SignIn(accounts, mailbox);
+  const profile = new Profile({ accounts, files });
+  const contacts = new Contacts({ accounts });
   const plan = new Plan();
   const meetings = new Meetings(plan);
   const realtime = new Realtime({ accounts, meetings });
   const media = new Media({ resumeSeconds });
+  const sessions = new Sessions({ meetings, media });
   const localRecording = new LocalRecording({ realtime });
   const running = new Running({ meetings, media, realtime, localRecording });
   const waitingRoom = new WaitingRoom({ meetings, realtime });
-  const chat = new Chat({ meetings, realtime });
+  const chatFiles = new ChatFiles({ files });
+  const chat = new Chat({ meetings, realtime, sessions, chatFiles });
   const traffic = new Traffic();
 
   const server = createServer((request, response) => handle(request, response));
@@ -66,16 +77,17 @@ export async function startService({ port = 0, key, resumeSeconds } = {}) {
 
   const routes = new Routes();
   const parts = { accounts, mailbox, signIn, plan, meetings, realtime, media, running, localRecording, waitingRoom, chat, traffic, goAway };
-  for (const area of [signIn, plan, meetings, waitingRoom, chat, localRecording]) routes.add('/api', area.routes());
-  for (const table of [configRoutes, profileRoutes, admissionRoutes({ media, meetings })]) routes.add('/api', table);
-  for (const table of [pages, browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
+  const areas = [signIn, profile, contacts, plan, meetings, sessions, new Reports({ sessions })];
+  for (const area of [...areas, waitingRoom, chat, chatFiles, localRecording]) routes.add('/api', area.routes());
+  for (const table of [configRoutes, admissionRoutes({ media, meetings }), peopleRoutes({ running, plan })]) routes.add('/api', table);
+  for (const table of [files.routes(), pages, browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
   const callers = createCallers({ accounts, meetings });
 
   async function respond(request, response, { who, call, params }, search) {
     const asked = { params, query: new URLSearchParams(search), headers: request.headers, body: await readBody(request) };
     const result = await call({ ...asked, ...callers[who](asked) });
     if (!(result instanceof Reply)) return answer(response, 200, result);
-    response.writeHead(result.status, result.headers).end(result.text);
+    response.writeHead(result.status, result.headers).end(result.content);
   }
 
   async function handle(request, response) {
@@ -96,9 +108,13 @@ export async function startService({ port = 0, key, resumeSeconds } = {}) {
   }
 
   await media.start();
-  addSampleMeetings(meetings, addSampleAccounts(accounts));
+  const users = addSampleAccounts(accounts);
+  addSampleContacts(contacts, users);
+  addSampleMeetings(meetings, users);
+  addSampleSession({ meetings, sessions, chat }, users);
   await listen(port);
   const address = `http://${LOOPBACK}:${server.address().port}`;
+  files.address = address;
   return {
     address,
     api: `${address}/api`,

@@ -4,6 +4,8 @@ import { randomBytes, randomInt } from 'node:crypto';
 
 const KEPT = 100;
 
+export const isAddress = (text) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
+
 export class Mailbox {
   mails = []; // newest first
 

@@ -2,12 +2,11 @@
 import { createHash } from 'node:crypto';
 import { Refusal, textOf } from '../http.mjs';
 import { fullName } from './accounts.mjs';
-import { OneTimeCode, Vouchers } from './mail.mjs';
+import { isAddress, OneTimeCode, Vouchers } from './mail.mjs';
 
 const MINUTE = 60_000;
 const RESEND_MS = MINUTE;
 const MIN_PASSWORD = 8;
-const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 export class SignIn {
   codes = new Map(); // by user: OneTimeCode
@@ -28,7 +27,7 @@ export class SignIn {
   }
 
   invite(email) {
-    if (!ADDRESS.test(email)) throw new Refusal(400, 'An e-mail address is needed.');
+    if (!isAddress(email)) throw new Refusal(400, 'An e-mail address is needed.');
     const token = this.invitations.issue({ email });
     this.mailbox.send(email, 'You are invited to QARN Meeting', {
       link: `zunaro://accept-invite?token=${token}`,
@@ -78,7 +77,7 @@ export class SignIn {
   #register(body) {
     const email = textOf(body, 'email');
     const errors = { ...passwordErrors(body.password, 'password') };
-    if (!ADDRESS.test(email)) errors.email = 'Enter a valid e-mail address.';
+    if (!isAddress(email)) errors.email = 'Enter a valid e-mail address.';
     if (body.confirmPassword !== body.password) errors.confirmPassword = 'The passwords differ.';
     if (!textOf(body, 'firstName')) errors.firstName = 'Enter your name.';
     refuseFor(errors);

@@ -4,9 +4,8 @@ import { Refusal } from '../http.mjs';
 export class Chat {
   #count = 0; // ids rise over all meetings
 
-  constructor({ realtime, meetings }) {
-    this.realtime = realtime;
-    this.meetings = meetings;
+  constructor({ realtime, meetings, sessions, chatFiles }) {
+    Object.assign(this, { realtime, sessions, chatFiles });
     // Clients begin a new history when a meeting starts again.
     meetings.on('started', (meeting) => {
       this.#add(meeting, { messageType: 'SYSTEM', eventType: 'MEETING_STARTED', senderName: 'QARN Meeting', content: 'Meeting started' });
@@ -23,13 +22,14 @@ export class Chat {
   }
 
   /** A message of a member, to all or to one (`recipientChatId`). */
-  say(meeting, member, { content, recipientChatId, clientMessageId, replyToId, contentType = 'TEXT' }) {
+  say(meeting, member, { content, recipientChatId, clientMessageId, replyToId, contentType = 'TEXT', attachments }) {
     const text = typeof content === 'string' ? content.trim() : '';
-    if (!text || !this.#maySay(meeting, member, recipientChatId)) return;
+    const files = this.chatFiles.attach(meeting, attachments);
+    if (!(text || files.length) || !this.#maySay(meeting, member, recipientChatId)) return;
     const original = replyToId && meeting.messages.find(({ id }) => id === replyToId);
     this.#add(meeting, {
       ...{ messageType: 'CHAT', senderChatId: member.chatId, senderName: member.name, content: text, contentType },
-      ...{ recipientChatId, clientMessageId, mentions: mentionsIn(text) },
+      ...{ recipientChatId, clientMessageId, mentions: mentionsIn(text), attachments: files },
       ...(original && { replyTo: preview(original) }),
     });
   }
@@ -45,10 +45,15 @@ export class Chat {
     return meeting.mayModerate(member) || allowed[meeting.plan.chatPermission];
   }
 
-  #add(meeting, message) {
-    const added = { id: ++this.#count, meetingUuid: meeting.uuid, ...message, sentAt: new Date().toISOString() };
-    meeting.messages.push(added);
-    this.#deliver(meeting, added);
+  /** A message with its place among all. */
+  compose(meeting, details) {
+    return { id: ++this.#count, meetingUuid: meeting.uuid, sentAt: new Date().toISOString(), ...details };
+  }
+
+  #add(meeting, details) {
+    const message = this.compose(meeting, details);
+    meeting.messages.push(message);
+    this.#deliver(meeting, message);
   }
 
   #change(meeting, member, messageId, op, changes) {
@@ -75,13 +80,12 @@ export class Chat {
 
   routes() {
     return {
-      'GET /meetings/{m}/chat': ['participant', ({ meeting, member, query }) => {
+      /** Of the running session, or of all that have been. */
+      'GET /meetings/{m}/chat': ['reader', ({ meeting, member, query }) => {
         const [sinceId, limit] = [Number(query.get('sinceId') ?? 0), Number(query.get('limit') ?? 200)];
         if (!(limit > 0)) throw new Refusal(400, '"limit" must be above 0.');
-        const forMember = ({ recipientChatId, senderChatId }) =>
-          !recipientChatId || [recipientChatId, senderChatId].includes(member.chatId);
-        const messages = meeting.messages.filter((message) => message.id > sinceId && forMember(message));
-        return { messages: messages.slice(-limit), readState: [...meeting.readers.values()] };
+        const messages = this.sessions.messagesFor(member.chatId, meeting, this.sessions.running(meeting));
+        return { messages: messages.filter(({ id }) => id > sinceId).slice(-limit), readState: [...meeting.readers.values()] };
       }],
     };
   }

@@ -7,7 +7,7 @@ export class LocalRecording {
   }
 
   #start(meeting, member, body) {
-    if (!meeting.isRunning) throw new Refusal(409, 'The meeting is not live.');
+    meeting.checkLive();
     if (!meeting.mayModerate(member) && !meeting.permittedRecorders.has(member.chatId)) {
       throw new Refusal(403, 'The host has not allowed you to record.');
     }
@@ -35,11 +35,20 @@ export class LocalRecording {
     return {
       'GET /meetings/{m}/local-recording': ['participant', ({ meeting }) => ({
         recording: [...meeting.recorders.values()],
-        permitted: [...meeting.permittedRecorders].map((canonicalId) => ({ canonicalId })),
+        permitted: [...meeting.permittedRecorders].map((canonicalId) => {
+          const { identity, name } = meeting.members.get(canonicalId) ?? {};
+          return { canonicalId, livekitIdentity: identity, displayName: name };
+        }),
       })],
+      'POST /meetings/{m}/local-recording/permissions': ['moderator', ({ meeting, body }) => {
+        this.permit(meeting, meeting.memberCalled(textOf(body, 'targetCanonicalId')), true);
+      }],
+      'POST /meetings/{m}/local-recording/permissions/revoke': ['moderator', ({ meeting, body }) => {
+        this.permit(meeting, { chatId: textOf(body, 'canonicalId') }, false);
+      }],
       'POST /meetings/{m}/local-recording/start': ['participant', ({ meeting, member, body }) => this.#start(meeting, member, body)],
       'POST /meetings/{m}/local-recording/stop': ['participant', ({ meeting, member, body }) => {
-        if (!meeting.isRunning) throw new Refusal(409, 'The meeting is not live.');
+        meeting.checkLive();
         checkOwn(member, body);
         this.stop(meeting, member.identity);
       }],

@@ -84,6 +84,15 @@ export class Running {
     this.realtime.announceMember(meeting, 'ROLE_CHANGED', member, { newRole: isCoHost ? 'COHOST' : 'PARTICIPANT' });
   }
 
+  stopScreenShare(meeting, { identity }) {
+    for (const source of ['screen_share', 'screen_share_audio']) this.media.order('stop', meeting.uuid, identity, source);
+  }
+
+  rename(meeting, member, name) {
+    member.name = name;
+    this.media.order('describe', meeting.uuid, member.identity, { name });
+  }
+
   remove(meeting, member) {
     meeting.admitted.delete(member.chatId);
     this.media.order('remove', meeting.uuid, member.identity);

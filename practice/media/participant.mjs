@@ -94,11 +94,15 @@ export class Participant {
   setPermission(changes) {
     Object.assign(this.info.permission, changes);
     for (const track of this.tracks.values()) {
-      if (this.mayPublish(track.info.source)) continue;
-      this.unpublish(track);
-      this.send('trackUnpublished', { trackSid: track.info.sid });
+      if (!this.mayPublish(track.info.source)) this.withdraw(track);
     }
     this.room.announce(this);
+  }
+
+  /** Ends a track for its sender. */
+  withdraw(track) {
+    this.unpublish(track);
+    this.send('trackUnpublished', { trackSid: track.info.sid });
   }
 
   /** `changes` are `name`, `metadata` and `attributes`; an empty attribute is taken away. */

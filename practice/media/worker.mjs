@@ -64,9 +64,11 @@ const orders = {
   /** `source`: a name of LiveKit's TrackSource, in any case. */
   mute(room, identity, source, muted) {
     const participant = find(room, identity);
-    for (const { info } of participant?.tracks.values() ?? []) {
-      if (sourcesOf([source]).includes(info.source)) participant.setMuted(info.sid, muted, true);
-    }
+    for (const { info } of tracksOf(participant, source)) participant.setMuted(info.sid, muted, true);
+  },
+  stop(room, identity, source) {
+    const participant = find(room, identity);
+    for (const track of tracksOf(participant, source)) participant.withdraw(track);
   },
   permit(room, identity, { canPublishSources, ...changes }) {
     find(room, identity)?.setPermission({ ...changes, ...(canPublishSources && { canPublishSources: sourcesOf(canPublishSources) }) });
@@ -82,6 +84,9 @@ const orders = {
   /** Hears and says nothing for so long, like a process that hangs. */
   silence: (seconds) => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000 * seconds),
 };
+
+const tracksOf = (participant, source) =>
+  [...(participant?.tracks.values() ?? [])].filter(({ info }) => sourcesOf([source]).includes(info.source));
 
 const find = (room, identity) => rooms.get(room)?.participants.get(identity);
 

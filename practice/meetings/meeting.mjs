@@ -1,6 +1,7 @@
 // One meeting: what was planned, whether it runs, and who is in it.
 import { randomBytes, randomInt, randomUUID } from 'node:crypto';
 import { fullName } from '../accounts/accounts.mjs';
+import { Refusal } from '../http.mjs';
 import { nextOccurrence } from './recurrence.mjs';
 
 const iso = (time) => (time === undefined ? undefined : new Date(time).toISOString());
@@ -73,6 +74,10 @@ export class Meeting {
 
   get isRunning() {
     return this.status === 'STARTED';
+  }
+
+  checkLive() {
+    if (!this.isRunning) throw new Refusal(409, 'The meeting is not live.');
   }
 
   /** It takes place again and again, so that an end is not the end. */
@@ -168,6 +173,13 @@ export class Meeting {
 
   memberByIdentity(identity) {
     return [...this.members.values()].find((member) => member.identity === identity);
+  }
+
+  /** By chat id or identity; refuses who is not there. */
+  memberCalled(id) {
+    const member = this.members.get(id) ?? this.memberByIdentity(id);
+    if (!member) throw new Refusal(404, 'This person is not in the meeting.');
+    return member;
   }
 
   /** Whether `passcode` opens the meeting: "right", "wrong", or "blocked" after too many tries of the same caller. */

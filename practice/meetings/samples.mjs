@@ -13,6 +13,33 @@ export function addSampleAccounts(accounts) {
   };
 }
 
+export function addSampleContacts(contacts, { anna, ben }) {
+  contacts.add(anna, 'Ben Okafor', ben.email);
+  contacts.add(anna, 'Lena Fox', 'lena@example.com');
+  contacts.add(ben, 'Anna Berger', anna.email);
+}
+
+/** What was said a week ago. */
+export function addSampleSession({ meetings, sessions, chat }, { anna, ben }) {
+  const meeting = meetings.get('weekly');
+  const startedAt = Date.parse(meeting.plan.scheduledStartTime) - 24 * HOUR;
+  const endedAt = startedAt + HOUR / 2;
+  const people = [ben, anna].map((user) => meeting.memberFor(user));
+  const say = ({ chatId, name }, minute, content) =>
+    chat.compose(meeting, { senderChatId: chatId, senderName: name, messageType: 'CHAT', content, sentAt: new Date(startedAt + minute * 60_000).toISOString() });
+  const [host, guest] = people;
+  sessions.add(meeting, {
+    ...{ startedAt, endedAt, peak: people.length },
+    visits: people.map(({ identity, chatId, name, user }, i) => ({ identity, chatId, name, email: user.email, from: startedAt + i * 60_000, until: endedAt })),
+    messages: [
+      say(host, 2, 'Good morning! Three topics today: the release, the new office, the summer party.'),
+      say(guest, 4, 'The notes of last week are at https://example.org/notes/last-week'),
+      say(host, 21, 'The release is on Thursday then.'),
+      say(guest, 29, 'Thanks, everybody. See you next week!'),
+    ],
+  });
+}
+
 export function addSampleMeetings(meetings, { anna, ben }) {
   const nextHour = Math.ceil(Date.now() / HOUR) * HOUR;
   const add = (host, meetingUuid, title, startsIn, minutes, details) => {

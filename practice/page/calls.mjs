@@ -7,10 +7,12 @@ import { Refusal, Reply } from '../http.mjs';
 import { escapeHtml, page } from './layout.mjs';
 
 const PAGE = readFileSync(new URL('practice.html', import.meta.url), 'utf8');
+const PICTURE = readFileSync(new URL('../../app/assets/brand/app_icon.png', import.meta.url));
 
 export const pages = {
   'GET /': ['anyone', () => new Reply(302, { Location: '/practice' })],
   'GET /practice': ['anyone', () => page('Practice server', PAGE)],
+  'GET /practice/picture': ['anyone', () => new Reply(200, { 'Content-Type': 'image/png' }, PICTURE)],
   /** Where invitations lead that are opened in a browser. */
   'GET /join/{id}': ['anyone', ({ params, query }) => {
     const link = `zunaro://join/${encodeURIComponent(params.id)}${query.size ? `?${query}` : ''}`;

@@ -47,6 +47,16 @@ class SilenceWatch {
   bool fired_ = false;
 };
 
+/// With the file's name as browsers write it: libsoup's own way for names beyond ASCII is not for
+/// forms, and servers refuse it.
+std::string dispositionOf(const HttpPart& part) {
+  std::string fileName;
+  for (const char c : part.fileName) {
+    fileName += c == '"' ? "%22" : c == '\r' ? "%0D" : c == '\n' ? "%0A" : std::string(1, c);
+  }
+  return "form-data; name=\"" + part.name + "\"; filename=\"" + fileName + "\"";
+}
+
 void setBody(SoupMessage* message, const HttpRequest& request) {
   if (!request.parts.empty()) {
     const std::unique_ptr<SoupMultipart, void (*)(SoupMultipart*)> form(
@@ -56,8 +66,11 @@ void setBody(SoupMessage* message, const HttpRequest& request) {
       GBytes* data = g_bytes_new_with_free_func(
           part.data->data(), part.data->size(),
           [](gpointer data) { delete static_cast<Data*>(data); }, new Data(part.data));
-      soup_multipart_append_form_file(form.get(), part.name.c_str(), part.fileName.c_str(),
-                                      part.contentType.c_str(), data);
+      SoupMessageHeaders* headers = soup_message_headers_new(SOUP_MESSAGE_HEADERS_MULTIPART);
+      soup_message_headers_append(headers, "Content-Disposition", dispositionOf(part).c_str());
+      soup_message_headers_append(headers, "Content-Type", part.contentType.c_str());
+      soup_multipart_append_part(form.get(), headers, data);
+      soup_message_headers_unref(headers);
       g_bytes_unref(data);
     }
     GBytes* body = nullptr;
