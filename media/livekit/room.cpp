@@ -240,6 +240,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   void removePublication(const std::string& sid);
   void receive(pb::OwnedTrack& track);
   void subscribe(const Offered& offered, bool wanted);
+  void subscribeAgain();
   Participant* find(const std::string& identity);
   Publication* findPublication(const std::string& sid);
   Sent* findSent(const std::string& sid);
@@ -261,14 +262,14 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   app::Timer limit_;  // for connecting, then for each reconnecting
   Handle room_, self_;
 
-  // As the server has it. `shown_` are the records last handed out.
+  // As the server has it; `participants_` are the records that were handed out last.
   Participant me_{.isLocal = true};
   std::vector<Participant> others_;
   std::map<Source, Sent> sent_;
   std::map<std::string, Offered> offered_;  // by the publication's sid
   std::set<std::string> wanted_;
   std::vector<ParticipantPtr> participants_;
-  app::Timer showing_;
+  app::Timer showing_, retrying_;
 };
 
 app::Task<void> CoreRoom::connect(std::string url, std::string token,
@@ -336,6 +337,7 @@ Handle CoreRoom::end() {
   phase_ = Phase::ended;
   limit_.stop();
   showing_.stop();
+  retrying_.stop();
   if (const auto waiting = std::exchange(connecting_, std::nullopt))
     waiting->fail(RoomError("left while connecting"));
   sent_.clear();
@@ -408,11 +410,10 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       break;
     }
     case pb::RoomEvent::kTrackSubscriptionFailed:
-      g_warning("no subscription to %s of %s: %s",
+      g_warning("no subscription to %s: %s",
                 event.track_subscription_failed().track_sid().c_str(),
-                event.track_subscription_failed().participant_identity().c_str(),
                 event.track_subscription_failed().error().c_str());
-      return;
+      return retrying_.start(5s, [this] { subscribeAgain(); });
     case pb::RoomEvent::kTrackMuted:
       mute(event.track_muted().participant_identity(), event.track_muted().track_sid(), true);
       break;
@@ -567,6 +568,11 @@ void CoreRoom::subscribe(const Offered& offered, bool wanted) {
   request.mutable_set_subscribed()->set_publication_handle(offered.publication.id());
   request.mutable_set_subscribed()->set_subscribe(wanted);
   core_->request(request);
+}
+
+void CoreRoom::subscribeAgain() {
+  for (const auto& [sid, offered] : offered_)
+    if (wanted_.contains(sid) && !offered.track) subscribe(offered, true);
 }
 
 void CoreRoom::wantSize(const std::string& publication, int width, int height) {
