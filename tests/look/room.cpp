@@ -1,6 +1,8 @@
 #include "look/room.h"
 
-#include "ui/widgets/room/participant_grid.h"
+#include "ui/widgets/room/meeting_controls_bar.h"
+#include "ui/widgets/room/room_body.h"
+#include "ui/widgets/room/room_header.h"
 
 using namespace app;
 
@@ -17,13 +19,32 @@ static const std::vector<Person> kPeople = {
     {.name = "Grace Lee", .muted = true},
 };
 
-ui::El room(const RoomSample& sample) {
-  auto* grid = new ParticipantGrid;
-  RoomScene scene;
-  scene.everybody = sample.participants;
-  scene.participants = scene.everybody;
-  grid->show(scene);
-  return ui::column(0, {grid->root().expand(true, true)}).css("room");
-}
-
 std::vector<media::ParticipantPtr> people(int count) { return meeting({kPeople.begin(), kPeople.begin() + count}); }
+
+struct SampleRoom : RoomNotifier {
+  using RoomNotifier::set;
+};
+
+ui::El room(const RoomSample& sample) {
+  static std::shared_ptr<SampleRoom> notifier;
+  notifier = std::make_shared<SampleRoom>();
+  static Subscription instead;
+  instead = {};
+  instead = roomNotifierProvider.replace([] { return notifier; });
+  RoomState state = sample.state;
+  state.participants = sample.participants;
+  if (state.phase == RoomState::Phase::disconnected) state.phase = RoomState::Phase::connected;
+  notifier->set(state);
+
+  RoomScene scene;
+  scene.everybody = scene.participants = sample.participants;
+  scene.sharer = activeScreenSharer(sample.participants, "");
+  auto* body = new RoomBody({.showsPeople = [](auto&&) {}});
+  body->show(state, sample.reconnect, scene, sample.speakerView);
+  auto* header = new RoomHeader;
+  header->show({.speaker = "Lucas Meyer", .time = "00:24:07", .quality = media::ConnectionQuality::excellent, .recording = sample.recording});
+  const auto speaker = std::make_shared<ValueNotifier<bool>>(sample.speakerView);
+  return ui::column(0, {header->root(), body->root(),
+                        ui::make<MeetingControlsBar>("standup", speaker, [](ui::El) -> Task<void> { co_return; })})
+      .css("room");
+}

@@ -2,10 +2,15 @@
 #pragma once
 
 #include "look/people.h"
+#include "providers/room/room_reconnect_controller.h"
 #include "toolkit/widgets/ui.h"
 
 struct RoomSample {
   std::vector<media::ParticipantPtr> participants;
+  bool speakerView = false;
+  bool recording = false;
+  app::RoomState state = {};
+  app::RoomReconnectStatus reconnect = {};
 };
 ui::El room(const RoomSample& sample);
 

@@ -75,7 +75,25 @@ const std::vector<Screen> kScreens = {
     {"gallery-menu", gallery,
      [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
     {"room-two", [] { return room({.participants = people(2)}); }},
-    {"room-five", [] { return room({.participants = people(5)}); }},
-    {"room-ten", [] { return room({.participants = people(10)}); }},
+    {"room-ten", [] { return room({.participants = people(10), .recording = true}); }},
+    {"room-speaker", [] { return room({.participants = people(7), .speakerView = true}); }},
+    {"room-sharing", [] {
+       auto participants = people(5);
+       participants[2] = sharing(participants[2], sharedScreen());
+       return room({.participants = participants});
+     }},
+    {"room-presenting", [] {
+       auto participants = people(3);
+       participants[0] = sharing(participants[0], sharedScreen());
+       return room({.participants = participants});
+     }},
+    {"room-joining", [] { return room({.state = {.phase = RoomState::Phase::connecting}}); }},
+    {"room-reconnecting", [] {
+       return room({.reconnect = {RoomReconnectStatus::Phase::reconnecting, std::chrono::seconds(59)}});
+     }},
+    {"room-refused", [] {
+       return room({.state = {.phase = RoomState::Phase::error,
+                              .failure = ApiException{.message = "Only members of this organisation can join.", .status = 403}}});
+     }},
     {"gallery-toast", gallery, [](GtkWidget* window) { showAppToast(window, texts.commonCopied); }},
 };

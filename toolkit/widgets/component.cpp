@@ -182,15 +182,18 @@ Animated::~Animated() {
   if (tick_) gtk_widget_remove_tick_callback(widget_, tick_);
   g_object_remove_weak_pointer(G_OBJECT(widget_), reinterpret_cast<gpointer*>(&widget_));
 }
+static bool wantsAnimations(GtkWidget* widget) {
+  gboolean wanted = TRUE;
+  g_object_get(gtk_widget_get_settings(widget), "gtk-enable-animations", &wanted, nullptr);
+  return wanted;
+}
 void Animated::moveTo(double target, std::chrono::milliseconds time) {
   if (target == target_ || !widget_) return;
   target_ = target;
   from_ = value_;
   start_ = 0;
   duration_ = std::chrono::microseconds(time).count();
-  gboolean enabled = TRUE;
-  g_object_get(gtk_widget_get_settings(widget_), "gtk-enable-animations", &enabled, nullptr);
-  if (!enabled || !duration_ || !gtk_widget_get_mapped(widget_)) {
+  if (!wantsAnimations(widget_) || !duration_ || !gtk_widget_get_mapped(widget_)) {
     value_ = target;
     show();
   } else if (!tick_) {
@@ -210,6 +213,22 @@ gboolean Animated::tick(GtkWidget*, GdkFrameClock* clock, gpointer data) {
   if (t < 1) return G_SOURCE_CONTINUE;
   self->tick_ = 0;
   return G_SOURCE_REMOVE;
+}
+
+FrameTime::FrameTime(GtkWidget* widget) {
+  on(widget, "map", [=, this] { start(widget); });
+  on(widget, "unmap", [=, this] {
+    if (tick_) gtk_widget_remove_tick_callback(widget, std::exchange(tick_, 0));
+  });
+}
+void FrameTime::start(GtkWidget* widget) {
+  if (!wantsAnimations(widget)) return;
+  auto tick = +[](GtkWidget* widget, GdkFrameClock* clock, gpointer self) -> gboolean {
+    static_cast<FrameTime*>(self)->now_ = gdk_frame_clock_get_frame_time(clock);
+    gtk_widget_queue_draw(widget);
+    return G_SOURCE_CONTINUE;
+  };
+  tick_ = gtk_widget_add_tick_callback(widget, tick, this, nullptr);
 }
 
 void roundedPath(cairo_t* cr, double x, double y, double width, double height, double radius) {

@@ -77,6 +77,19 @@ class Animated {
   guint tick_ = 0;
 };
 
+/// Draws its widget anew in every frame, as long as it is on screen and the user wants animations.
+class FrameTime {
+ public:
+  explicit FrameTime(GtkWidget* widget);  // which has it as a member
+  bool runs() const { return tick_ != 0; }
+  double seconds() const { return double(now_) / G_USEC_PER_SEC; }
+
+ private:
+  void start(GtkWidget* widget);
+  guint tick_ = 0;
+  gint64 now_ = 0;
+};
+
 void roundedPath(cairo_t* cr, double x, double y, double width, double height, double radius);
 
 }  // namespace ui

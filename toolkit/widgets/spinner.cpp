@@ -10,12 +10,10 @@ class Spinner : public Custom {
  public:
   explicit Spinner(int size) : size_(size) {
     root().css("spinner").align(kCenter, kCenter).role(ATK_ROLE_ANIMATION);
-    on(root(), "map", [this] { start(); });
-    on(root(), "unmap", [this] { gtk_widget_remove_tick_callback(root(), tick_); });
   }
   Size minimum() const override { return {size_, size_}; }
   void draw(cairo_t* cr, Size size) override {
-    const double seconds = double(time_) / G_USEC_PER_SEC;
+    const double seconds = time_.seconds();
     const double width = std::max(2.0, size_ / 11.0), radius = (size_ - width) / 2;
     // The ends run after each other, so that the arc grows and shrinks while it turns.
     const double turn = std::fmod(seconds / 1.4, 1) * 2 * G_PI;
@@ -30,20 +28,8 @@ class Spinner : public Custom {
   }
 
  private:
-  void start() {
-    gboolean animated = TRUE;
-    g_object_get(gtk_widget_get_settings(root()), "gtk-enable-animations", &animated, nullptr);
-    if (!animated) return;
-    auto turn = +[](GtkWidget* widget, GdkFrameClock* clock, gpointer self) -> gboolean {
-      static_cast<Spinner*>(self)->time_ = gdk_frame_clock_get_frame_time(clock);
-      gtk_widget_queue_draw(widget);
-      return G_SOURCE_CONTINUE;
-    };
-    tick_ = gtk_widget_add_tick_callback(root(), turn, this, nullptr);
-  }
   int size_;
-  guint tick_ = 0;
-  gint64 time_ = 0;
+  FrameTime time_{root()};
 };
 
 }  // namespace

@@ -9,29 +9,33 @@ namespace app {
 constexpr int kMaxWidth = 420;
 constexpr int kEdge = 16;
 
-static Timer timer;
-static std::function<void()> closeCurrent;
+static PassingLayer current;
 
 void showAppToast(GtkWidget* context, const std::string& message,
                   std::chrono::milliseconds duration) {
   if (appToastsSuppressed) return;
-  hideAppToast();
-  Layers& layers = Layers::of(context);
-  closeCurrent = layers.closeNext();
   const El toast = paragraph(message, "toast").id("toast").role(ATK_ROLE_NOTIFICATION).centered();
   auto place = [offset = appToastBottomOffset](Size window, El toast) -> Rect {
     const Size size = measure(toast, std::min(kMaxWidth, window.width - 2 * kEdge));
     return {(window.width - size.width) / 2, window.height - offset - size.height, size.width,
             size.height};
   };
-  layers.open({.content = toast, .place = place, .fades = false});
-  g_signal_emit_by_name(gtk_widget_get_accessible(toast), "announcement", message.c_str());
-  timer.start(duration, hideAppToast);
+  current.show(context, {.content = toast, .place = place, .fades = false}, duration);
 }
 
-void hideAppToast() {
-  timer.stop();
-  if (const auto close = std::exchange(closeCurrent, nullptr)) close();
+void hideAppToast() { current.hide(); }
+
+void PassingLayer::show(GtkWidget* context, Layer layer, std::optional<std::chrono::milliseconds> duration) {
+  hide();
+  Layers& layers = Layers::of(context);
+  close_ = layers.closeNext();
+  layers.open(std::move(layer));
+  if (duration) timer_.start(*duration, [this] { hide(); });
+}
+
+void PassingLayer::hide() {
+  timer_.stop();
+  if (const auto close = std::exchange(close_, nullptr)) close();
 }
 
 }  // namespace app

@@ -17,4 +17,16 @@ void showAppToast(GtkWidget* context, const std::string& message,
                   std::chrono::milliseconds duration = std::chrono::seconds(3));
 void hideAppToast();
 
+/// At most one layer at a time, which goes by itself.
+class PassingLayer {
+ public:
+  /// Without a duration it stays until it is hidden or replaced.
+  void show(GtkWidget* context, ui::Layer layer, std::optional<std::chrono::milliseconds> duration);
+  void hide();
+
+ private:
+  Timer timer_;
+  std::function<void()> close_;
+};
+
 }  // namespace app

@@ -30,18 +30,7 @@ void ParticipantGrid::show(const RoomScene& scene) {
     std::ranges::copy_if(scene.participants, std::back_inserter(order), [&](const auto& participant) {
       return pinned == scene.isPinned(*participant);
     });
-  std::map<std::string, ParticipantTile*> former;
-  for (auto* tile : tiles_) former[tile->participant().sid] = tile;
-  const auto before = std::exchange(tiles_, {});
-  for (const auto& participant : order) {
-    auto& known = former[participant->sid];
-    if (known) known->show(participant, scene);
-    tiles_.push_back(known ? known : new ParticipantTile(participant, scene));
-    if (!known) root().add(tiles_.back()->root());
-    known = nullptr;
-  }
-  for (const auto& [sid, gone] : former)
-    if (gone) gtk_widget_destroy(gone->root());
+  const auto before = std::exchange(tiles_, showTiles(root(), tiles_, order, scene));
   if (tiles_ == before) return;
 
   const auto isLocal = [](const auto* tile) { return tile->participant().isLocal; };

@@ -1,8 +1,6 @@
 // Everybody's tiles: one alone, two as in a call, more of them in pages that one can leaf through.
 #pragma once
 
-#include <map>
-
 #include "ui/widgets/room/participant_tile.h"
 
 namespace app {

@@ -1,6 +1,7 @@
 #include "ui/widgets/room/participant_tile.h"
 
 #include <algorithm>
+#include <map>
 #include <regex>
 
 #include "core/utils/initials.h"
@@ -73,6 +74,24 @@ const media::Publication* videoOf(const media::Participant& participant) {
 }
 
 }  // namespace
+
+std::vector<ParticipantTile*> showTiles(El box, const std::vector<ParticipantTile*>& before,
+                                        const Participants& participants, const RoomScene& scene) {
+  std::map<std::string, ParticipantTile*> left;
+  for (auto* tile : before) left[tile->participant().sid] = tile;
+  std::vector<ParticipantTile*> tiles;
+  for (const auto& participant : participants) {
+    if (const auto known = left.extract(participant->sid)) {
+      tiles.push_back(known.mapped());
+      tiles.back()->show(participant, scene);
+    } else {
+      tiles.push_back(new ParticipantTile(participant, scene));
+      box.add(tiles.back()->root());
+    }
+  }
+  for (const auto& [sid, gone] : left) gtk_widget_destroy(gone->root());
+  return tiles;
+}
 
 std::string displayNameOf(const media::Participant& participant) {
   if (!participant.name.empty()) return participant.name;

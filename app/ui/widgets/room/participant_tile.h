@@ -33,6 +33,11 @@ class ParticipantTile : public ui::Custom {
   ui::Animated speaking_{root(), 0};
 };
 
+/// The tiles of these people, in this order. Who had one before keeps it; new ones are added to the
+/// box, and those of people who have gone are destroyed.
+std::vector<ParticipantTile*> showTiles(ui::El box, const std::vector<ParticipantTile*>& before,
+                                        const Participants& participants, const RoomScene& scene);
+
 /// As the others know them.
 std::string displayNameOf(const media::Participant& participant);
 

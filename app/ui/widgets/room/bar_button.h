@@ -1,0 +1,35 @@
+// A button of the meeting's controls bar.
+#pragma once
+
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class BarButton : public ui::Component {
+ public:
+  struct Look {
+    std::string icon, name;
+    bool active = false;  // what it opens or starts is there
+    bool off = false;     // a device that gives nothing
+    bool dimmed = false;  // not permitted; pressing it tells why
+    bool busy = false;    // pressing it does nothing
+    int badge = 0;
+    bool operator==(const Look&) const = default;
+  };
+  BarButton(const char* id, Look look, ui::Action onClick);
+  void show(Look look);
+
+ private:
+  void refresh();
+
+  Look look_;
+  ui::El button_, badge_, ring_;
+};
+
+/// A small arrow beside a button, for its menu.
+ui::El barChevron(const char* id, const std::string& name, ui::Action onClick);
+
+/// "7", and "99+" where there is no room for more.
+std::string badgeText(int count);
+
+}  // namespace app

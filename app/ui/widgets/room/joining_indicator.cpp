@@ -1,0 +1,80 @@
+#include "ui/widgets/room/joining_indicator.h"
+
+#include <cmath>
+#include <regex>
+
+#include "ui/widgets/shell/brand_picture.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+constexpr double kPeriod = 2.4;  // seconds
+
+/// Rings that leave the logo and fade.
+class Sonar : public Custom {
+ public:
+  Sonar() { root().add(brandPicture("logomark.svg", 64, -1).align(kCenter, kCenter)).align(kCenter); }
+
+ protected:
+  Size minimum() const override { return {176, 176}; }
+  void draw(cairo_t* cr, Size size) override {
+    constexpr int kRings = 3;
+    constexpr double kSmallest = 44;
+    const double largest = std::min(size.width, size.height) / 2., t = time_.runs() ? time_.seconds() / kPeriod : .35;
+    const Color color = AppColors::primary();
+    cairo_set_line_width(cr, 2);
+    for (int i = 0; i < kRings; ++i) {
+      const double phase = std::fmod(double(i) / kRings + t, 1), opacity = .3 * (1 - phase);
+      const double reached = 1 - std::pow(1 - phase, 3);
+      cairo_set_source_rgba(cr, (color >> 16 & 255) / 255., (color >> 8 & 255) / 255., (color & 255) / 255., opacity);
+      cairo_arc(cr, size.width / 2., size.height / 2., kSmallest + reached * (largest - kSmallest - 1), 0, 2 * G_PI);
+      cairo_stroke(cr);
+    }
+  }
+
+ private:
+  FrameTime time_{root()};
+};
+
+/// A wave runs through them.
+class Dots : public Custom {
+ public:
+  Dots() { root().role(ATK_ROLE_ANIMATION); }
+
+ protected:
+  Size minimum() const override {
+    Size size;
+    pango_layout_get_pixel_size(written("...").get(), &size.width, &size.height);
+    return size;
+  }
+  void draw(cairo_t* cr, Size size) override {
+    const auto dot = written(".");
+    for (int i = 0; i < 3; ++i) {
+      const double wave = .5 + .5 * std::sin(2 * G_PI * time_.seconds() / kPeriod - i * G_PI / 3);
+      cairo_set_source_rgba(cr, 1, 1, 1, time_.runs() ? .25 + .75 * wave : 1);
+      cairo_move_to(cr, size.width / 3. * i, 0);
+      pango_cairo_show_layout(cr, dot.get());
+    }
+  }
+
+ private:
+  std::unique_ptr<PangoLayout, void (*)(gpointer)> written(const char* text) const {
+    return {gtk_widget_create_pango_layout(root(), text), g_object_unref};
+  }
+  FrameTime time_{root()};
+};
+
+}  // namespace
+
+El joiningIndicator(const std::string& title, const std::string& subtitle) {
+  static const std::regex ellipsis(R"((\.|…)+\s*$)");
+  const El name = text(std::regex_replace(title, ellipsis, ""));
+  return column(0, {make<Sonar>(), row(0, {name, make<Dots>()}).css("joining-title").align(kCenter),
+                    paragraph(subtitle, "joining-subtitle").centered()})
+      .css("joining").align(kCenter, kCenter).expand(true, true).id("joining");
+}
+
+}  // namespace app

@@ -1,0 +1,128 @@
+#include "ui/widgets/room/meeting_controls_bar.h"
+
+#include "core/utils/deep_link_utils.h"
+#include "ui/widgets/room/room_action.h"
+#include "ui/widgets/room/screen_sharing.h"
+
+using namespace ui;
+
+namespace app {
+
+using media::Source;
+
+MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView,
+                                       std::function<Task<void>(El)> leave)
+    : meetingId_(std::move(meetingId)), speakerView_(std::move(speakerView)) {
+  microphone_ = new BarButton("microphone", {}, [this] { return toggleMicrophone(); });
+  microphoneMenu_ = barChevron("microphone-menu", texts.room_selectMicrophone, [this] { return chooseMicrophone(); });
+  camera_ = new BarButton("camera", {}, [this] { return toggleCamera(); });
+  cameraMenu_ = barChevron("camera-menu", texts.room_selectCamera, [this] { return chooseCamera(); });
+  participants_ = new BarButton("participants", {}, [this] { return openParticipantsMenu(); });
+  share_ = new BarButton("share", {}, [this] { return share(); });
+  view_ = new BarButton("view", {}, [this] {
+    if (room_->state().screenSharers.empty()) speakerView_->set(!speakerView_->state());
+  });
+  leaveArrow_ = icon("keyboard_arrow_down", 18);
+  leave_ = pressable(row(2, {icon("call_end-fill", 28), leaveArrow_}), texts.room_leave, "leave-button",
+                     [this, leave = std::move(leave)] { return leave(leave_); })
+               .tooltip(texts.room_leave).align(kEnd, kCenter).id("leave");
+
+  const El devices = row(0, {microphone_->root(), microphoneMenu_, camera_->root(), cameraMenu_}).align(kStart, kCenter);
+  const El centre = row(4, {participants_->root(), share_->root(), view_->root()}).align(kCenter, kCenter);
+  setRoot(row(0, {devices}).css("controls-bar"));
+  gtk_box_set_center_widget(root().as<GtkBox>(), centre);
+  gtk_box_pack_end(root().as<GtkBox>(), leave_, FALSE, FALSE, 0);
+
+  const auto follow = [this](auto&&...) { refresh(); };
+  watch(root(), speakerView_, follow);
+  watch(root(), coHosts_, follow);
+  watch(root(), details_, follow);
+  watch(root(), media_, follow);
+  watch(root(), room_, follow);
+}
+
+bool MeetingControlsBar::mayTurnOn(Source source) const {
+  const RoomState& room = room_->state();
+  return (room.token && room.token->host) || !room.self() || room.self()->permissions.allows(source);
+}
+
+void MeetingControlsBar::refresh() {
+  const RoomState& room = room_->state();
+  const LocalMediaState& media = media_->state();
+  const auto device = [&](bool isOn, bool isSent, bool isBusy, Source source, BarButton::Look look) {
+    look.off = !isOn;
+    look.dimmed = !isSent && !mayTurnOn(source);
+    look.busy = isBusy;
+    if (isBusy) look.name = texts.room_deviceSwitching;
+    return look;
+  };
+  const bool heard = room.isMicrophoneEnabledForDisplay(), seen = room.isCameraEnabledForDisplay();
+  microphone_->show(device(heard, room.isMicrophoneEnabled(), media.microphonePending, Source::microphone,
+                           {.icon = heard ? "mic" : "mic_off", .name = heard ? texts.room_mute : texts.room_unmute}));
+  camera_->show(device(seen, room.isCameraEnabled(), media.cameraPending, Source::camera,
+                       {.icon = seen ? "videocam" : "videocam_off", .name = texts.room_controlVideo}));
+  participants_->show({.icon = "group", .name = texts.room_participants, .badge = int(room.participants.size())});
+
+  const bool sharing = room.isScreenShareEnabled(), mayShare = mayShareScreen(room, coHosts_->state(), details_->state());
+  share_->show({.icon = "present_to_all",
+                .name = sharing ? texts.room_sharing : mayShare ? texts.room_controlShare : texts.room_shareDisabledByHost,
+                .active = sharing,
+                .dimmed = !sharing && !mayShare});
+  const bool speaker = speakerView_->state();
+  view_->show({.icon = speaker ? "grid_view" : "view_sidebar",
+               .name = speaker ? texts.room_gridView : texts.room_speakerView,
+               .active = speaker,
+               .dimmed = !room.screenSharers.empty()});
+  leaveArrow_.visible(room.token && room.token->host && details_->state().isStarted());
+}
+
+Task<void> MeetingControlsBar::run(Task<void> action, const std::string& failure) {
+  return runRoomAction(*this, std::move(action), failure);
+}
+
+Task<void> MeetingControlsBar::toggleMicrophone() {
+  if (!room_->state().isMicrophoneEnabled() && !mayTurnOn(Source::microphone)) {
+    showAppToast(root(), texts.room_audioDisabledByHost);
+    co_return;
+  }
+  co_await run(media_->toggleMicrophone(), texts.room_unableToUpdateMicrophone);
+}
+
+Task<void> MeetingControlsBar::toggleCamera() {
+  if (!room_->state().isCameraEnabled() && !mayTurnOn(Source::camera)) {
+    showAppToast(root(), texts.room_videoDisabledByHost);
+    co_return;
+  }
+  co_await run(media_->toggleCamera(), texts.room_unableToUpdateCamera);
+}
+
+Task<void> MeetingControlsBar::chooseMicrophone() {
+  const auto choice = co_await showMicrophoneMenu(microphoneMenu_);
+  if (!choice) co_return;
+  if (choice->kind == DeviceChoice::Kind::micMode) {
+    micModeProvider()->set(choice->mode);
+  } else if (choice->kind == DeviceChoice::Kind::microphone) {
+    co_await run(media_->switchMicrophoneDevice(choice->id), texts.room_unableToUpdateMicrophone);
+  } else if (!co_await media_->switchAudioOutputDevice(choice->id)) {
+    showAppToast(root(), texts.room_unableToUpdateSpeaker);
+  }
+}
+
+Task<void> MeetingControlsBar::chooseCamera() {
+  const auto choice = co_await showCameraMenu(cameraMenu_);
+  if (choice) co_await run(media_->switchCameraDevice(choice->id), texts.room_unableToUpdateCamera);
+}
+
+Task<void> MeetingControlsBar::openParticipantsMenu() {
+  std::vector<MenuItem<int>> items = {{0, texts.room_copyInviteLink, "link"}};
+  if (!co_await showAnchoredMenu(participants_->root(), std::move(items), {.gap = 10, .css = "room-menu"})) co_return;
+  const auto& meeting = details_->state().meeting;
+  const std::string passcode = meeting && meeting->isPasswordProtected ? meeting->meetingPassword.value_or("") : "";
+  const std::string link = DeepLinkUtils::buildWebJoinLink(meeting ? meeting->publicJoinId() : meetingId_, passcode);
+  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), link.c_str(), -1);
+  showAppToast(root(), texts.commonCopied);
+}
+
+Task<void> MeetingControlsBar::share() { co_await shareScreen(*this, share_->root(), meetingId_); }
+
+}  // namespace app

@@ -1,0 +1,40 @@
+// The strip of controls below a meeting.
+#pragma once
+
+#include "providers/meetings/meeting_details_provider.h"
+#include "providers/room/participants_provider.h"
+#include "providers/room/room_provider.h"
+#include "ui/widgets/room/bar_button.h"
+#include "ui/widgets/room/device_menu.h"
+
+namespace app {
+
+class MeetingControlsBar : public ui::Component {
+ public:
+  /// `leave` gets the button, so that what it asks can stand above it.
+  MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView,
+                     std::function<Task<void>(ui::El leaveButton)> leave);
+
+ private:
+  void refresh();
+  bool mayTurnOn(media::Source source) const;
+
+  Task<void> toggleMicrophone();
+  Task<void> toggleCamera();
+  Task<void> chooseMicrophone();
+  Task<void> chooseCamera();
+  Task<void> openParticipantsMenu();
+  Task<void> share();
+  Task<void> run(Task<void> action, const std::string& failure);
+
+  const std::string meetingId_;
+  const std::shared_ptr<ValueNotifier<bool>> speakerView_;
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
+  const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
+  const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(meetingId_);
+  BarButton *microphone_, *camera_, *participants_, *share_, *view_;
+  ui::El microphoneMenu_, cameraMenu_, leave_, leaveArrow_;
+};
+
+}  // namespace app

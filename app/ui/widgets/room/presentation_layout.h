@@ -1,0 +1,22 @@
+// Somebody's shared screen on the stage, and everybody beside it.
+#pragma once
+
+#include "ui/widgets/room/screen_share_view.h"
+#include "ui/widgets/room/stage_layout.h"
+
+namespace app {
+
+class PresentationLayout : public ui::Component {
+ public:
+  PresentationLayout();
+  /// While somebody shares.
+  void show(const RoomScene& scene);
+
+ private:
+  StageLayout* layout_ = new StageLayout;
+  ScreenShareView* screen_ = nullptr;
+  std::string sharer_;  // whose it is, by sid
+  ui::El name_, slow_;
+};
+
+}  // namespace app

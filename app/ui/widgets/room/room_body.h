@@ -1,0 +1,36 @@
+// What fills the middle of the meeting's page: people, somebody's screen, or why there are none.
+#pragma once
+
+#include "providers/room/room_reconnect_controller.h"
+#include "ui/widgets/room/participant_grid.h"
+#include "ui/widgets/room/presentation_layout.h"
+#include "ui/widgets/room/room_message.h"
+#include "ui/widgets/room/speaker_layout.h"
+
+namespace app {
+
+class RoomBody : public ui::Component {
+ public:
+  struct Actions {
+    ui::Action rejoin, leave;
+    std::function<void(std::set<std::string>)> showsPeople;  // by sid; only they need to be received
+  };
+  explicit RoomBody(Actions actions);
+  void show(const RoomState& room, const RoomReconnectStatus& reconnect, const RoomScene& scene, bool speakerView);
+
+ private:
+  /// Which of them is there. Another one begins anew.
+  enum class Content { none, message, joining, presentation, speaker, gallery };
+  bool change(Content content);
+  void showEverybody(const RoomScene& scene);
+
+  const Actions actions_;
+  Content content_ = Content::none;
+  std::set<std::string> visible_;
+  RoomMessageView* message_;  // the one that `content_` tells
+  PresentationLayout* presentation_;
+  SpeakerLayout* speaker_;
+  ParticipantGrid* gallery_;
+};
+
+}  // namespace app

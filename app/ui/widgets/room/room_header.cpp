@@ -1,0 +1,84 @@
+#include "ui/widgets/room/room_header.h"
+
+#include <fmt/format.h>
+
+using namespace ui;
+
+namespace app {
+
+using Quality = media::ConnectionQuality;
+
+namespace {
+
+struct QualityLook {
+  const char *icon, *css, *name;
+};
+QualityLook lookOf(Quality quality) {
+  switch (quality) {
+    case Quality::excellent: return {"signal_cellular_alt", "good", texts.room_networkExcellent};
+    case Quality::good: return {"signal_cellular_alt_2_bar", "moderate", texts.room_networkGood};
+    case Quality::poor: return {"signal_cellular_alt_1_bar", "bad", texts.room_networkPoor};
+    case Quality::lost: return {"signal_cellular_alt_1_bar", "bad", texts.room_networkLost};
+    case Quality::unknown: break;
+  }
+  return {"signal_cellular_nodata", "unknown", texts.room_networkUnknown};
+}
+
+}  // namespace
+
+std::string formatDuration(std::chrono::seconds duration) {
+  const auto seconds = std::max<long long>(0, duration.count());
+  return fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}
+
+RoomHeader::RoomHeader() {
+  speakerName_ = text("");
+  gtk_label_set_max_width_chars(speakerName_.as<GtkLabel>(), 24);
+  speaker_ = row(6, {icon("graphic_eq", 12), speakerName_}).css("speaker-pill").align(kStart, kCenter).id("active-speaker");
+  recording_ = row(6, {row(0).css("red-dot").align(kCenter, kCenter), text(texts.room_recordingIndicator)})
+                   .css("recording-badge").align(kEnd, kCenter).id("recording-badge");
+  time_ = text("", "meeting-time").id("meeting-time");
+  networkIcon_ = icon("", 16);
+  networkName_ = text("");
+  network_ = row(8, {networkIcon_, networkName_}).css("network-badge").align(kEnd, kCenter).id("network");
+  setRoot(row(12, {speaker_, spacer(), recording_, time_, network_}).css("room-header"));
+  refresh();
+}
+
+void RoomHeader::show(Shown next) {
+  if (next == shown_) return;
+  shown_ = std::move(next);
+  refresh();
+}
+
+void RoomHeader::refresh() {
+  speaker_.visible(!shown_.speaker.empty());
+  speakerName_.text(shown_.speaker);
+  recording_.visible(shown_.recording);
+  time_.visible(!shown_.time.empty()).text(shown_.time);
+  const auto look = lookOf(shown_.quality);
+  networkIcon_.icon(look.icon);
+  for (const char* css : {"good", "moderate", "bad", "unknown"}) networkIcon_.css(css, !strcmp(css, look.css));
+  networkName_.text(look.name);
+}
+
+El offlineBanner() {
+  return row(0, {row(8, {icon("wifi_off", 16), text(texts.room_youAreOffline)}).align(kCenter).expand()})
+      .css("offline-banner").role(ATK_ROLE_NOTIFICATION).id("offline");
+}
+
+EndingCountdownBanner::EndingCountdownBanner() {
+  text_ = paragraph("").centered();
+  setRoot(row(0, {row(8, {icon("timer", 18), text_}).align(kCenter).expand()}).css("ending-banner").id("ending"));
+}
+
+void EndingCountdownBanner::show(std::optional<int> secondsLeft, const std::string& reason) {
+  root().visible(secondsLeft && *secondsLeft <= 60);
+  if (!secondsLeft) return;
+  std::string message = texts.room_endingCountdown(fmt::format("{}:{:02}", *secondsLeft / 60, *secondsLeft % 60));
+  if (reason == "HOST_ALONE") message += std::string(" · ") + texts.room_endingReasonHostAlone;
+  if (reason == "DURATION") message += std::string(" · ") + texts.room_endingReasonDuration;
+  text_.text(message);
+}
+
+}  // namespace app

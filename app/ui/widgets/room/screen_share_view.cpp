@@ -1,0 +1,24 @@
+#include "ui/widgets/room/screen_share_view.h"
+
+using namespace ui;
+
+namespace app {
+
+ScreenShareView::ScreenShareView() {
+  using Fit = VideoView::Fit;
+  video_ = new VideoView({.fit = [this](double, double) { return prefs_->state().scaleToFit ? Fit::contain : Fit::cover; }});
+  notice_ = text("").id("share-notice");
+  const El placeholder = column(12, {icon("present_to_all", 64), notice_}).css("share-placeholder").align(kCenter, kCenter);
+  root().css("screen-share").add({placeholder, video_->root()});
+  video_->onShown([placeholder](bool shown) { placeholder.visible(!shown); });
+  watch(root(), prefs_, [this](const ScreenSharePrefs&) { video_->refresh(); });
+}
+
+void ScreenShareView::show(const media::Participant& sharer) {
+  const auto* screen = sharer.find(media::Source::screen);
+  notice_.text(sharer.isLocal ? texts.room_presentingScreen : texts.room_noScreenShare);
+  // The user's own would show itself in itself without end.
+  video_->setTrack(screen && !sharer.isLocal ? screen->video : nullptr);
+}
+
+}  // namespace app

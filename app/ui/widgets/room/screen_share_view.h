@@ -1,0 +1,22 @@
+// A shared screen, as large as there is room for it.
+#pragma once
+
+#include "providers/screen_share_prefs_provider.h"
+#include "ui/widgets/room/room_scene.h"
+#include "ui/widgets/room/video_view.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class ScreenShareView : public ui::Custom {
+ public:
+  ScreenShareView();
+  void show(const media::Participant& sharer);
+
+ private:
+  const std::shared_ptr<ScreenSharePrefsNotifier> prefs_ = screenSharePrefsProvider();
+  VideoView* video_;
+  ui::El notice_;
+};
+
+}  // namespace app

@@ -1,0 +1,58 @@
+#include "ui/widgets/room/screen_sharing.h"
+
+#include "ui/widgets/room/participant_tile.h"
+#include "ui/widgets/room/room_action.h"
+
+using namespace ui;
+
+namespace app {
+
+using media::Source;
+
+bool mayShareScreen(const RoomState& room, const std::set<std::string>& coHosts, const MeetingDetailsState& details) {
+  if (isEffectiveHost(room, coHosts)) return true;
+  const bool allowed = !details.meeting || details.meeting->participantScreenShareOn;
+  return allowed && (!room.self() || room.self()->permissions.allows(Source::screen));
+}
+
+/// Null: nobody else shares.
+static const media::Participant* otherSharer(const RoomState& room) {
+  const auto sharer = activeScreenSharer(room.participants, room.currentScreenSharer());
+  return sharer && !sharer->isLocal ? sharer.get() : nullptr;
+}
+
+Task<std::optional<media::Surface>> askForSurface(El context, std::vector<media::Surface> surfaces) {
+  const auto build = [&](Close<media::Surface> close) {
+    const El list = column(2);
+    for (const auto& surface : surfaces) {
+      const El name = row(12, {icon(surface.isScreen ? "desktop_windows" : "web_asset", 20), text(surface.name).expand()});
+      list.add(pressable(name, surface.name, "surface-row", [close, surface] { close(surface); }));
+    }
+    return appModal({.title = texts.room_shareScreen,
+                     .content = list,
+                     .actions = {appModalSecondaryButton([close] { close(std::nullopt); })}});
+  };
+  co_return co_await showAppModal<media::Surface>(context, build);
+}
+
+enum class ShareChoice { another, stop };
+
+Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
+  const auto room = roomNotifierProvider();
+  const auto say = [&](const std::string& text) { showAppToast(owner.root(), text); };
+  if (room->state().isScreenShareEnabled()) {
+    std::vector<MenuItem<ShareChoice>> choices = {{ShareChoice::another, texts.room_switchScreen, "desktop_windows"},
+                                                  {ShareChoice::stop, texts.room_stopSharing, "stop_circle", {.destructive = true}}};
+    const auto choice = co_await showAnchoredMenu(button, std::move(choices), {.gap = 10, .css = "room-menu"});
+    if (choice == ShareChoice::stop) co_await runRoomAction(owner, room->stopScreenShare(), texts.room_unableToStopScreenShare);
+    if (choice != ShareChoice::another) co_return;
+  } else {
+    if (!mayShareScreen(room->state(), coHostProvider()->state(), meetingDetailsNotifierProvider(meetingId)->state()))
+      co_return say(texts.room_shareDisabledByHost);
+    if (const auto* other = otherSharer(room->state())) co_return say(texts.room_shareBusy(displayNameOf(*other)));
+  }
+  const auto surface = co_await askForSurface(owner.root(), media::surfaces());
+  if (surface) co_await runRoomAction(owner, room->startScreenShare(*surface), texts.room_unableToStartScreenShare);
+}
+
+}  // namespace app

@@ -1,0 +1,23 @@
+// A large stage, and beside it a strip with the tiles of everybody who is not on it.
+#pragma once
+
+#include "ui/widgets/room/participant_tile.h"
+
+namespace app {
+
+class StageLayout : public ui::Component {
+ public:
+  StageLayout();
+  /// What stands on the stage, in place of what was there.
+  void setStage(ui::El content);
+  void showStrip(const Participants& participants, const RoomScene& scene);
+
+ private:
+  void fold();
+
+  ui::El stage_, handle_, people_, strip_;
+  std::vector<ParticipantTile*> tiles_;
+  bool folded_ = false;
+};
+
+}  // namespace app
