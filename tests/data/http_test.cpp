@@ -1,5 +1,7 @@
 #include "core/network/http_client.h"
 
+#include <libsoup/soup.h>
+
 #include "core/network/api_path.h"
 #include "support/device.h"
 #include "support/practice_server.h"
@@ -34,6 +36,68 @@ TEST(Http, SaysWhatTheServerSays) {
   EXPECT_EQ(refusal({{"message", "no"}, {"code", "SOME_CODE"}}).code, "SOME_CODE");
   EXPECT_EQ(await(device.client->get({"/meetings/public/{}", std::string("..")})).error().status,
             404);
+}
+
+/// Answers every request with a redirection to itself by another name, and keeps the last one.
+class Elsewhere {
+ public:
+  Elsewhere() {
+    soup_server_add_handler(
+        server_, nullptr,
+        [](SoupServer* server, SoupServerMessage* message, const char* path, GHashTable*,
+           gpointer self) {
+          auto* headers = soup_server_message_get_request_headers(message);
+          const auto* body = soup_server_message_get_request_body(message);
+          const char* token = soup_message_headers_get_one(headers, "Authorization");
+          static_cast<Elsewhere*>(self)->token = token ? token : "";
+          static_cast<Elsewhere*>(self)->body.assign(body->data, body->length);
+          soup_server_message_set_status(message, 200, nullptr);
+          if (!g_str_equal(path, "/away")) return;
+          const std::string address =
+              "http://localhost:" + std::to_string(portOf(server)) + "/here";
+          soup_server_message_set_redirect(message, 302, address.c_str());
+        },
+        this, nullptr);
+    soup_server_listen_local(server_, 0, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr);
+  }
+  ~Elsewhere() { g_object_unref(server_); }
+  HttpClient client() {
+    return HttpClient({.baseUrl = "http://127.0.0.1:" + std::to_string(portOf(server_))});
+  }
+
+  std::string token = "none yet", body;
+
+ private:
+  static int portOf(SoupServer* server) {
+    GSList* uris = soup_server_get_uris(server);
+    const int port = g_uri_get_port(static_cast<GUri*>(uris->data));
+    g_slist_free_full(uris, reinterpret_cast<GDestroyNotify>(g_uri_unref));
+    return port;
+  }
+  SoupServer* server_ = soup_server_new(nullptr, nullptr);
+};
+
+TEST(Http, GivesCredentialsOnlyToTheServiceItself) {
+  Elsewhere server;
+  auto client = server.client();
+  EXPECT_TRUE(await(client.send({.path = "/here", .headers = {{"Authorization", "Bearer x"}}})));
+  EXPECT_EQ(server.token, "Bearer x");
+  EXPECT_TRUE(await(client.send({.path = "/away", .headers = {{"Authorization", "Bearer x"}}})));
+  EXPECT_EQ(server.token, "");
+}
+
+TEST(Http, KeepsFileNamesWithinTheirHeader) {
+  Elsewhere server;
+  auto client = server.client();
+  const auto upload = [&](const char* name, const char* type) {
+    const HttpPart part{"file", name, type, std::make_shared<std::string>("data")};
+    return await(client.send({.method = "POST", .path = "/here", .parts = {part}})).has_value();
+  };
+  EXPECT_TRUE(upload("a\r\nX-Own: 1\".png", "image/png"));
+  EXPECT_FALSE(server.body.contains("\nX-Own"));
+  EXPECT_TRUE(server.body.contains("data"));
+  EXPECT_FALSE(upload("a", "video/mp4\r\nX-Own: 1"));
+  EXPECT_FALSE(upload("a", "video"));
 }
 
 TEST(HttpLog, HidesEverySecret) {

@@ -85,10 +85,13 @@ void setBody(SoupMessage* message, const HttpRequest& request) {
   }
 }
 
-/// A reply may send us on to another host, which gets no credentials.
-void dropCredentials(SoupMessage* message, gpointer host) {
-  if (g_strcmp0(g_uri_get_host(soup_message_get_uri(message)), static_cast<const char*>(host)) == 0)
-    return;
+std::string originOf(GUri* uri) {
+  return fmt::format("{}://{}:{}", g_uri_get_scheme(uri), g_uri_get_host(uri), g_uri_get_port(uri));
+}
+
+/// A reply may send us on to another place, which gets no credentials.
+void dropCredentials(SoupMessage* message, gpointer origin) {
+  if (originOf(soup_message_get_uri(message)) == *static_cast<std::string*>(origin)) return;
   auto* headers = soup_message_get_request_headers(message);
   soup_message_headers_remove(headers, "Authorization");
   soup_message_headers_remove(headers, "X-Chat-Token");
@@ -121,8 +124,9 @@ std::shared_ptr<SoupMessage> newMessage(const HttpRequest& request, const std::s
   setBody(message, request);
   g_signal_connect_data(
       message, "restarted", G_CALLBACK(dropCredentials),
-      g_strdup(g_uri_get_host(soup_message_get_uri(message))),
-      [](gpointer host, GClosure*) { g_free(host); }, GConnectFlags(0));
+      new std::string(originOf(soup_message_get_uri(message))),
+      [](gpointer origin, GClosure*) { delete static_cast<std::string*>(origin); },
+      GConnectFlags(0));
   return owned(message);
 }
 
