@@ -25,7 +25,7 @@ export class Files {
     return `${this.address}/files/${key}${toSave ? '?save=1' : ''}`;
   }
 
-  routes() {
+  pages() {
     return { 'GET /files/{key}': ['anyone', ({ params, query, headers }) => serve(this.get(params.key), headers.range, query.has('save'))] };
   }
 }

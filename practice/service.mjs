@@ -14,13 +14,18 @@ import { answer, readBody, Refusal, Reply, Routes } from './http.mjs';
 import { admissionRoutes } from './in-meeting/admission.mjs';
 import { Chat } from './in-meeting/chat.mjs';
 import { ChatFiles } from './in-meeting/chat-files.mjs';
+import { CloudRecording } from './in-meeting/cloud-recording.mjs';
 import { LocalRecording } from './in-meeting/local-recording.mjs';
 import { peopleRoutes } from './in-meeting/people.mjs';
+import { Rings } from './in-meeting/rings.mjs';
 import { Running } from './in-meeting/running.mjs';
+import { SharedMedia } from './in-meeting/shared-media.mjs';
 import { WaitingRoom } from './in-meeting/waiting-room.mjs';
+import { Whiteboards } from './in-meeting/whiteboards.mjs';
 import { Media } from './media/media.mjs';
 import { Meetings } from './meetings/meetings.mjs';
 import { Plan } from './meetings/plan.mjs';
+import { planningRoutes } from './meetings/planning.mjs';
 import { Reports } from './meetings/reports.mjs';
 import { addSampleAccounts, addSampleContacts, addSampleMeetings, addSampleSession } from './meetings/samples.mjs';
 import { Sessions } from './meetings/sessions.mjs';
@@ -31,25 +36,23 @@ import { Traffic } from './traffic.mjs';
 const LOOPBACK = '127.0.0.1';
 const REALTIME_PATH = '/ws/meetings-native';
 
+/** In the order in which they are made: each gets those before it. */
+const AREAS = {
+  ...{ profile: Profile, contacts: Contacts, meetings: Meetings, realtime: Realtime, media: Media, sessions: Sessions, reports: Reports },
+  ...{ localRecording: LocalRecording, running: Running, waitingRoom: WaitingRoom, rings: Rings, chatFiles: ChatFiles, chat: Chat },
+  ...{ cloudRecording: CloudRecording, sharedMedia: SharedMedia, whiteboards: Whiteboards },
+};
+
 /** `port` 0: the system chooses one. `key` signs tokens. The answer's `close()` ends everything. */
 export async function startService({ port = 0, key, resumeSeconds } = {}) {
+  const onChange = (user, topic) => parts.realtime.publish(`/topic/user/${user.id}/${topic}`, {});
+  const accounts = new Accounts({ key, onChange });
   const mailbox = new Mailbox();
-  const accounts = new Accounts({ key, onChange: (user, topic) => realtime.publish(`/topic/user/${user.id}/${topic}`, {}) });
-  const files = new Files();
   const signIn = new SignIn(accounts, mailbox);
-  const profile = new Profile({ accounts, files });
-  const contacts = new Contacts({ accounts });
-  const plan = new Plan();
-  const meetings = new Meetings(plan);
-  const realtime = new Realtime({ accounts, meetings });
-  const media = new Media({ resumeSeconds });
-  const sessions = new Sessions({ meetings, media });
-  const localRecording = new LocalRecording({ realtime });
-  const running = new Running({ meetings, media, realtime, localRecording });
-  const waitingRoom = new WaitingRoom({ meetings, realtime });
-  const chatFiles = new ChatFiles({ files });
-  const chat = new Chat({ meetings, realtime, sessions, chatFiles });
-  const traffic = new Traffic();
+  const [files, plan, traffic] = [new Files(), new Plan(), new Traffic()];
+  const parts = { accounts, mailbox, signIn, files, plan, traffic, goAway, resumeSeconds };
+  for (const [name, Area] of Object.entries(AREAS)) parts[name] = new Area(parts);
+  const { realtime, media } = parts;
 
   const server = createServer((request, response) => handle(request, response));
   server.on('upgrade', (request, stream, head) => {
@@ -76,12 +79,10 @@ export async function startService({ port = 0, key, resumeSeconds } = {}) {
   }
 
   const routes = new Routes();
-  const parts = { accounts, mailbox, signIn, plan, meetings, realtime, media, running, localRecording, waitingRoom, chat, traffic, goAway };
-  const areas = [signIn, profile, contacts, plan, meetings, sessions, new Reports({ sessions })];
-  for (const area of [...areas, waitingRoom, chat, chatFiles, localRecording]) routes.add('/api', area.routes());
-  for (const table of [configRoutes, admissionRoutes({ media, meetings }), peopleRoutes({ running, plan })]) routes.add('/api', table);
-  for (const table of [files.routes(), pages, browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
-  const callers = createCallers({ accounts, meetings });
+  for (const area of Object.values(parts)) if (area?.routes) routes.add('/api', area.routes());
+  for (const table of [configRoutes, planningRoutes(parts), admissionRoutes(parts), peopleRoutes(parts)]) routes.add('/api', table);
+  for (const table of [files.pages(), pages, browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
+  const callers = createCallers(parts);
 
   async function respond(request, response, { who, call, params }, search) {
     const asked = { params, query: new URLSearchParams(search), headers: request.headers, body: await readBody(request) };
@@ -109,9 +110,9 @@ export async function startService({ port = 0, key, resumeSeconds } = {}) {
 
   await media.start();
   const users = addSampleAccounts(accounts);
-  addSampleContacts(contacts, users);
-  addSampleMeetings(meetings, users);
-  addSampleSession({ meetings, sessions, chat }, users);
+  addSampleContacts(parts.contacts, users);
+  addSampleMeetings(parts.meetings, users);
+  addSampleSession(parts, users);
   await listen(port);
   const address = `http://${LOOPBACK}:${server.address().port}`;
   files.address = address;

@@ -28,7 +28,7 @@ export class Accounts {
     const id = this.users.size + 1;
     const user = {
       ...{ id, email, username, password },
-      personalMeetingId: String(4_200_000_000 + id * 7_654_321),
+      personalMeetingId: String(4_200_000_000_000_000 + id * 7_654_321_098_765),
       ...{ isActive: true, emailVerified: true, passwordLoginEnabled: true, provisionedVia: 'DIRECT', role: 'USER' },
       ...{ createdAt: now, updatedAt: now, wrongPasswords: 0, lockedUntil: 0 },
       ...details,

@@ -3,6 +3,7 @@ import { Refusal } from '../http.mjs';
 
 export class Chat {
   #count = 0; // ids rise over all meetings
+  #bookmarks = new Map(); // by chat id: a set of message ids
 
   constructor({ realtime, meetings, sessions, chatFiles }) {
     Object.assign(this, { realtime, sessions, chatFiles });
@@ -63,6 +64,39 @@ export class Chat {
     this.#deliver(meeting, Object.assign(message, changes), op);
   }
 
+  /** A message of a running meeting that `member` can see. */
+  #get(meeting, member, id) {
+    const message = this.sessions.messagesFor(member.chatId, meeting, this.sessions.running(meeting)).find((message) => String(message.id) === id);
+    if (!message) throw new Refusal(404, 'This message is not there any more.');
+    return message;
+  }
+
+  #pin({ meeting, member, params }, isPinned) {
+    const message = this.#get(meeting, member, params.id);
+    if (message.recipientChatId) throw new Refusal(409, 'Only messages to all can be pinned.');
+    const pin = isPinned ? { pinnedAt: new Date().toISOString(), pinnedByName: member.name } : { pinnedAt: undefined, pinnedByName: undefined };
+    this.#deliver(meeting, Object.assign(message, pin), isPinned ? 'PIN' : 'UNPIN');
+  }
+
+  #bookmark({ meeting, member, params }, isBookmarked) {
+    const { id } = this.#get(meeting, member, params.id);
+    const own = this.#bookmarks.get(member.chatId) ?? new Set();
+    this.#bookmarks.set(member.chatId, own);
+    if (isBookmarked) own.add(id);
+    else own.delete(id);
+  }
+
+  #history({ meeting, member, query }) {
+    const [sinceId, limit] = [Number(query.get('sinceId') ?? 0), Number(query.get('limit') ?? 200)];
+    if (!(limit > 0)) throw new Refusal(400, '"limit" must be above 0.');
+    const messages = this.sessions.messagesFor(member.chatId, meeting, this.sessions.running(meeting));
+    const own = this.#bookmarks.get(member.chatId);
+    return {
+      messages: messages.filter(({ id }) => id > sinceId).slice(-limit).map((message) => ({ ...message, bookmarked: !!own?.has(message.id) })),
+      readState: [...meeting.readers.values()],
+    };
+  }
+
   #deliver(meeting, message, op) {
     const body = { ...message, op };
     if (!message.recipientChatId) return this.realtime.publish(`/topic/meeting/${meeting.uuid}/chat`, body);
@@ -81,12 +115,11 @@ export class Chat {
   routes() {
     return {
       /** Of the running session, or of all that have been. */
-      'GET /meetings/{m}/chat': ['reader', ({ meeting, member, query }) => {
-        const [sinceId, limit] = [Number(query.get('sinceId') ?? 0), Number(query.get('limit') ?? 200)];
-        if (!(limit > 0)) throw new Refusal(400, '"limit" must be above 0.');
-        const messages = this.sessions.messagesFor(member.chatId, meeting, this.sessions.running(meeting));
-        return { messages: messages.filter(({ id }) => id > sinceId).slice(-limit), readState: [...meeting.readers.values()] };
-      }],
+      'GET /meetings/{m}/chat': ['reader', (call) => this.#history(call)],
+      'POST /meetings/{m}/chat/{id}/pin': ['moderator', (call) => this.#pin(call, true)],
+      'DELETE /meetings/{m}/chat/{id}/pin': ['moderator', (call) => this.#pin(call, false)],
+      'POST /meetings/{m}/chat/{id}/bookmark': ['participant', (call) => this.#bookmark(call, true)],
+      'DELETE /meetings/{m}/chat/{id}/bookmark': ['participant', (call) => this.#bookmark(call, false)],
     };
   }
 }

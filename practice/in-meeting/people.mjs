@@ -45,6 +45,11 @@ export const peopleRoutes = ({ running, plan }) => {
       if (meeting.isHost(removed.user)) throw new Refusal(403, 'The host cannot be removed.');
       running.remove(meeting, removed);
     }],
+    'PUT /meetings/{m}/chat/permission': ['moderator', ({ meeting, body }) => {
+      const { chatPermission } = body;
+      if (!['EVERYONE', 'GROUP_ONLY', 'HOSTS_ONLY', 'NO_ONE'].includes(chatPermission)) throw new Refusal(422, 'Choose who may write.');
+      meeting.plan.chatPermission = chatPermission;
+    }],
 
     'POST /meetings/{m}/co-hosts': ['host', ({ meeting, body }) => {
       const member = meeting.memberCalled(textOf(body, 'targetCanonicalId'));

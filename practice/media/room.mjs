@@ -65,6 +65,12 @@ export class Room {
     for (const receiver of receivers) receiver.send('update', { participants });
   }
 
+  /** Clients show that the service records. */
+  setRecording(isOn) {
+    this.info.activeRecording = isOn;
+    for (const p of this.participants.values()) p.send('roomUpdate', { room: this.currentInfo() });
+  }
+
   remove(participant) {
     const { identity, sid } = participant.info;
     this.#speaking.delete(sid);

@@ -74,6 +74,7 @@ const orders = {
     find(room, identity)?.setPermission({ ...changes, ...(canPublishSources && { canPublishSources: sourcesOf(canPublishSources) }) });
   },
   describe: (room, identity, changes) => find(room, identity)?.describe(changes),
+  record: (room, isOn) => rooms.get(room)?.setRecording(isOn),
   share: (room, identity, on) => find(room, identity)?.share?.(on),
   /** Breaks the signalling connection; `forget`: the media with it, so that the client must begin anew. */
   drop(room, identity, forget) {

@@ -36,6 +36,7 @@ export class Meeting {
   /** Only people with an account are let in. */
   signInRequired = false;
   linkExpired = false;
+  #invitations = 0;
   #passcodeTries = new Map(); // by caller: { wrong, until }
 
   constructor(id, host, { recurringRoom = false, instant, ...plan }) {
@@ -48,9 +49,15 @@ export class Meeting {
       this.plan.recurrenceGroupId ??= randomUUID();
       this.plan.seriesPublicId ??= randomBytes(5).toString('hex');
     }
-    if (this.plan.dialInEnabled) this.plan.dialInPin = String(randomInt(100_000, 1_000_000));
+    this.setPin();
     this.invite({ user: host, status: 'ACCEPTED' });
     this.forget();
+  }
+
+  /** Who calls by telephone needs one. */
+  setPin() {
+    if (this.plan.dialInEnabled) this.plan.dialInPin ??= String(randomInt(100_000, 1_000_000));
+    else delete this.plan.dialInPin;
   }
 
   /** Each run of a meeting begins with nobody in it and an empty chat. */
@@ -133,7 +140,7 @@ export class Meeting {
   }
 
   invite(person) {
-    const invited = { id: this.id * 1000 + this.people.length, status: 'INVITED', ...person };
+    const invited = { id: this.id * 1000 + this.#invitations++, status: 'INVITED', ...person };
     this.people.push(invited);
     return invited;
   }

@@ -1,18 +1,16 @@
-// All meetings: finding, planning, starting and ending them.
+// All meetings: finding, starting and ending them.
 import { EventEmitter } from 'node:events';
-import { Refusal, textOf } from '../http.mjs';
-import { Meeting, OPTIONS } from './meeting.mjs';
-
-const ZONE = /(Z|[+-]\d\d:?\d\d)$/;
+import { Refusal } from '../http.mjs';
+import { Meeting } from './meeting.mjs';
 
 /** Tells "started" and "ended" (with why) of each meeting. */
 export class Meetings extends EventEmitter {
   all = new Map(); // by uuid
   #count = 0;
 
-  constructor(plan) {
+  constructor({ accounts, plan }) {
     super();
-    this.plan = plan;
+    Object.assign(this, { accounts, plan });
   }
 
   add(host, settings) {
@@ -21,11 +19,12 @@ export class Meetings extends EventEmitter {
     return meeting;
   }
 
-  /** By uuid, by the public id of a series, or by the personal id of its host. */
+  /** By uuid, by the public id of a series, or by the personal id of a user. */
   find(id) {
     if (!id) return undefined;
-    const isMeant = ({ plan, host }) => plan.seriesPublicId === id || (plan.isPersonal && host.personalMeetingId === id);
-    return this.all.get(id) ?? [...this.all.values()].find(isMeant);
+    const known = this.all.get(id) ?? [...this.all.values()].find(({ plan }) => plan.seriesPublicId === id);
+    const owner = known ? undefined : [...this.accounts.users.values()].find((user) => user.personalMeetingId === id);
+    return owner ? this.personalRoom(owner) : known;
   }
 
   get(id) {
@@ -51,6 +50,7 @@ export class Meetings extends EventEmitter {
     meeting.forget();
   }
 
+  /** Every user has one. */
   personalRoom(user) {
     const own = [...this.all.values()].find(({ plan, host }) => plan.isPersonal && host === user);
     const now = new Date().toISOString();
@@ -68,7 +68,6 @@ export class Meetings extends EventEmitter {
     return {
       'GET /meetings/host/my-meetings': ['user', ({ user }) => list(user, (meeting) => meeting.isHost(user))],
       'GET /meetings/participant/my-meetings': ['user', ({ user }) => list(user, (meeting) => meeting.isKnown(user) && !meeting.isHost(user))],
-      'POST /meetings': ['user', ({ user, body }) => view(this.#create(user, body), user)],
       'POST /meetings/personal/start': ['user', ({ user }) => {
         const room = this.personalRoom(user);
         this.start(room);
@@ -102,50 +101,8 @@ export class Meetings extends EventEmitter {
       }],
     };
   }
-
-  #create(user, body) {
-    const plan = readPlan(body);
-    const errors = {};
-    if (!plan.title) errors.title = 'Give the meeting a title.';
-    if (!plan.scheduledStartTime) errors.scheduledStartTime = 'Choose a start.';
-    if (!(plan.scheduledEndTime > plan.scheduledStartTime)) errors.scheduledEndTime = 'The end must be after the start.';
-    if (plan.isPasswordProtected && !plan.meetingPassword) errors.meetingPassword = 'Choose a passcode.';
-    const [message] = Object.values(errors);
-    if (message) throw new Refusal(422, message, { errors });
-    this.plan.check('meeting.participants.max', plan.maxParticipants ?? 0);
-    return this.add(user, plan);
-  }
 }
 
 function checkKnown(meeting, user) {
   if (!meeting.isKnown(user)) throw new Refusal(403, 'You are not invited to this meeting.');
-}
-
-const TEXTS = [
-  ...['title', 'description', 'meetingPassword', 'hostTimeZone'],
-  ...['recurrenceUnit', 'recurrenceEndDate', 'recurrenceMonthlyMode', 'recurrenceNthWeekday'],
-];
-const NUMBERS = ['recurrenceInterval', 'recurrenceOccurrences', 'recurrenceDayOfMonth', 'recurrenceNth', 'hostTzOffsetMinutes'];
-const TYPES = {
-  ...Object.fromEntries(Object.entries(OPTIONS).map(([key, value]) => [key, typeof value])),
-  ...Object.fromEntries(TEXTS.map((key) => [key, 'string'])),
-  ...Object.fromEntries(NUMBERS.map((key) => [key, 'number'])),
-  recurringRoom: 'boolean',
-};
-
-/** What a request says of a meeting. Other members are ignored. */
-function readPlan(body) {
-  const plan = {};
-  for (const [key, type] of Object.entries(TYPES)) {
-    if (body[key] === undefined || body[key] === null) continue;
-    if (typeof body[key] !== type) throw new Refusal(400, `"${key}" must be a ${type}.`);
-    plan[key] = type === 'string' ? body[key].trim() : body[key];
-  }
-  for (const key of ['scheduledStartTime', 'scheduledEndTime']) {
-    const text = textOf(body, key);
-    const time = Date.parse(ZONE.test(text) ? text : `${text}Z`); // without a zone it is UTC
-    if (!Number.isNaN(time)) plan[key] = new Date(time).toISOString();
-  }
-  if (Array.isArray(body.recurrenceDaysOfWeek)) plan.recurrenceDaysOfWeek = body.recurrenceDaysOfWeek.join(',');
-  return plan;
 }

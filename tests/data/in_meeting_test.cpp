@@ -1,6 +1,8 @@
 // What hosts and guests do in a running meeting, and what is left of it afterwards.
 #include "data/datasources/chat_remote_datasource.h"
 #include "data/datasources/report_remote_datasource.h"
+#include "data/datasources/shared_media_remote_datasource.h"
+#include "data/datasources/whiteboard_remote_datasource.h"
 #include "data/repositories/livekit_repository.h"
 #include "data/repositories/meeting_repository.h"
 #include "support/device.h"
@@ -98,6 +100,30 @@ TEST(Chat, CarriesFilesAndKnowsLinks) {
   EXPECT_EQ(await(anna.chat.unfurl(anna.pass, "file:///etc/passwd")).error().status, 422);
 }
 
+TEST(Chat, RemembersPinsForAllAndBookmarksForOne) {
+  PracticeServer server;
+  Member ben(server, "ben"), anna(server, "anna");
+  server.act("member/say", {{"user", "ben"}, {"text", "Read this"}});
+  const auto seenBy = [](Member& member) {
+    return await(member.chat.getHistory(member.pass))->messages.back();
+  };
+  const auto id = seenBy(anna).id.value();
+
+  EXPECT_EQ(await(anna.meetings.pinChatMessage(anna.pass, id, true)).error().status, 403);
+  EXPECT_TRUE(await(ben.meetings.pinChatMessage(ben.pass, id, true)));
+  EXPECT_TRUE(await(anna.meetings.bookmarkMessage(anna.pass, id, true)));
+  EXPECT_EQ(seenBy(anna).pinnedByName, "Ben Okafor");
+  EXPECT_TRUE(seenBy(anna).bookmarked);
+  EXPECT_FALSE(seenBy(ben).bookmarked);
+  EXPECT_TRUE(await(ben.meetings.pinChatMessage(ben.pass, id, false)));
+  EXPECT_TRUE(await(anna.meetings.bookmarkMessage(anna.pass, id, false)));
+  EXPECT_EQ(seenBy(anna).pinnedAt, std::nullopt);
+  EXPECT_FALSE(seenBy(anna).bookmarked);
+
+  EXPECT_TRUE(await(ben.meetings.setChatPermission(ben.pass, "HOSTS_ONLY")));
+  EXPECT_EQ(await(anna.meetings.getMeetingById("stand-up"))->chatPermission, "HOSTS_ONLY");
+}
+
 TEST(Chat, StaysReadableWhenTheMeetingIsOver) {
   PracticeServer server;
   Member ben(server, "ben"), anna(server, "anna");
@@ -127,6 +153,52 @@ TEST(Chat, StaysReadableWhenTheMeetingIsOver) {
   const auto previous = await(anna.meetings.getPreviousSessions(10)).value();
   EXPECT_EQ(previous.front().rowKey(), "stand-up#" + std::to_string(sessions[0].id));
   EXPECT_EQ(previous.front().sessionHasChat, true);
+}
+
+TEST(CloudRecording, IsThereToSaveWhenItHasEnded) {
+  PracticeServer server;
+  Member ben(server, "ben"), anna(server, "anna");
+  EXPECT_EQ(await(anna.meetings.startRecording(anna.pass)).error().status, 403);
+  const auto recording = await(ben.meetings.startRecording(ben.pass)).value();
+  EXPECT_TRUE(recording.isActive());
+  EXPECT_EQ(await(ben.meetings.startRecording(ben.pass)).error().status, 409);
+  EXPECT_EQ(await(anna.meetings.downloadRecording("stand-up", recording.id)).error().status, 404);
+  EXPECT_TRUE(await(ben.meetings.stopRecording(ben.pass)));
+  EXPECT_TRUE(await(anna.meetings.listRecordings("stand-up"))->front().available);
+  EXPECT_EQ(await(anna.meetings.downloadRecording("stand-up", recording.id))->substr(4, 4), "ftyp");
+  server.act("limit", {{"metricKey", "recording.storage.gb"}, {"limit", 0}});
+  EXPECT_EQ(await(ben.meetings.startRecording(ben.pass)).error().code, "plan_limit");
+}
+
+TEST(Whiteboard, KeepsWhatWasDrawn) {
+  PracticeServer server;
+  Member anna(server, "anna");
+  WhiteboardRemoteDatasource boards(anna.client);
+  EXPECT_TRUE(await(boards.fetchLiveBoard(anna.pass, "b1"))->as<ValueMap>()->empty());
+  const Value drawn = ValueMap{{"v", 1}, {"epoch", 0}, {"ops", ValueList{ValueMap{{"t", "s"}}}}};
+  ASSERT_TRUE(await(boards.uploadSnapshot(
+      anna.pass, "b1", {.board = drawn, .opCount = 1, .title = "Skizze", .png = "PNG"})));
+  ASSERT_TRUE(await(boards.uploadSnapshot(anna.pass, "b1", {.board = drawn, .opCount = 1})));
+  EXPECT_EQ(await(boards.fetchLiveBoard(anna.pass, "b1")), drawn);
+  const auto kept = await(boards.listBoards("stand-up")).value();
+  ASSERT_EQ(kept.size(), 1u);
+  EXPECT_EQ(kept[0].title, "Skizze");
+  EXPECT_TRUE(kept[0].hasImage);
+  EXPECT_EQ(await(boards.downloadBoard("stand-up", kept[0].id, "png")), "PNG");
+}
+
+TEST(SharedMedia, IsPlayedFromTheServer) {
+  PracticeServer server;
+  Member ben(server, "ben"), anna(server, "anna");
+  SharedMediaRemoteDatasource media(ben.client);
+  const HttpPart film{.fileName = "film.mp4",
+                      .contentType = "video/mp4",
+                      .data = std::make_shared<std::string>("film")};
+  const auto key = await(media.uploadVideo(ben.pass, film)).value();
+  const auto address =
+      await(SharedMediaRemoteDatasource(anna.client).playbackUrl(anna.pass, key)).value();
+  EXPECT_EQ(await(HttpClient({.baseUrl = address, .log = false}).send({}))->data, "film");
+  EXPECT_FALSE(await(media.playbackUrl(ben.pass, "nothing")));
 }
 
 TEST(Reports, TellWhatTookPlace) {

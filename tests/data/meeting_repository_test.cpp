@@ -142,6 +142,38 @@ TEST_F(MeetingAccess, PlansAndHoldsAMeeting) {
   EXPECT_TRUE(await(anna.meetings.startPersonalMeeting())->isPersonal);
 }
 
+TEST_F(MeetingAccess, ChangesThePlanAndInvitesPeople) {
+  Caller anna("anna"), ben("ben");
+  const auto meeting = await(anna.meetings.getMeetingById("design-review")).value();
+  const auto changed = await(anna.meetings.updateMeeting(
+      "design-review", {.title = "Review",
+                        .scheduledEndTime = meeting.scheduledEndTime + 30min,
+                        .dialInEnabled = true}));
+  ASSERT_TRUE(changed) << changed.error().message;
+  EXPECT_EQ(changed->title, "Review");
+  EXPECT_EQ(changed->scheduledStartTime, meeting.scheduledStartTime);
+  EXPECT_EQ(changed->scheduledDuration(), meeting.scheduledDuration() + 30);
+  EXPECT_NE(await(anna.meetings.regenerateDialInPin("design-review"))->dialInPin,
+            changed->dialInPin);
+  EXPECT_EQ(await(ben.meetings.updateMeeting("design-review", {.title = "Mine"})).error().status,
+            403);
+  EXPECT_EQ(await(anna.meetings.updateMeeting("design-review", {})).error().message,
+            "Give the meeting a title.");
+
+  EXPECT_EQ(await(anna.meetings.sendInvitations("design-review", {"zoe@example.com"})),
+            "Invitation sent");
+  EXPECT_EQ(await(anna.meetings.sendInvitations("design-review", {"zoe"})).error().status, 422);
+  const auto invited = await(anna.meetings.getParticipants("design-review")).value();
+  EXPECT_EQ(invited.back().participantEmail, "zoe@example.com");
+  EXPECT_TRUE(await(anna.meetings.removeParticipant("design-review", invited.back().id)));
+  EXPECT_EQ(await(anna.meetings.getParticipants("design-review"))->size(), invited.size() - 1);
+
+  EXPECT_TRUE(await(anna.meetings.changePersonalMeetingId("4711471147114711"))->isPersonal);
+  EXPECT_EQ(await(anna.meetings.getMeetingById("4711471147114711"))->hostUsername, "anna");
+  EXPECT_EQ(await(ben.meetings.changePersonalMeetingId("4711471147114711")).error().message,
+            "This id is taken.");
+}
+
 TEST_F(MeetingAccess, LetsPeopleInFromTheWaitingRoom) {
   Caller ben("ben"), guest;
   server->act("waiting-room", {{"seconds", 0}});
