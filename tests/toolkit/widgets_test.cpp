@@ -12,7 +12,8 @@ struct Widgets : UiTest {
   void openDialog() {
     auto future = ask<int>(find("page"),
                            [](Close<int> close) {
-                             return column(0, {button("One", "", [close] { close(1); }).id("one"),
+                             return column(0, {scroll(text("words").id("words")),
+                                               button("One", "", [close] { close(1); }).id("one"),
                                                button("Two", "", [close] { close(2); }).id("two")});
                            },
                            {.place = centred, .barrier = "dim"});
@@ -39,6 +40,7 @@ TEST_F(Widgets, ADialogCoversThePageKeepsTheKeyboardAndGivesTheFocusBack) {
   EXPECT_TRUE(gtk_widget_has_focus(find("two")));
   press(window, GDK_KEY_Tab);
   EXPECT_TRUE(gtk_widget_has_focus(find("one")));  // round and round
+  click(find("words"));                            // inside, though nothing wants the click
   click(find("two"));
   EXPECT_TRUE(waitFor([&] { return answer == 2; }));
   ASSERT_TRUE(gone("two"));

@@ -70,4 +70,12 @@ Future<void> sleepFor(std::chrono::milliseconds time) {
   return done.future();
 }
 
+void detail::onOtherThread(std::move_only_function<void()> work) {
+  using Work = std::move_only_function<void()>;
+  static GThreadPool* pool = g_thread_pool_new(
+      [](gpointer work, gpointer) { (*std::unique_ptr<Work>(static_cast<Work*>(work)))(); }, nullptr,
+      int(g_get_num_processors()), FALSE, nullptr);
+  g_thread_pool_push(pool, new Work(std::move(work)), nullptr);
+}
+
 }  // namespace app

@@ -37,8 +37,7 @@ El El::visible(bool visible) const {
 /// GTK takes the keyboard from whatever is disabled, for good: whoever presses a button that rests
 /// while it works would have to look for it again.
 El El::enabled(bool enabled) const {
-  GtkWidget* window = gtk_widget_get_toplevel(widget_);
-  GtkWidget* focus = GTK_IS_WINDOW(window) ? gtk_window_get_focus(GTK_WINDOW(window)) : nullptr;
+  GtkWidget* focus = focusOf(widget_);
   if (!enabled && focus && (focus == widget_ || gtk_widget_is_ancestor(focus, widget_))) {
     g_object_set_data_full(as<GObject>(), "had-focus", g_object_ref(focus), g_object_unref);
   }
@@ -143,6 +142,11 @@ El El::focus() const {
   return *this;
 }
 
+GtkWidget* focusOf(GtkWidget* anyWidgetInTheWindow) {
+  GtkWidget* window = gtk_widget_get_toplevel(anyWidgetInTheWindow);
+  return GTK_IS_WINDOW(window) ? gtk_window_get_focus(GTK_WINDOW(window)) : nullptr;
+}
+
 El column(int gap, const std::vector<El>& children) {
   return box(GTK_ORIENTATION_VERTICAL, gap, children);
 }
@@ -153,8 +157,14 @@ El spacer() { return El(gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 0)).expand(true,
 El divider() { return El(gtk_separator_new(GTK_ORIENTATION_HORIZONTAL)).css("divider"); }
 El scroll(El content) {
   const El area = gtk_scrolled_window_new(nullptr, nullptr);
-  gtk_scrolled_window_set_policy(area.as<GtkScrolledWindow>(), GTK_POLICY_NEVER,
-                                 GTK_POLICY_AUTOMATIC);
+  auto* window = area.as<GtkScrolledWindow>();
+  gtk_scrolled_window_set_policy(window, GTK_POLICY_NEVER, GTK_POLICY_AUTOMATIC);
+  // A stop for the keyboard only where there is something to scroll, and no control inside to go to.
+  GtkAdjustment* adjustment = gtk_scrolled_window_get_vadjustment(window);
+  on(adjustment, "changed", [area, adjustment] {
+    gtk_widget_set_can_focus(
+        area, gtk_adjustment_get_upper(adjustment) > gtk_adjustment_get_page_size(adjustment));
+  });
   return area.add(content).expand(true, true);
 }
 

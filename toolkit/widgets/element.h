@@ -69,6 +69,9 @@ class El {
   GtkWidget* widget_;
 };
 
+/// What has the keyboard in the widget's window; null if nothing has.
+GtkWidget* focusOf(GtkWidget* anyWidgetInTheWindow);
+
 El column(int gap, const std::vector<El>& children = {});
 El row(int gap, const std::vector<El>& children = {});
 El spacer();  // takes the room that is left

@@ -53,53 +53,62 @@ Size Layers::size() const {
   return {gtk_widget_get_allocated_width(root()), gtk_widget_get_allocated_height(root())};
 }
 
+/// Takes the clicks beside the content, on the sheet over the page and in the room for the shadow.
+static GtkWidget* addBarrier(GtkOverlay* overlay, El surface, const Layer& layer) {
+  const El barrier = El(gtk_event_box_new()).css("barrier").css(layer.barrier);
+  auto outside = [layer](GdkEvent*) {
+    if (layer.dismissible) layer.dismiss();
+    return true;
+  };
+  onEvent(barrier, "button-press-event", outside);
+  onEvent(surface, "button-press-event", [=, content = layer.content](GdkEvent* event) {
+    GtkAllocation card;
+    gtk_widget_get_allocation(content, &card);
+    const GdkRectangle point{int(event->button.x), int(event->button.y), 1, 1};
+    const bool inside =
+        gtk_get_event_widget(event) != surface || gdk_rectangle_intersect(&card, &point, nullptr);
+    return inside || outside(event);
+  });
+  gtk_overlay_add_overlay(overlay, barrier);
+  gtk_widget_show(barrier);
+  return barrier;
+}
+
+/// What one types is no longer for the page. A control is marked only for those who use the
+/// keyboard; for others the layer itself has it.
+static void takeKeyboard(El surface) {
+  if (gtk_container_get_focus_child(surface.as<GtkContainer>())) return;  // a control asked for it
+  if (gtk_window_get_focus_visible(GTK_WINDOW(gtk_widget_get_toplevel(surface)))) {
+    gtk_widget_child_focus(surface, GTK_DIR_TAB_FORWARD);
+    return;
+  }
+  gtk_widget_set_can_focus(surface, TRUE);
+  gtk_widget_grab_focus(surface);
+  gtk_widget_set_can_focus(surface, FALSE);
+}
+
 int Layers::open(Layer layer) {
-  const El surface = gtk_event_box_new();
-  const El content = layer.content;
-  Open open{++lastId_, layer, surface, nullptr, nullptr};
   auto* overlay = root().as<GtkOverlay>();
+  const El surface = gtk_event_box_new();
+  Open open{++lastId_, layer, surface, nullptr, nullptr};
   if (layer.barrier) {
-    GtkWidget* window = gtk_widget_get_toplevel(root());
-    if (GtkWidget* focus =
-            GTK_IS_WINDOW(window) ? gtk_window_get_focus(GTK_WINDOW(window)) : nullptr) {
+    if (GtkWidget* focus = focusOf(root())) {
       open.previousFocus = {GTK_WIDGET(g_object_ref(focus)), g_object_unref};
     }
-    open.barrier = gtk_event_box_new();
-    El(open.barrier).css("barrier").css(layer.barrier);
-    auto outside = [layer](GdkEvent*) {
-      if (layer.dismissible) layer.dismiss();
-      return true;
-    };
-    onEvent(open.barrier, "button-press-event", outside);
-    onEvent(surface, "button-press-event", [content, outside](GdkEvent* event) {
-      GtkAllocation card;  // the shadow belongs to the outside
-      gtk_widget_get_allocation(content, &card);
-      const GdkRectangle point{int(event->button.x), int(event->button.y), 1, 1};
-      return gdk_rectangle_intersect(&card, &point, nullptr) || outside(event);
-    });
-    gtk_overlay_add_overlay(overlay, open.barrier);
+    open.barrier = addBarrier(overlay, surface, layer);
   }
   if (layer.owner) {
     auto leave = +[](GtkWidget* content) { Layers::of(content).dismiss(content); };
-    g_signal_connect_object(layer.owner, "unmap", G_CALLBACK(leave), content, G_CONNECT_SWAPPED);
+    g_signal_connect_object(layer.owner, "unmap", G_CALLBACK(leave), layer.content,
+                            G_CONNECT_SWAPPED);
   }
-  surface.add(El(row(0, {content})).margin(kShadow, kShadow))
-      .css("layer")
-      .css("fades", layer.fades);
-  content.expand(true, true);
   layers_.push_back(open);
+  surface.css("layer").css("fades", layer.fades);
+  surface.add(row(0, {layer.content.expand(true, true)}).margin(kShadow, kShadow));
   gtk_overlay_add_overlay(overlay, surface);
   gtk_overlay_set_overlay_pass_through(overlay, surface, !layer.barrier);
-  if (open.barrier) gtk_widget_show_all(open.barrier);
   gtk_widget_show_all(surface);
-  if (layer.barrier && !gtk_container_get_focus_child(surface.as<GtkContainer>())) {
-    // Nothing asked for the keyboard. To mark a control helps only those who use the keyboard.
-    const bool marked = gtk_window_get_focus_visible(GTK_WINDOW(gtk_widget_get_toplevel(root())));
-    gtk_widget_set_can_focus(surface, !marked);
-    marked ? void(gtk_widget_child_focus(surface, GTK_DIR_TAB_FORWARD))
-           : gtk_widget_grab_focus(surface);
-    gtk_widget_set_can_focus(surface, FALSE);
-  }
+  if (layer.barrier) takeKeyboard(surface);
   return open.id;
 }
 
