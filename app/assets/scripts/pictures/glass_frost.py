@@ -1,6 +1,8 @@
 """Frosted glass in a bright, cool office."""
 from kit import *
 
+SHARPNESS = 2 / 3
+
 
 def build():
     camera(focus=2.4, aperture=3)
@@ -9,9 +11,13 @@ def build():
     room(-3.4, 3.4, 6.4, 2.9, plaster("#CBD5DC"), Material("#A9B1B6", .5), paint("#F5F7F8"), back=plaster("#9FB4C2"),
          windows=[("right", 3.1, 6.1, .2, 2.7, 420)])
     with at(0, 2.7):
-        partition(5.6, 2.9, 4, steel, tint="#EEF7FC", roughness=.24)
+        partition(5.4, 2.9, 3, steel, tint="#EEF7FC", roughness=.24)
         for z in (.95, 1.02, 1.09):
             box(5.6, .004, .03, paint("#FFFFFF", .6), y=-.004, z=z, bevel=0)
+    with at(1.2, 2.25):
+        pot(.17, .5, white)
+        with at(z=.44):
+            bushy(1, leaf("#4A7040"), 90, .2, .35)
     with at(0, .5, 2.8):
         panel_light(50, 2.5, 1, (0, .5, -1), "#F2F7FF")
 

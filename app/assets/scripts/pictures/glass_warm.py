@@ -1,6 +1,8 @@
 """Frosted glass, and behind it a room with lamps on in the evening."""
 from kit import *
 
+SHARPNESS = 2 / 3
+
 
 def build():
     camera(focus=2.2, aperture=2)
@@ -9,9 +11,13 @@ def build():
     walnut, brass, bronze = wood("#7A5233"), metal("#B08A4A", .3), metal("#4A3A2A", .4)
     room(-3.4, 3.4, 6.4, 2.9, plaster("#BFA68A"), planks("#7A5534"), paint("#E8DCC8"))
     with at(0, 2.7):
-        partition(5.6, 2.9, 4, bronze, tint="#FFF8EE", roughness=.27)
+        partition(5.4, 2.9, 3, bronze, tint="#FFF8EE", roughness=.27)
+    with at(1.2, 2.3):
+        pot(.17, .6, bronze)
+        with at(z=.54):
+            upright(.95, leaf("#54783F"), 20, .07)
     with at(0, .5, 2.8):
-        panel_light(26, 2.5, 1, (0, .5, -1), "#FFE3C0")
+        panel_light(55, 2.5, 1, (0, .5, -1), "#FFE3C0")
 
     for x, y, high in ((-2.1, 4.2, 1.5), (1.3, 5, 1.35), (2.7, 4, 1.6)):
         with at(x, y):

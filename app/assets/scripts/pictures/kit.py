@@ -83,7 +83,7 @@ def render(file, samples, scale, size, sharpness, smoothing):
         raw = cv2.imread(settings.filepath, cv2.IMREAD_COLOR | cv2.IMREAD_ANYDEPTH)
     picture = _without_noise(raw, smoothing)
     if sharpness < 1:
-        picture = cv2.GaussianBlur(picture, (0, 0), .9)
+        picture = cv2.GaussianBlur(picture, (0, 0), .7)
         picture = cv2.resize(picture, [round(side * scale / 100) for side in size], interpolation=cv2.INTER_CUBIC)
     # A trace of grain keeps walls and skies free of steps.
     picture += np.random.default_rng(1).normal(0, GRAIN, picture.shape[:2])[..., None]

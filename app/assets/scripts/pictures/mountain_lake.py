@@ -57,7 +57,7 @@ def spruce(material, tiers=11):
 
 def build():
     camera(height=1.5, aperture=5.6, tilt=2.5)
-    exposure(.3)
+    exposure(.65)
     daylight(19, 112, .1, 6.5, .8)
     air = "#8FAFD8"
     xs, ys = np.arange(-SIDE / 2, SIDE / 2, STEP), np.arange(NEAR, NEAR + SIDE, STEP)
