@@ -132,10 +132,9 @@ class Room {
   /// We first, then the others as they came. While reconnecting, the others stay as they were.
   virtual const std::vector<ParticipantPtr>& participants() const = 0;
 
-  // Nothing is received unless it is wanted. Wishes outlive a reconnection.
+  /// Nothing is received unless it is wanted. Wishes outlive a reconnection. Pictures come in a
+  /// size that suits the views that show them.
   virtual void want(const std::string& publication, bool wanted) = 0;
-  /// In how many pixels it is shown, so that no larger picture need be sent.
-  virtual void wantSize(const std::string& publication, int width, int height) = 0;
 
   // What we send: one publication of each source. They throw RoomError.
   virtual app::Task<void> publish(Source source, std::shared_ptr<VideoTrack> track,

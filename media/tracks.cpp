@@ -1,5 +1,6 @@
 #include "media/tracks.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "media/gate.h"
@@ -76,6 +77,24 @@ void VideoTrack::push(const FramePtr& frame) {
     last_ = frame;
   }
   takers_.push(frame);
+}
+
+void VideoTrack::showIn(const void* place, int width, int height) {
+  if (width && height)
+    places_[place] = {width, height};
+  else
+    places_.erase(place);
+  onShown(std::move(tellShown_));
+}
+
+void VideoTrack::onShown(std::function<void(int width, int height)> tell) {
+  tellShown_ = std::move(tell);
+  int width = 0, height = 0;
+  for (const auto& [place, size] : places_) {
+    width = std::max(width, size.first);
+    height = std::max(height, size.second);
+  }
+  if (tellShown_ && width) tellShown_(width, height);
 }
 
 std::shared_ptr<AudioTrack> AudioTrack::create(std::string id) {

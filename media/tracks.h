@@ -13,6 +13,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -156,6 +157,13 @@ class VideoTrack {
   /// For its maker only, from one thread at a time.
   void push(const FramePtr& frame);
 
+  // Main thread: how large it is shown, so that nobody sends more than is seen.
+
+  /// The size in pixels in one place; 0 when it is shown there no more.
+  void showIn(const void* place, int width, int height);
+  /// For its maker, who is told the largest of these sizes.
+  void onShown(std::function<void(int width, int height)> tell);
+
  private:
   VideoTrack(std::string id, std::shared_ptr<Gate> gate);
 
@@ -164,6 +172,8 @@ class VideoTrack {
   std::mutex mutex_;
   FramePtr last_;  // only without a gate: a camera that is off must be free
   detail::Takers<FramePtr> takers_;
+  std::map<const void*, std::pair<int, int>> places_;
+  std::function<void(int width, int height)> tellShown_;
 };
 
 /// Sound: the microphone (silence while it is off), or what somebody else in the room sends.

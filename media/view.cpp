@@ -8,16 +8,20 @@
 namespace media {
 
 View::View(std::shared_ptr<VideoTrack> track, std::function<void()> fresh)
-    : fresh_(std::move(fresh)), tap_(track->tap([this](const FramePtr& frame) { take(frame); })) {}
+    : track_(std::move(track)),
+      fresh_(std::move(fresh)),
+      tap_(track_->tap([this](const FramePtr& frame) { take(frame); })) {}
+
+View::~View() { track_->showIn(this, 0, 0); }
 
 void View::setArea(int width, int height, Fit fit, bool mirrored) {
   {
     const std::lock_guard lock(mutex_);
     if (width == width_ && height == height_ && fit == fit_ && mirrored == mirrored_) return;
     width_ = width, height_ = height, fit_ = fit, mirrored_ = mirrored;
-    if (!frame_) return;
-    convert(*frame_);  // a still picture has to follow, too
+    if (frame_) convert(*frame_);  // a still picture has to follow, too
   }
+  track_->showIn(this, width, height);
   fresh_();
 }
 

@@ -25,9 +25,10 @@ class View {
 
   /// `fresh` is called on any thread when there is something new to draw.
   View(std::shared_ptr<VideoTrack> track, std::function<void()> fresh);
+  ~View();
   View(const View&) = delete;
 
-  /// The area in device pixels. Nothing is converted before.
+  /// The area in device pixels. Nothing is converted before. Main thread.
   void setArea(int width, int height, Fit fit, bool mirrored = false);
   /// Null before the first one.
   std::shared_ptr<const Picture> picture() const;
@@ -36,6 +37,7 @@ class View {
   void take(const FramePtr& frame);
   void convert(const Frame& frame);
 
+  const std::shared_ptr<VideoTrack> track_;
   const std::function<void()> fresh_;
   mutable std::mutex mutex_;  // guards what follows
   int width_ = 0, height_ = 0;

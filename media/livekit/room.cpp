@@ -202,7 +202,6 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   bool isConnected() const override { return phase_ == Phase::connected; }
   const std::vector<ParticipantPtr>& participants() const override { return participants_; }
   void want(const std::string& publication, bool wanted) override;
-  void wantSize(const std::string& publication, int width, int height) override;
   app::Task<void> publish(Source source, std::shared_ptr<VideoTrack> track,
                           VideoSending how) override;
   app::Task<void> publish(Source source, std::shared_ptr<AudioTrack> track, bool muted) override;
@@ -241,6 +240,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   void receive(pb::OwnedTrack& track);
   void subscribe(const Offered& offered, bool wanted);
   void subscribeAgain();
+  void wantSize(const std::string& sid, int width, int height);
   Participant* find(const std::string& identity);
   Publication* findPublication(const std::string& sid);
   Sent* findSent(const std::string& sid);
@@ -268,8 +268,9 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   std::map<Source, Sent> sent_;
   std::map<std::string, Offered> offered_;  // by the publication's sid
   std::set<std::string> wanted_;
+  std::map<std::string, std::pair<int, int>> sizes_;  // that are still to be told
   std::vector<ParticipantPtr> participants_;
-  app::Timer showing_, retrying_;
+  app::Timer showing_, retrying_, resizing_;
 };
 
 app::Task<void> CoreRoom::connect(std::string url, std::string token,
@@ -338,6 +339,7 @@ Handle CoreRoom::end() {
   limit_.stop();
   showing_.stop();
   retrying_.stop();
+  resizing_.stop();
   if (const auto waiting = std::exchange(connecting_, std::nullopt))
     waiting->fail(RoomError("left while connecting"));
   sent_.clear();
@@ -410,8 +412,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       break;
     }
     case pb::RoomEvent::kTrackSubscriptionFailed:
-      g_warning("no subscription to %s: %s",
-                event.track_subscription_failed().track_sid().c_str(),
+      g_warning("no subscription to %s: %s", event.track_subscription_failed().track_sid().c_str(),
                 event.track_subscription_failed().error().c_str());
       return retrying_.start(5s, [this] { subscribeAgain(); });
     case pb::RoomEvent::kTrackMuted:
@@ -575,15 +576,22 @@ void CoreRoom::subscribeAgain() {
     if (wanted_.contains(sid) && !offered.track) subscribe(offered, true);
 }
 
-void CoreRoom::wantSize(const std::string& publication, int width, int height) {
-  const auto found = offered_.find(publication);
-  if (found == offered_.end()) return;
-  pb::FfiRequest request;
-  auto& size = *request.mutable_update_remote_track_publication_dimension();
-  size.set_track_publication_handle(found->second.publication.id());
-  size.set_width(width);
-  size.set_height(height);
-  core_->request(request);
+// While a window is being resized, sizes change all the time.
+void CoreRoom::wantSize(const std::string& sid, int width, int height) {
+  sizes_[sid] = {width, height};
+  if (resizing_.running()) return;
+  resizing_.start(200ms, [this] {
+    for (const auto& [wanted, size] : std::exchange(sizes_, {})) {
+      const auto found = offered_.find(wanted);
+      if (found == offered_.end()) continue;
+      pb::FfiRequest request;
+      auto& change = *request.mutable_update_remote_track_publication_dimension();
+      change.set_track_publication_handle(found->second.publication.id());
+      change.set_width(size.first);
+      change.set_height(size.second);
+      core_->request(request);
+    }
+  });
 }
 
 void CoreRoom::receive(pb::OwnedTrack& track) {
@@ -597,6 +605,9 @@ void CoreRoom::receive(pb::OwnedTrack& track) {
   if (publication->isVideo) {
     publication->video = TrackRegistry::video(sid);
     if (!publication->video) publication->video = VideoTrack::create(sid);
+    publication->video->onShown([weak = weak_from_this(), sid](int width, int height) {
+      if (const auto room = weak.lock()) room->wantSize(sid, width, height);
+    });
     offered.stream = core_->videoStream(
         offered.track.id(), [to = publication->video](pb::VideoFrameReceived& received) {
           to->push(upright(std::make_shared<ReceivedFrame>(*received.mutable_buffer()),

@@ -10,6 +10,7 @@
 
 #include "media/capture/camera.h"
 #include "media/capture/microphone.h"
+#include "media/view.h"
 #include "support/practice_server.h"
 
 using namespace std::chrono_literals;
@@ -122,6 +123,16 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   EXPECT_EQ(sent.layers.size(), 3u);
   EXPECT_EQ(sent.codec, "video/VP8");
   EXPECT_GT(sent.bytes, 0u);
+
+  // What is shown small is sent small.
+  {
+    media::View tile(ben.find(anna, Source::camera)->video, [] {});
+    tile.setArea(320, 180, media::View::Fit::cover);
+    EXPECT_TRUE(waitFor([&] { return ben.width == 320; }, 5s));
+    tile.setArea(1600, 900, media::View::Fit::cover);
+    EXPECT_TRUE(waitFor([&] { return ben.width == 1280; }, 5s));
+    EXPECT_EQ(tile.picture()->width, 1600);
+  }
 
   // Another size, without anybody noticing but by the picture.
   await(anna.camera.turnOn({.kind = Device::Kind::camera, .elements = "videotestsrc is-live=true"},
