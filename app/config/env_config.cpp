@@ -12,6 +12,7 @@ EnvConfig EnvConfig::fromDefines() {
       .wsBaseUrl = address("WS_BASE_URL", WS_BASE_URL),
       .liveKitUrl = address("LIVEKIT_URL", LIVEKIT_URL),
       .webAppBaseUrl = address("WEB_APP_BASE_URL", WEB_APP_BASE_URL),
+      .screenShareCodec = SCREENSHARE_CODEC,
       .enableHttpLogging = HTTP_LOGGING,
   };
 }

@@ -11,6 +11,7 @@ struct EnvConfig {
   std::string wsBaseUrl;      ///< the realtime channel
   std::string liveKitUrl;     ///< the media server, where a media token names none
   std::string webAppBaseUrl;  ///< origin of the links that people share
+  std::string screenShareCodec;  ///< "vp9", "av1", "h264" or "h265" in place of VP8
   std::string environment = "prod";
   bool enableHttpLogging = false;
 

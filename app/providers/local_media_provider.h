@@ -45,6 +45,9 @@ struct LocalMediaState {
   bool cameraPending = false, microphonePending = false;
   /// What the others see: the camera's own pictures, or what an effect makes of them.
   std::shared_ptr<media::VideoTrack> picture;
+
+  /// Whether it faces the user, who then sees themselves as in a mirror.
+  bool cameraIsFront() const { return !camera || DeviceService::cameraLabelIsFront(camera->name); }
   bool operator==(const LocalMediaState&) const = default;
 };
 

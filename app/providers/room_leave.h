@@ -40,6 +40,14 @@ class RoomExitCoordinator {
 };
 inline Provider<RoomExitCoordinator> roomExitCoordinatorProvider{Keep::always};
 
+/// Why the server ended the meeting, if it said so. Every join clears it.
+enum class MeetingEndReason {
+  durationExpired,
+  hostAlone,   ///< nobody else came
+  maxRuntime,  ///< no meeting may last longer
+};
+inline Provider<ValueNotifier<std::optional<MeetingEndReason>>> meetingEndReasonProvider{Keep::always};
+
 /// The last location outside of joining and meeting: where to go after a meeting.
 using MeetingOrigin = ValueNotifier<std::optional<std::string>>;
 inline Provider<MeetingOrigin> meetingOriginProvider{Keep::always};

@@ -9,6 +9,7 @@
 #include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/room/participants_provider.h"
+#include "providers/room_leave.h"
 
 using namespace std::chrono_literals;
 
@@ -42,6 +43,15 @@ media::VideoSending cameraSending() {
           .height = camera.height,
           .fps = camera.encoding.maxFramerate,
           .maxBitrate = camera.encoding.maxBitrate};
+}
+
+media::VideoCodec screenShareCodec() {
+  using enum media::VideoCodec;
+  constexpr std::pair<const char*, media::VideoCodec> kCodecs[] = {
+      {"vp8", vp8}, {"vp9", vp9}, {"av1", av1}, {"h264", h264}, {"h265", h265}};
+  const auto found = std::ranges::find(kCodecs, EnvConfig::current().screenShareCodec,
+                                       &std::pair<const char*, media::VideoCodec>::first);
+  return found == std::end(kCodecs) ? vp8 : found->second;
 }
 
 /// Since the computer was started.
@@ -87,11 +97,13 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   const int join = ++join_;
   ticket.isGuest = !authNotifierProvider()->state().user();
   ticket_ = ticket;
-  update([](auto& now) {
+  update([&](auto& now) {
     now.phase = Phase::connecting;
+    now.meetingUuid = ticket.meetingUuid;
     now.failure.reset();
   });
   coHostProvider()->clear();
+  meetingEndReasonProvider()->set({});
   capturing_ = media_->capture();  // the devices open while the server is asked
 
   const auto token = co_await service_->fetchToken(ticket);
@@ -172,6 +184,7 @@ void RoomNotifier::fail(ApiException failure) {
   if (const auto room = letGo()) spawn(room->disconnect());
   update([&](auto& now) {
     now = {.phase = Phase::error,
+           .meetingUuid = now.meetingUuid,
            .cameraWanted = now.cameraWanted,
            .microphoneWanted = now.microphoneWanted,
            .failure = std::move(failure)};
@@ -317,7 +330,8 @@ Task<void> RoomNotifier::startScreenShare(media::Surface surface) {
                                 .height = surface.height,
                                 .fps = encoding.maxFramerate,
                                 .maxBitrate = encoding.maxBitrate,
-                                .simulcast = false};  // a small one could not be read
+                                .simulcast = false,  // a small one could not be read
+                                .codec = screenShareCodec()};
   co_await screen_.start(std::move(surface));
   std::exception_ptr failure;
   try {

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "core/utils/window_activity.h"
+#include "services/realtime/websocket_notifier.h"
 
 using namespace std::chrono_literals;
 
@@ -98,6 +99,7 @@ Task<bool> RoomReconnectController::attempt() {
     co_await room->reconnectToLastMeeting();
     if (run != deadline_) throw Cancelled{};
     const auto& failure = room->state().failure;
+    if (room->state().isLive()) reopenRealtimeChannel(room->state());
     if (!failure || isAlwaysTerminal(*failure)) co_return false;
     if (failure->code == "duplicate_meeting_session") {
       if (++duplicates_ > 2) co_return false;
@@ -107,6 +109,15 @@ Task<bool> RoomReconnectController::attempt() {
   }
   co_await pauseLonger();
   co_return true;
+}
+
+/// Chat and raised hands come over it.
+void RoomReconnectController::reopenRealtimeChannel(const RoomState& room) {
+  const auto& token = *room.token;
+  webSocketNotifierProvider()->connect({.chatToken = token.chatToken.value_or(""),
+                                        .guestName = token.participantName.value_or(""),
+                                        .meetingId = room.meetingUuid,
+                                        .participantId = token.participantId.value_or("")});
 }
 
 /// Growing, and not the same for everybody who lost the same server.

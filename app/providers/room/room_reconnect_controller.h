@@ -41,6 +41,7 @@ class RoomReconnectController : public StateNotifier<RoomReconnectStatus> {
   Task<void> run();
   /// Whether to go on.
   Task<bool> attempt();
+  static void reopenRealtimeChannel(const RoomState& room);
   Future<void> pause(std::chrono::milliseconds time);
   Future<void> pauseLonger();
   void retrySoon();

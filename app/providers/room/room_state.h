@@ -23,6 +23,7 @@ struct RoomState {
     error,         ///< not joined, or over without the user's doing: see `failure`
   };
   Phase phase = Phase::disconnected;
+  std::string meetingUuid;  ///< unless disconnected
 
   // While connected or reconnecting:
   std::shared_ptr<media::Room> room;
