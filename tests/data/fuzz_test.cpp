@@ -3,6 +3,7 @@
 #include <glib.h>
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <random>
 #include <span>
 
@@ -145,9 +146,9 @@ TEST(Readers, SurviveWhateverComes) {
   while (std::chrono::steady_clock::now() < end && !HasFatalFailure()) {
     const std::string input = damaged(random);
     SCOPED_TRACE("seed " + std::to_string(seed) + ": " + input);
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();  // of this process: the machine may be busy
     readEverything(input);
-    ASSERT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    ASSERT_LT(std::clock() - start, CLOCKS_PER_SEC);
   }
   g_log_set_default_handler(quiet, nullptr);
 }
