@@ -1,5 +1,6 @@
 #include "core/constants/ws_destinations.h"
 #include "data/models/websocket_event.h"
+#include "providers/websocket_keepalive_provider.h"
 #include "services/realtime/websocket_notifier.h"
 #include "support/device.h"
 #include "support/practice_server.h"
@@ -135,6 +136,27 @@ TEST_F(Realtime, GivesUpOnASilentServerAndTriesAgain) {
   channel.notifier->connect();
   EXPECT_TRUE(channel.reaches(Phase::connected, 4s));
   EXPECT_GE(server.count("GET /ws/meetings-native"), 2u);
+}
+
+TEST_F(Realtime, StaysOpenWhileSomebodyIsSignedIn) {
+  Device device(server.api());
+  device.signIn();
+  Channel channel(server, device);
+  const auto channels = webSocketNotifierProvider.replace([&] { return channel.notifier; });
+  const auto auth = authNotifierProvider();
+  auth->set({AuthState::Unauthenticated{}});
+  const auto keepAlive = webSocketKeepAliveProvider();
+  EXPECT_EQ(channel.notifier->state().phase, Phase::disconnected);
+
+  auth->set({AuthState::Authenticated{*await(device.auth.getCachedUser())}});
+  EXPECT_TRUE(channel.reaches(Phase::connected));
+  channel.notifier->disconnect();  // as a page does that leaves its meeting
+  EXPECT_TRUE(channel.reaches(Phase::connected));
+
+  auth->set({AuthState::Unauthenticated{}});
+  EXPECT_EQ(channel.notifier->state().phase, Phase::disconnected);
+  windowActiveProvider()->set(true);
+  EXPECT_EQ(channel.notifier->state().phase, Phase::disconnected);
 }
 
 TEST_F(Realtime, TellsParticipantsWhatOthersDo) {
