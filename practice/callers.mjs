@@ -53,6 +53,11 @@ export function createCallers({ accounts, meetings }) {
       if (!meeting.isKnown(user)) throw new Refusal(403, 'You are not invited to this meeting.');
       return { meeting, user, member: meeting.memberFor(user) };
     },
+    administrator(call) {
+      const caller = signedIn(call);
+      if (!['OWNER', 'SUPER_ADMIN', 'ADMIN'].includes(caller.user.role)) throw new Refusal(403, 'Only administrators can do this.');
+      return caller;
+    },
     /** The host or a co-host. */
     moderator(call) {
       const caller = participant(call);

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Accounts } from './accounts/accounts.mjs';
+import { Administration } from './accounts/administration.mjs';
 import { browserPageRoutes } from './accounts/browser-page.mjs';
 import { Contacts } from './accounts/contacts.mjs';
 import { Mailbox } from './accounts/mail.mjs';
@@ -38,7 +39,8 @@ const REALTIME_PATH = '/ws/meetings-native';
 
 /** In the order in which they are made: each gets those before it. */
 const AREAS = {
-  ...{ profile: Profile, contacts: Contacts, meetings: Meetings, realtime: Realtime, media: Media, sessions: Sessions, reports: Reports },
+  ...{ profile: Profile, contacts: Contacts, administration: Administration },
+  ...{ meetings: Meetings, realtime: Realtime, media: Media, sessions: Sessions, reports: Reports },
   ...{ localRecording: LocalRecording, running: Running, waitingRoom: WaitingRoom, rings: Rings, chatFiles: ChatFiles, chat: Chat },
   ...{ cloudRecording: CloudRecording, sharedMedia: SharedMedia, whiteboards: Whiteboards },
 };

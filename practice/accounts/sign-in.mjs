@@ -35,6 +35,11 @@ export class SignIn {
     });
   }
 
+  sendResetLink(user) {
+    const link = `zunaro://reset-password?token=${this.resetLinks.issue(user)}`;
+    this.mailbox.send(user.email, 'Reset your password', { link });
+  }
+
   /** A link with which a portal signs its user in. */
   portalLink(user) {
     return `zunaro://sso?ticket=${this.tickets.issue(user)}`;
@@ -112,10 +117,7 @@ export class SignIn {
 
   #forgot(body) {
     const user = this.accounts.find(textOf(body, 'email'));
-    if (user) {
-      const link = `zunaro://reset-password?token=${this.resetLinks.issue(user)}`;
-      this.mailbox.send(user.email, 'Reset your password', { link });
-    }
+    if (user) this.sendResetLink(user);
     return { message: 'If there is such an account, a link is on its way.' };
   }
 

@@ -1,16 +1,16 @@
 // A record is a struct that travels as JSON. It names its fields once; reading, writing, equality
 // and the text form, with its secrets hidden, follow from that. See docs/records.md.
 //
-//   struct ChatReader {
-//     RECORD(ChatReader);
-//     FIELD(std::string, chatId);               // reading fails without it
-//     FIELD(std::optional<std::string>, name);  // may be missing, and is then not written either
-//     FIELD(int, lastReadMessageId, 0);         // 0 when missing
-//     FIELD(std::vector<Device>, devices);      // a list or a map is empty when missing
-//     LENIENT_FIELD(bool, guest, false);        // false also when it is no bool
+//   struct MeetingModel {
+//     RECORD(MeetingModel);
+//     FIELD(std::int64_t, id);                         // reading fails without it
+//     FIELD(std::optional<std::string>, description);  // may be missing, and is then not written
+//     FIELD(std::int64_t, maxParticipants, 100);       // 100 when missing
+//     LENIENT_FIELD(std::optional<Time>, createdAt);   // missing also when it is no time
+//     FIELD(std::vector<ParticipantResponse>, participants);  // empty when missing
 //   };
 //
-// and DEFINE_RECORD(ChatReader) in a source file that includes data/records/define_record.h.
+// and DEFINE_RECORD(MeetingModel) in a source file that includes data/records/define_record.h.
 #pragma once
 
 #include <optional>
