@@ -14,10 +14,6 @@ def build():
         partition(5.4, 2.9, 3, steel, tint="#EEF7FC", roughness=.24)
         for z in (.95, 1.02, 1.09):
             box(5.6, .004, .03, paint("#FFFFFF", .6), y=-.004, z=z, bevel=0)
-    with at(1.2, 2.25):
-        pot(.17, .5, white)
-        with at(z=.44):
-            bushy(1, leaf("#4A7040"), 90, .2, .35)
     with at(0, .5, 2.8):
         panel_light(50, 2.5, 1, (0, .5, -1), "#F2F7FF")
 

@@ -13,10 +13,6 @@ def build():
     sun(5, (1, .25, -.55))
     with at(0, 2.7):
         partition(5.4, 2.9, 3, black, tint="#F4FAF7", roughness=.09, flutes=.06)
-    with at(-1.22, 2.25):
-        pot(.17, .5, ceramic("#D8CDBB", .5))
-        with at(z=.44):
-            bushy(1.05, leaf("#4A7040"), 90, .22, .35)
     with at(0, .5, 2.8):
         panel_light(45, 2.5, 1, (0, .5, -1), "#FFF4E6")
 

@@ -12,10 +12,6 @@ def build():
     room(-3.4, 3.4, 6.4, 2.9, plaster("#BFA68A"), planks("#7A5534"), paint("#E8DCC8"))
     with at(0, 2.7):
         partition(5.4, 2.9, 3, bronze, tint="#FFF8EE", roughness=.27)
-    with at(1.2, 2.3):
-        pot(.17, .6, bronze)
-        with at(z=.54):
-            upright(.95, leaf("#54783F"), 20, .07)
     with at(0, .5, 2.8):
         panel_light(55, 2.5, 1, (0, .5, -1), "#FFE3C0")
 
