@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "ui/pages/room/meeting_room_page.h"
 #include "ui/pages/splash/splash_page.h"
 
 namespace app {
@@ -14,6 +15,7 @@ using Builder = ui::El (*)(const RouteMatch& route, const PageExtra& extra);
 // Routes that are missing here have no page yet: their name stands in its place.
 const std::map<std::string, Builder> kPages = {
     {"splash", [](auto&, auto&) { return make<SplashPage>(); }},
+    {"meetingRoom", [](auto& route, auto& extra) { return make<MeetingRoomPage>(route.parameter("id"), extra); }},
 };
 
 }  // namespace

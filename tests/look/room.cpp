@@ -45,6 +45,6 @@ ui::El room(const RoomSample& sample) {
   header->show({.speaker = "Lucas Meyer", .time = "00:24:07", .quality = media::ConnectionQuality::excellent, .recording = sample.recording});
   const auto speaker = std::make_shared<ValueNotifier<bool>>(sample.speakerView);
   return ui::column(0, {header->root(), body->root(),
-                        ui::make<MeetingControlsBar>("standup", speaker, [](ui::El) -> Task<void> { co_return; })})
+                        ui::make<MeetingControlsBar>("standup", speaker, nullptr)})
       .css("room");
 }

@@ -11,7 +11,7 @@ BarButton::BarButton(const char* id, Look look, Action onClick) : look_(std::mov
                        },
                        28)
                 .id(id).margin(4, 4);
-  badge_ = text("").css("badge").align(kEnd, kStart);
+  badge_ = text("").centered().css("badge").align(kEnd, kStart);
   ring_ = row(0, {spinner(14)}).css("bar-ring").align(kEnd, kEnd);
   const El overlay = gtk_overlay_new();
   setRoot(overlay.add(button_).css("bar-item").align(kCenter, kCenter));

@@ -11,7 +11,7 @@ namespace app {
 using media::Source;
 
 MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView,
-                                       std::function<Task<void>(El)> leave)
+                                       Action onLeave)
     : meetingId_(std::move(meetingId)), speakerView_(std::move(speakerView)) {
   microphone_ = new BarButton("microphone", {}, [this] { return toggleMicrophone(); });
   microphoneMenu_ = barChevron("microphone-menu", texts.room_selectMicrophone, [this] { return chooseMicrophone(); });
@@ -24,7 +24,7 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   });
   leaveArrow_ = icon("keyboard_arrow_down", 18);
   leave_ = pressable(row(2, {icon("call_end-fill", 28), leaveArrow_}), texts.room_leave, "leave-button",
-                     [this, leave = std::move(leave)] { return leave(leave_); })
+                     std::move(onLeave))
                .tooltip(texts.room_leave).align(kEnd, kCenter).id("leave");
 
   const El devices = row(0, {microphone_->root(), microphoneMenu_, camera_->root(), cameraMenu_}).align(kStart, kCenter);

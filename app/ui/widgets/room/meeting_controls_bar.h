@@ -11,9 +11,9 @@ namespace app {
 
 class MeetingControlsBar : public ui::Component {
  public:
-  /// `leave` gets the button, so that what it asks can stand above it.
-  MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView,
-                     std::function<Task<void>(ui::El leaveButton)> leave);
+  MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView, ui::Action onLeave);
+  /// What is asked on leaving stands above it.
+  ui::El leaveButton() const { return leave_; }
 
  private:
   void refresh();

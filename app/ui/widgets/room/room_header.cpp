@@ -41,7 +41,7 @@ RoomHeader::RoomHeader() {
   networkIcon_ = icon("", 16);
   networkName_ = text("");
   network_ = row(8, {networkIcon_, networkName_}).css("network-badge").align(kEnd, kCenter).id("network");
-  setRoot(row(12, {speaker_, spacer(), recording_, time_, network_}).css("room-header"));
+  setRoot(row(12, {speaker_, spacer(), recording_, time_, network_}).css("room-header").expand(true, false));
   refresh();
 }
 

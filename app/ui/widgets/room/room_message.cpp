@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "core/utils/server_time.h"
+#include "l10n/dates.h"
+
 using namespace ui;
 
 namespace app {
@@ -18,24 +21,23 @@ bool awaitsAnswer(const RoomState& room) {
                                                       "removed_from_meeting_by_host"});
 }
 
-static std::string textFor(const ApiException& failure) {
+std::string refusalText(const ApiException& failure) {
   if (failure.code == "meeting_link_expired") return texts.room_linkExpired;
   if (failure.code == "meeting_not_started") return texts.meeting_notStartedYet;
-  if (failure.code == "not_in_schedule") return texts.room_roomNotOpenYet;
-  if (failure.code == "duplicate_meeting_session") return texts.room_openedAnotherDevice;
-  return "";
+  if (failure.code != "not_in_schedule") return "";
+  const Value* next = failure.fields.at("nextOccurrence");
+  const auto* text = next ? next->as<std::string>() : nullptr;
+  const auto opens = text ? parseServerTime(*text) : std::nullopt;
+  return opens ? texts.room_roomOpensAt(formatDate(*opens, "EEE, MMM d • h:mm a")) : texts.room_roomNotOpenYet;
 }
 
 std::optional<RoomMessage> roomMessageFor(const RoomState& room, const RoomReconnectStatus& reconnect) {
   if (awaitsAnswer(room)) return std::nullopt;
   if (room.failure) {
     const auto& failure = *room.failure;
-    const bool isRefused = isOneOf(failure.code, {"meeting_link_expired", "meeting_not_started", "not_in_schedule", "plan_limit"}) ||
-                           isOneOf(std::to_string(failure.status), {"401", "403", "404"});
-    if (isRefused) {
-      const std::string text = textFor(failure);
+    const std::string text = refusalText(failure);
+    if (!text.empty() || failure.code == "plan_limit" || isOneOf(std::to_string(failure.status), {"401", "403", "404"}))
       return RoomMessage{"meeting_room", texts.room_cantJoinTitle, text.empty() ? failure.message : text};
-    }
   }
   const int seconds = int(reconnect.remaining.count());
   if (reconnect.phase == RoomReconnectStatus::Phase::waitingForNetwork)
@@ -43,8 +45,9 @@ std::optional<RoomMessage> roomMessageFor(const RoomState& room, const RoomRecon
   if (reconnect.phase == RoomReconnectStatus::Phase::reconnecting)
     return RoomMessage{"sync", texts.room_reconnecting, texts.room_reconnectingBody(seconds), true};
   if (room.phase == Phase::error) {
-    const std::string text = textFor(*room.failure);
-    return RoomMessage{"warning", texts.room_disconnectedTitle, text.empty() ? texts.room_connectionInterrupted : text, true, true};
+    const bool isReplaced = room.failure && room.failure->code == "duplicate_meeting_session";
+    return RoomMessage{"warning", texts.room_disconnectedTitle,
+                       isReplaced ? texts.room_openedAnotherDevice : texts.room_connectionInterrupted, true, true};
   }
   if (room.phase == Phase::disconnected)
     return RoomMessage{"meeting_room", texts.room_disconnectedTitle, texts.room_connectionInactive, true, true};

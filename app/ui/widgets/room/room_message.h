@@ -18,6 +18,9 @@ std::optional<RoomMessage> roomMessageFor(const RoomState& room, const RoomRecon
 /// Whether only the user's answer, or another page, leads on: nothing is wrong meanwhile.
 bool awaitsAnswer(const RoomState& room);
 
+/// Why nobody can be let in at the moment; empty for any other failure.
+std::string refusalText(const ApiException& failure);
+
 class RoomMessageView : public ui::Component {
  public:
   RoomMessageView(ui::Action onRejoin, ui::Action onLeave);
