@@ -122,8 +122,8 @@ Task<Result<std::string>> Session::accessToken() {
 }
 
 Task<Result<>> Session::refresh() {
-  const Completer<Result<>> everybody;
   if (refreshing_) co_return co_await *refreshing_;
+  const Completer<Result<>> everybody;
   refreshing_ = everybody.future();
   spawn(refreshFor(everybody));
   co_return co_await everybody.future();
