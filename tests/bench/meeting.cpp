@@ -25,7 +25,7 @@ int main(int argc, char** argv) {
   for (int i = 0; i < 9; ++i)
     people.push_back({.name = "Person " + std::to_string(i + 1), .speaking = i == 4});
   const auto participants = meeting(people);
-  driver::open(room({.participants = participants}));
+  GtkWidget* window = driver::open(room({.participants = participants}));
   driver::settle();
   const Moving moving(participants);
   waitFor([] { return false; }, std::chrono::seconds(1));
@@ -35,4 +35,17 @@ int main(int argc, char** argv) {
   std::printf("nine people: %.1f %% of a core, %.1f %% of it for drawing\n",
               100 * (seconds(RUSAGE_SELF) - all) / duration,
               100 * (seconds(RUSAGE_THREAD) - drawing) / duration);
+
+  double slowest = 0;
+  for (int i = 0; i < 20; ++i) {
+    bool painted = false;
+    const gint64 start = g_get_monotonic_time();
+    driver::click(driver::find(window, "view"));
+    auto paint = +[](GtkWidget*, GdkFrameClock*, gpointer done) -> gboolean { return *static_cast<bool*>(done) = true; };
+    const guint tick = gtk_widget_add_tick_callback(window, paint, &painted, nullptr);
+    waitFor([&] { return painted; });
+    gtk_widget_remove_tick_callback(window, tick);
+    slowest = std::max(slowest, double(g_get_monotonic_time() - start) / 1000);
+  }
+  std::printf("the slowest of 20 clicks was answered after %.0f ms\n", slowest);
 }

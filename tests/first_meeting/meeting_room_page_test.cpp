@@ -76,4 +76,27 @@ TEST_F(RoomPage, JoinsShowsTheOthersAndLeaves) {
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }));
 }
 
+TEST_F(RoomPage, AsksForThePasscodeUntilItIsRight) {
+  open("budget");
+  ASSERT_TRUE(sees("passcode"));
+  EXPECT_TRUE(find("joining"));  // nothing is wrong yet
+  type("passcode", "1");
+  driver::click(find("join-with-passcode"));
+  const auto checked = [] { return server->count("POST /meetings/{m}/livekit/verify-passcode"); };
+  ASSERT_TRUE(waitFor([&] { return checked() == 1; }));
+  waitFor([] { return false; }, 100ms);
+  ASSERT_TRUE(find("passcode"));
+  type("passcode", "246810");
+  driver::click(find("join-with-passcode"));
+  EXPECT_TRUE(joins());
+}
+
+TEST_F(RoomPage, ReturnsWithTheReasonWhenTheHostEndsTheMeeting) {
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  server->act("meeting/end", {{"meeting", std::string("stand-up")}});
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }, 5s));
+  EXPECT_EQ(text("toast"), "The meeting has been ended by the host.");
+}
+
 }  // namespace

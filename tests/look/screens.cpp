@@ -87,6 +87,18 @@ const std::vector<Screen> kScreens = {
        participants[0] = sharing(participants[0], sharedScreen());
        return room({.participants = participants});
      }},
+    {"room-devices",
+     [] {
+       const auto lists = deviceListsProvider();
+       using Kind = Device::Kind;
+       lists->microphones->set({{.kind = Kind::microphone, .id = "1", .name = "Built-in Audio Analog Stereo"},
+                                {.kind = Kind::microphone, .id = "2", .name = "Jabra Evolve2 65 Headset"}});
+       lists->speakers->set({{.kind = Kind::speaker, .id = "1", .name = "Built-in Audio Analog Stereo"},
+                             {.kind = Kind::speaker, .id = "2", .name = "Jabra Evolve2 65 Headset"}});
+       preMeetingPreferencesProvider()->update([](auto& wishes) { wishes.micDeviceId = "2"; });
+       return room({.participants = people(3)});
+     },
+     [](GtkWidget* window) { driver::click(driver::find(window, "microphone-menu")); }},
     {"room-joining", [] { return room({.state = {.phase = RoomState::Phase::connecting}}); }},
     {"room-reconnecting", [] {
        return room({.reconnect = {RoomReconnectStatus::Phase::reconnecting, std::chrono::seconds(59)}});

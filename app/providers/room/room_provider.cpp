@@ -332,7 +332,14 @@ Task<void> RoomNotifier::startScreenShare(media::Surface surface) {
                                 .maxBitrate = encoding.maxBitrate,
                                 .simulcast = false,  // a small one could not be read
                                 .codec = screenShareCodec()};
-  co_await screen_.start(std::move(surface));
+  const bool isShown = state().isScreenShareEnabled();
+  try {
+    co_await screen_.start(std::move(surface));
+  } catch (const media::DeviceError&) {
+    if (isShown) spawn(stopScreenShare());  // the former screen is gone, too
+    throw;
+  }
+  if (isShown) co_return;  // the others see another screen from now on
   std::exception_ptr failure;
   try {
     co_await room->publish(Source::screen, screen_.track(), how);

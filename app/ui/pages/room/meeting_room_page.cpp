@@ -17,10 +17,24 @@ using Phase = RoomState::Phase;
 
 constexpr int kToastAboveControls = 84, kToastElsewhere = 24;
 
+static std::string endText() {
+  const auto reason = meetingEndReasonProvider()->state();
+  if (!reason) return texts.room_meetingEndedByHostSnack;
+  return *reason == MeetingEndReason::hostAlone ? texts.room_meetingEndedNoOneJoined : texts.room_meetingEndedTimeUp;
+}
+
 static std::optional<std::string> textOf(const PageExtra& extra, const char* key) {
   const Value* found = extra.at(key);
   const auto* text = found ? found->as<std::string>() : nullptr;
   return text && !text->empty() ? std::optional(*text) : std::nullopt;
+}
+
+/// Also when the page goes because its window was closed: the program then waits for it.
+static Task<void> leaveRoom(std::shared_ptr<RoomNotifier> room) {
+  GApplication* program = g_application_get_default();
+  if (program) g_application_hold(program);
+  co_await room->disconnect();
+  if (program) g_application_release(program);
 }
 
 MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
@@ -65,6 +79,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
 }
 
 MeetingRoomPage::~MeetingRoomPage() {
+  if (!leaving_) spawn(leaveRoom(room_));
   appToastBottomOffset = kToastElsewhere;
   if (awake_) gtk_application_uninhibit(GTK_APPLICATION(g_application_get_default()), awake_);
   reconnect_->stop();
@@ -130,7 +145,7 @@ void MeetingRoomPage::onFailure(const ApiException& failure) {
   } else if (code == "authentication_required") {
     goAway("/login", texts.waiting_signInRequiredSubtitle);
   } else {
-    goAway("", code == "removed_from_meeting_by_host" ? texts.room_removedByHostSnack : texts.room_meetingEndedByHostSnack);
+    goAway("", code == "removed_from_meeting_by_host" ? texts.room_removedByHostSnack : endText());
   }
 }
 
@@ -252,7 +267,7 @@ void MeetingRoomPage::goAway(const std::string& next, const std::string& reason)
   GtkWidget* window = Layers::of(root()).root();
   roomReentryGuardProvider()->markLeft(id_);
   hideRoomActionToast();
-  spawn(room_->disconnect());
+  spawn(leaveRoom(room_));
   router->go(destination);
   appToastBottomOffset = kToastElsewhere;
   if (!toast.empty()) showAppToast(window, toast);

@@ -1,0 +1,42 @@
+#include "ui/widgets/room/room_message.h"
+
+#include <gtest/gtest.h>
+
+using namespace app;
+using Phase = RoomState::Phase;
+using Trying = RoomReconnectStatus::Phase;
+
+namespace {
+
+TEST(RoomMessage, SaysWhyNobodyIsThereAndOffersWhatCanHelp) {
+  const auto failed = [](ApiException why) { return RoomState{.phase = Phase::error, .failure = std::move(why)}; };
+  struct Case {
+    RoomState room;
+    RoomReconnectStatus reconnect;
+    std::string title, body;
+    bool canRejoin;
+  };
+  const Case kCases[] = {
+      {failed({.message = "Members only.", .status = 403}), {}, "Can't join this meeting", "Members only.", false},
+      {failed({.message = "Too many people.", .code = "plan_limit"}), {}, "Can't join this meeting", "Too many people.", false},
+      {failed({.code = "duplicate_meeting_session"}), {}, "Disconnected from meeting",
+       "This meeting was opened from another device.", true},
+      {failed({.code = "meeting_connect_failed"}), {}, "Disconnected from meeting",
+       "Your connection was interrupted. Rejoin to continue.", true},
+      {failed({}), {Trying::reconnecting, std::chrono::seconds(59)}, "Reconnecting",
+       "Getting you back into the meeting — 59s remaining", true},
+      {{.phase = Phase::connected}, {Trying::waitingForNetwork, std::chrono::seconds(7)}, "Waiting for network",
+       "No connection. We’ll rejoin automatically as soon as it’s back — 7s remaining", true},
+  };
+  for (const auto& [room, reconnect, title, body, canRejoin] : kCases) {
+    const auto message = roomMessageFor(room, reconnect);
+    ASSERT_TRUE(message) << title;
+    EXPECT_EQ(message->title, title);
+    EXPECT_EQ(message->body, body);
+    EXPECT_EQ(message->canRejoin, canRejoin) << body;
+  }
+  EXPECT_FALSE(roomMessageFor({.phase = Phase::connected}, {}));
+  EXPECT_FALSE(roomMessageFor(failed({.status = 403, .code = "passcode_required"}), {}));  // a question is open
+}
+
+}  // namespace
