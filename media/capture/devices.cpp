@@ -108,7 +108,7 @@ std::vector<Device> Devices::list(Device::Kind kind) const {
     found.push_back({.kind = kind,
                      .id = "test-camera",
                      .name = "Test camera",
-                     .elements = "videotestsrc is-live=true pattern=ball"});
+                     .elements = "videotestsrc is-live=true pattern=smpte horizontal-speed=2"});
   if (withTestDevices_ && kind == Device::Kind::microphone)
     found.push_back(
         {.kind = kind,
