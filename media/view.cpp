@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "media/scale.h"
+
 namespace media {
 
 View::View(std::shared_ptr<VideoTrack> track, std::function<void()> fresh)
@@ -59,10 +61,7 @@ void View::convert(const Frame& frame) {
   if (seenWidth != width || seenHeight != height) {
     if (!scaled_ || scaled_->width != width || scaled_->height != height)
       scaled_ = std::make_unique<FrameBuffer>(width, height, 0);
-    libyuv::I420Scale(from[0], stride[0], from[1], stride[1], from[2], stride[2], seenWidth,
-                      seenHeight, scaled_->data(0), scaled_->stride[0], scaled_->data(1),
-                      scaled_->stride[1], scaled_->data(2), scaled_->stride[2], width, height,
-                      libyuv::kFilterBilinear);
+    scale({from, stride, seenWidth, seenHeight}, *scaled_);
     from = scaled_->plane;
     stride = scaled_->stride;
   }
