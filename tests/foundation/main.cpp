@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
 
+#include "toolkit/state/provider.h"
+
 #include "ui/theme/app_theme.h"
 
 int main(int argc, char** argv) {
@@ -8,5 +10,7 @@ int main(int argc, char** argv) {
   gtk_init(&argc, &argv);
   testing::InitGoogleTest(&argc, argv);
   app::setUpTheme();
-  return RUN_ALL_TESTS();
+  const int result = RUN_ALL_TESTS();
+  app::releaseKept();  // in order, while the libraries below are still there
+  return result;
 }

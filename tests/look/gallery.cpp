@@ -32,7 +32,10 @@ El fields() {
   auto* off = new TextField({.label = texts.authName, .value = "Amara Okafor"});
   off->setEnabled(false);
   auto* first = new TextField({.id = "first", .label = texts.authName, .hint = "Amara Okafor"});
-  const El grid = column(16, {first->root(), wrong->root(), password->root(), off->root()});
+  const El size = make<AppDropdown<int>>(
+      texts.room_maxTilesPerScreen, AppDropdown<int>::Options{{9, "9"}, {16, "16"}, {30, "30"}}, 16,
+      [](int) {});
+  const El grid = column(16, {size, first->root(), wrong->root(), password->root(), off->root()});
   return grid.size(280, -1);
 }
 

@@ -45,6 +45,8 @@ int main(int argc, char** argv) {
   const bool written =
       cairo_surface_write_to_png(picture, names[1].c_str()) == CAIRO_STATUS_SUCCESS;
   cairo_surface_destroy(picture);
+  gtk_widget_destroy(window);
+  app::releaseKept();
   if (!written) std::cerr << "Cannot write " << names[1] << "\n";
   return written && drawn == size ? 0 : 1;
 }

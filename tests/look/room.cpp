@@ -26,11 +26,9 @@ struct SampleRoom : RoomNotifier {
 };
 
 ui::El room(const RoomSample& sample) {
-  static std::shared_ptr<SampleRoom> notifier;
-  notifier = std::make_shared<SampleRoom>();
-  static Subscription instead;
-  instead = {};
-  instead = roomNotifierProvider.replace([] { return notifier; });
+  const auto notifier = std::make_shared<SampleRoom>();
+  const auto instead = std::make_shared<Subscription>(
+      roomNotifierProvider.replace([notifier] { return notifier; }));
   RoomState state = sample.state;
   state.participants = sample.participants;
   if (state.phase == RoomState::Phase::disconnected) state.phase = RoomState::Phase::connected;
@@ -44,7 +42,10 @@ ui::El room(const RoomSample& sample) {
   auto* header = new RoomHeader;
   header->show({.speaker = "Lucas Meyer", .time = "00:24:07", .quality = media::ConnectionQuality::excellent, .recording = sample.recording});
   const auto speaker = std::make_shared<ValueNotifier<bool>>(sample.speakerView);
-  return ui::column(0, {header->root(), body->root(),
-                        ui::make<MeetingControlsBar>("standup", speaker, nullptr)})
-      .css("room");
+  const ui::El page =
+      ui::column(0, {header->root(), body->root(),
+                     ui::make<MeetingControlsBar>("standup", speaker, nullptr)})
+          .css("room");
+  ui::on(page, "destroy", [instead] { *instead = {}; });
+  return page;
 }

@@ -177,6 +177,35 @@ TEST_F(CommonWidgets, AMenuReportsTheChoiceAndNothingWhenItIsLeft) {
   EXPECT_TRUE(waitFor([&] { return chosen == "d"; })) << chosen;
 }
 
+TEST_F(CommonWidgets, ADropdownCallsBackForAnotherValueOnly) {
+  gtk_widget_destroy(window);
+  std::string calls;
+  auto* size = new AppDropdown<int>("Size", {{9, "9"}, {16, "16"}}, 9,
+                                    [&](int value) { calls += std::to_string(value) + " "; });
+  show(size->root().size(200, -1));
+  const auto choose = [&](const char* label) {
+    GtkWidget* field = find("size");
+    click(field);
+    waitFor([&] { return focusOf(field) != field; });
+    gtk_window_set_focus_visible(GTK_WINDOW(window), FALSE);
+    for (int i = 0;
+         i < 4 && g_strcmp0(atk_object_get_name(gtk_widget_get_accessible(focusOf(field))), label);
+         ++i) {
+      press(window, GDK_KEY_Down);
+    }
+    press(window, GDK_KEY_Return);
+    settle();
+  };
+  gtk_widget_set_name(size->root().as<GtkWidget>(), "whole");
+  GList* parts = gtk_container_get_children(size->root().as<GtkContainer>());
+  El(GTK_WIDGET(g_list_last(parts)->data)).id("size");
+  g_list_free(parts);
+  choose("9");
+  choose("16");
+  EXPECT_TRUE(waitFor([&] { return calls == "16 "; })) << calls;
+  EXPECT_EQ(size->value(), 16);
+}
+
 TEST_F(CommonWidgets, ASwitchCallsBackOnlyForTheUser) {
   gtk_widget_destroy(window);
   std::string calls;

@@ -70,9 +70,8 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
   return look.divider ? ui::column(0, {ui::divider().css("menu-divider"), item}) : item;
 }
 
-ui::El menuCard(GtkWidget* context, const std::vector<ui::El>& rows, const MenuOptions& options) {
-  const ui::El list = ui::column(0, rows).css("menu-list");
-  return ui::scroll(list)
+ui::El menuCard(GtkWidget* context, ui::El content, const MenuOptions& options) {
+  return ui::scroll(content.css("menu-list"))
       .css("menu")
       .css(options.css)
       .css("dark", isDark(context))
@@ -85,8 +84,8 @@ ui::Layer menuLayer(const MenuOptions& options) {
     width = (width + kWidthStep - 1) / kWidthStep * kWidthStep;
     width = std::clamp(width, options.minWidth, options.maxWidth);
     width = std::min(width, window.width - 2 * kEdge);
-    const int height =
-        std::min(ui::measure(menu, width).height, anchoredMenuHeight(window, anchor, options.gap));
+    const int height = std::min({ui::measure(menu, width).height, options.maxHeight,
+                                 anchoredMenuHeight(window, anchor, options.gap)});
     return placeAnchoredMenu(window, anchor, {width, height}, options.gap,
                              gtk_widget_get_direction(menu) == GTK_TEXT_DIR_RTL);
   };

@@ -36,6 +36,7 @@ struct MenuOptions {
   std::optional<ui::Rect> anchor;  // in the window; without it, the widget that opens the menu
   const char* css = "";            // a look of its own
   int minWidth = 112, maxWidth = 280;
+  int maxHeight = G_MAXINT;  // it scrolls beyond that
 };
 
 /// Where the menu goes: below its anchor, above where it fits only there, never at the window's
@@ -51,25 +52,37 @@ namespace detail {
 std::optional<ui::Rect> buttonAnchor(ui::El button);  // of an icon button: its icon
 ui::El menuRow(const std::string& label, const std::string& icon, const MenuItemLook& look,
                ui::Action onClick);
-ui::El menuCard(GtkWidget* context, const std::vector<ui::El>& rows, const MenuOptions& options);
+ui::El menuCard(GtkWidget* context, ui::El content, const MenuOptions& options);
 ui::Layer menuLayer(const MenuOptions& options);
 }  // namespace detail
 
-/// The chosen value, or nothing. Without items, or before `context` is on screen, nothing is shown.
+/// A menu with content of any kind, which build(close) makes. Nothing is shown before `context` is on
+/// screen.
+template <class T, class Build>
+app::Task<std::optional<T>> showAnchoredContent(GtkWidget* context, Build build,
+                                                MenuOptions options = {}) {
+  if (!options.anchor) options.anchor = anchorRectOf(context);
+  if (!options.anchor) co_return std::nullopt;
+  auto card = [&](ui::Close<T> close) {
+    return detail::menuCard(context, build(std::move(close)), options);
+  };
+  co_return co_await ui::ask<T>(context, card, detail::menuLayer(options));
+}
+
+/// The chosen value, or nothing.
 template <class T>
 app::Task<std::optional<T>> showAnchoredMenu(GtkWidget* context, std::vector<MenuItem<T>> items,
                                              MenuOptions options = {}) {
-  if (!options.anchor) options.anchor = anchorRectOf(context);
-  if (!options.anchor || items.empty()) co_return std::nullopt;
-  auto build = [&](ui::Close<T> close) {
-    std::vector<ui::El> rows;
+  if (items.empty()) co_return std::nullopt;
+  auto rows = [&items](ui::Close<T> close) {
+    const ui::El list = ui::column(0);
     for (const auto& item : items) {
-      rows.push_back(detail::menuRow(item.label, item.icon, item.look,
-                                     [close, value = item.value] { close(value); }));
+      list.add(detail::menuRow(item.label, item.icon, item.look,
+                               [close, value = item.value] { close(value); }));
     }
-    return detail::menuCard(context, rows, options);
+    return list;
   };
-  co_return co_await ui::ask<T>(context, build, detail::menuLayer(options));
+  co_return co_await showAnchoredContent<T>(context, rows, options);
 }
 
 /// Makes a button open a menu: it asks for the items when it is pressed, and reports the choice.

@@ -85,9 +85,9 @@ class DeviceMenu : public Component {
 Task<std::optional<DeviceChoice>> showDeviceMenu(El opener, std::function<DeviceChoices()> choices) {
   const MenuOptions options{.gap = 10, .anchor = anchorRectOf(opener), .css = "room-menu", .minWidth = 260, .maxWidth = 360};
   const auto build = [&](Close<DeviceChoice> close) {
-    return detail::menuCard(opener, {make<DeviceMenu>(std::move(choices), std::move(close))}, options);
+    return make<DeviceMenu>(std::move(choices), std::move(close));
   };
-  co_return co_await ask<DeviceChoice>(opener, build, detail::menuLayer(options));
+  co_return co_await showAnchoredContent<DeviceChoice>(opener, build, options);
 }
 
 }  // namespace
