@@ -5,6 +5,7 @@
 #include "providers/locale_provider.h"
 #include "toolkit/channel/module.h"
 #include "toolkit/widgets/layers.h"
+#include "ui/widgets/auth/session_revoked_gate.h"
 #include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/shell/root_view.h"
 
@@ -28,6 +29,7 @@ class ZunaroApp : public ui::Layers {
 
   std::shared_ptr<AppRouter> router_ = appRouterProvider();
   AppUpdateGate updateGate_{root()};
+  SessionRevokedGate sessionGate_{root()};
   RecentLinks handledLinks_;
   ui::Size windowFrame_{-1, -1};  // what a title bar of our own and the shadow add to the content
   Timer rebuildSoon_;

@@ -6,6 +6,7 @@ namespace app {
 
 static Task<void> start(ModuleHost host) {
   setUpTheme();
+  authNotifierProvider()->restore();
   new ZunaroApp(host);  // belongs to the window
   co_return;
 }

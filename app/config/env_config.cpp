@@ -13,6 +13,8 @@ EnvConfig EnvConfig::fromDefines() {
       .liveKitUrl = address("LIVEKIT_URL", LIVEKIT_URL),
       .webAppBaseUrl = address("WEB_APP_BASE_URL", WEB_APP_BASE_URL),
       .screenShareCodec = SCREENSHARE_CODEC,
+      .googleSignInUrl = address("GOOGLE_SIGN_IN_URL", GOOGLE_SIGN_IN_URL),
+      .googleClientId = address("GOOGLE_CLIENT_ID", GOOGLE_CLIENT_ID),
       .enableHttpLogging = HTTP_LOGGING,
   };
 }

@@ -12,6 +12,8 @@ struct EnvConfig {
   std::string liveKitUrl;     ///< the media server, where a media token names none
   std::string webAppBaseUrl;  ///< origin of the links that people share
   std::string screenShareCodec;  ///< "vp9", "av1", "h264" or "h265" in place of VP8
+  std::string googleSignInUrl;  ///< the page that the browser opens
+  std::string googleClientId;   ///< empty: signing in by browser is not offered
   std::string environment = "prod";
   bool enableHttpLogging = false;
 

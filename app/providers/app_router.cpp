@@ -42,6 +42,7 @@ AppRouter::AppRouter() : StateNotifier(at(*matchRoute("/"))) {
 GuardState AppRouter::guardState() const {
   GuardState guard = guardStateOf(auth_->state());
   guard.windowWidth = ui::windowSize()->state().width;
+  guard.pendingMeeting = pendingMeeting_->state();
   guard.leftMeetings = reentryGuard_->state();
   return guard;
 }
@@ -82,6 +83,7 @@ Task<void> AppRouter::navigate(Change change) {
     if (!co_await exitCoordinator_->mayLeave(next.location()) || state() != before) co_return;
   }
   set(next);
+  if (state().top().route.name() == "joinMeeting") pendingMeeting_->set("");
   if (isOrigin(location())) meetingOriginProvider()->set(location());
   refresh();  // what lay under a closed page may be out of reach by now
 }

@@ -2,8 +2,16 @@
 
 #include <map>
 
+#include "ui/pages/auth/accept_invite_page.h"
+#include "ui/pages/auth/decline_invite_page.h"
+#include "ui/pages/auth/forgot_password_page.h"
+#include "ui/pages/auth/landing_page.h"
+#include "ui/pages/auth/login_page.h"
+#include "ui/pages/auth/register_page.h"
+#include "ui/pages/auth/reset_password_page.h"
 #include "ui/pages/room/meeting_room_page.h"
 #include "ui/pages/splash/splash_page.h"
+#include "ui/pages/sso/sso_landing_page.h"
 
 namespace app {
 
@@ -15,6 +23,14 @@ using Builder = ui::El (*)(const RouteMatch& route, const PageExtra& extra);
 // Routes that are missing here have no page yet: their name stands in its place.
 const std::map<std::string, Builder> kPages = {
     {"splash", [](auto&, auto&) { return make<SplashPage>(); }},
+    {"landing", [](auto&, auto&) { return landingPage(); }},
+    {"login", [](auto&, auto&) { return make<LoginPage>(); }},
+    {"register", [](auto&, auto&) { return make<RegisterPage>(); }},
+    {"forgotPassword", [](auto&, auto&) { return make<ForgotPasswordPage>(); }},
+    {"resetPassword", [](auto& route, auto&) { return make<ResetPasswordPage>(route.query("token")); }},
+    {"acceptInvite", [](auto& route, auto&) { return make<AcceptInvitePage>(route.query("token")); }},
+    {"declineInvite", [](auto& route, auto&) { return make<DeclineInvitePage>(route.query("token")); }},
+    {"sso", [](auto& route, auto&) { return make<SsoLandingPage>(route.query("ticket")); }},
     {"meetingRoom", [](auto& route, auto& extra) { return make<MeetingRoomPage>(route.parameter("id"), extra); }},
 };
 

@@ -4,6 +4,8 @@
 
 #include "look/gallery.h"
 #include "look/room.h"
+#include "look/sample_server.h"
+#include "look/sign_in.h"
 #include "support/driver.h"
 #include "ui/pages/splash/splash_page.h"
 #include "ui/widgets/common/app_update_gate.h"
@@ -14,6 +16,7 @@ using namespace app;
 using ui::make;
 
 void setUpScreens(const std::string& language) {
+  EnvConfig::runtime = {{"API_BASE_URL", sampleServer().address()}, {"GOOGLE_CLIENT_ID", "sample"}};
   static std::once_flag theme;
   std::call_once(theme, setUpTheme);
   g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink",
@@ -38,8 +41,13 @@ static void offerUpdate(GtkWidget* window, const AppUpdatePolicy& policy) {
   appUpdateProvider()->setPolicy(policy);
 }
 
+static std::vector<Screen> joined(std::vector<Screen> screens, const std::vector<Screen>& more) {
+  screens.insert(screens.end(), more.begin(), more.end());
+  return screens;
+}
+
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.
-const std::vector<Screen> kScreens = {
+const std::vector<Screen> kScreens = joined(signInScreens(), {
     {"splash", make<SplashPage>},
     {"home", home},
     {"home-profile", home,
@@ -108,4 +116,4 @@ const std::vector<Screen> kScreens = {
                               .failure = ApiException{.message = "Only members of this organisation can join.", .status = 403}}});
      }},
     {"gallery-toast", gallery, [](GtkWidget* window) { showAppToast(window, texts.commonCopied); }},
-};
+});

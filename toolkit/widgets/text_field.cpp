@@ -47,12 +47,11 @@ TextField::TextField(TextFieldOptions options)
       error_(El(paragraph("", "field-error")).visible(false)) {
   gtk_entry_set_text(entry(), options.value.c_str());
   gtk_entry_set_max_length(entry(), options.maxLength);
-  if (!options.hint.empty()) gtk_entry_set_placeholder_text(entry(), options.hint.c_str());
   gtk_entry_set_visibility(entry(), !options.password);
   if (options.password) gtk_entry_set_input_purpose(entry(), GTK_INPUT_PURPOSE_PASSWORD);
 
   if (!options.icon.empty()) box_.add(ui::icon(options.icon, 20));
-  box_.add(entry_);
+  box_.add(options.hint.empty() ? entry_ : withHint(options.hint));
   if (!options.showPassword.empty()) {
     box_.add(visibilityButton(options.showPassword, options.hidePassword));
   }
@@ -70,6 +69,21 @@ TextField::TextField(TextFieldOptions options)
   on(entry_, "changed", [this] { setError(""), refresh(); });
   on(entry_, "notify::has-focus", [this] { refresh(); });
   refresh();
+}
+
+/// GTK's own hint goes as soon as the field has the keyboard, and without a caption nothing then says
+/// what to fill in. This one stays until there is text.
+El TextField::withHint(const std::string& hint) {
+  hint_ = text(hint, "field-hint").align(kStart, kCenter);
+  const El overlay = El(gtk_overlay_new()).add(entry_).expand();
+  gtk_overlay_add_overlay(overlay.as<GtkOverlay>(), hint_);
+  gtk_overlay_set_overlay_pass_through(overlay.as<GtkOverlay>(), hint_, TRUE);
+  // Text that an input method is still composing is not yet in the entry.
+  auto composing = +[](GtkEntry*, const char* composed, TextField* self) {
+    self->hint_.visible(self->value().empty() && !*composed);
+  };
+  g_signal_connect(entry_, "preedit-changed", G_CALLBACK(composing), this);
+  return overlay;
 }
 
 /// GTK puts Latin letters at the left even where the page runs from right to left, and the other way
@@ -93,6 +107,7 @@ void TextField::refresh() {
   alignWithPage(entry());
   const bool focused = gtk_widget_has_focus(entry_);
   root().css("focused", focused);
+  if (hint_) hint_.visible(value().empty());
   if (caption_) caption_->raise(focused || !value().empty());
 }
 

@@ -38,8 +38,9 @@ class TextField : public Component {
 
  private:
   El visibilityButton(const std::string& show, const std::string& hide);
+  El withHint(const std::string& hint);
   void refresh();
-  El entry_, box_, error_;
+  El entry_, box_, error_, hint_;
   class FloatingCaption* caption_ = nullptr;
 };
 

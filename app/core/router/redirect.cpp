@@ -38,8 +38,9 @@ std::optional<std::string> redirect(const std::string& path, const GuardState& s
   if (path == "/landing" && state.windowWidth > 0 && state.windowWidth < kNarrowWindow)
     return "/login";
   if (!state.signedIn && !open) return "/login";
-  if (state.signedIn && (path == "/landing" || path == "/login" || path == "/register"))
-    return "/home";
+  if (state.signedIn && (path == "/landing" || path == "/login" || path == "/register")) {
+    return state.pendingMeeting.empty() ? "/home" : "/join/" + encodeUriComponent(state.pendingMeeting);
+  }
   if (state.signedIn && state.mustSetPassword && !open && path != "/profile/change-password") {
     return "/profile/change-password";
   }

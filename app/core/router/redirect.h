@@ -13,6 +13,7 @@ struct GuardState {
   bool signedIn = false;
   bool administrator = false;
   bool mustSetPassword = false;        ///< came through single sign-on and has no password yet
+  std::string pendingMeeting;          ///< opened after signing in, in place of the home page
   int windowWidth = 0;                 ///< 0: not known
   std::set<std::string> leftMeetings;  ///< not entered again without being asked
 };

@@ -1,11 +1,13 @@
-// Who is signed in.
+// Who is signed in, and everything that changes it.
 #pragma once
 
 #include <string>
 #include <variant>
 
+#include "core/network/session.h"
 #include "core/router/redirect.h"
-#include "data/models/user_model.h"
+#include "data/repositories/auth_repository.h"
+#include "services/storage_service.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
@@ -24,6 +26,7 @@ struct AuthState {
   struct Unauthenticated {
     bool operator==(const Unauthenticated&) const = default;
   };
+  /// Nobody is signed in: the last try has failed.
   struct Error {
     std::string message;
     bool operator==(const Error&) const = default;
@@ -31,21 +34,70 @@ struct AuthState {
   std::variant<Initial, Loading, Authenticated, Unauthenticated, Error> value;
 
   bool operator==(const AuthState&) const = default;
+  /// A sign-in is on its way, or it is not yet known whether somebody is signed in.
   bool isLoading() const { return value.index() < 2; }
   /// The signed-in user, or null.
   const UserModel* user() const {
     const auto* signedIn = std::get_if<Authenticated>(&value);
     return signedIn ? &signedIn->user : nullptr;
   }
+  /// Why the last sign-in failed; empty if it has not.
+  std::string error() const {
+    const auto* failed = std::get_if<Error>(&value);
+    return failed ? failed->message : "";
+  }
 };
 
+/// What signs somebody in ends in `Authenticated`, once the session is stored, or in `Error`. What
+/// the signed-in user does (a new password, another name) returns its failure and leaves the user
+/// signed in.
 class AuthNotifier : public ValueNotifier<AuthState> {
  public:
-  AuthNotifier() : ValueNotifier({AuthState::Unauthenticated{}}) {}
-  Task<void> logout() {
-    set({AuthState::Unauthenticated{}});
-    co_return;
-  }
+  AuthNotifier();
+
+  /// Once, at the start: brings back the session of the last time, also without a connection.
+  /// Sign-ins wait for it.
+  void restore() { restored_ = start(restoreSession()); }
+
+  /// `remember`: fills in the sign-in page the next time, or no longer. Without it, nothing
+  /// changes. The answer is the address that must be verified first; as a rule empty.
+  Task<std::string> login(std::string username, std::string password,
+                          std::optional<bool> remember = {});
+  Task<void> loginWithSsoTicket(std::string ticket);
+  /// Waits for the browser (services/auth/desktop_google_auth.h). False, without an error in the
+  /// state, if the user has declined there.
+  Task<bool> loginWithGoogle();
+  /// Forgets the session on this device.
+  Task<void> logout();
+
+  struct Registration {
+    std::string message;
+    std::string addressToVerify;  ///< got a code; often empty
+  };
+  /// Signs nobody in. None if it has failed: the state says why.
+  Task<std::optional<Registration>> registerUser(RegisterRequest request);
+  /// An error of an earlier page says nothing on the next one.
+  void clearError();
+
+  Task<Result<>> changePassword(ChangePasswordRequest request);
+  Task<Result<>> uploadAvatar(std::string picture, std::string contentType, std::string fileName);
+  Task<Result<>> updateUserProfile(std::string firstName, std::string lastName);
+  Task<Result<>> refreshUserProfile();
+  Task<Result<>> deleteAccount();
+
+ private:
+  Task<void> restoreSession();
+  Task<void> refreshTokenDaily();
+  Task<Result<UserModel>> signIn(Task<Result<UserModel>> request);
+  Task<void> remember(std::string username, std::string password);
+  void showSignedIn(const Result<UserModel>& user);
+  Result<> updateUser(const Result<UserModel>& user);
+
+  const std::shared_ptr<AuthRepository> repository_ = authRepositoryProvider();
+  const std::shared_ptr<Session> session_ = sessionProvider();
+  const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
+  std::optional<Future<void>> restored_;
+  Subscription expiry_;
 };
 
 inline Provider<AuthNotifier> authNotifierProvider{Keep::always};

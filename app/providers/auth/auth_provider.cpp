@@ -1,0 +1,160 @@
+#include "providers/auth/auth_provider.h"
+
+#include "core/utils/date_time_utils.h"
+#include "core/utils/uri.h"
+#include "l10n/texts.h"
+#include "services/auth/desktop_google_auth.h"
+
+namespace app {
+
+namespace {
+
+constexpr const char* kLastRefresh = "last_token_refresh_date";
+
+}  // namespace
+
+AuthNotifier::AuthNotifier() {
+  expiry_ = sessionExpiredProvider()->listen([this](bool expired) {
+    if (!expired) return;
+    set({AuthState::Unauthenticated{}});
+    sessionExpiredProvider()->set(false);
+  });
+}
+
+Task<void> AuthNotifier::restoreSession() {
+  set({AuthState::Loading{}});
+  const auto user = co_await repository_->getCachedUser();
+  if (!user) {
+    set({AuthState::Unauthenticated{}});
+    co_return;
+  }
+  set({AuthState::Authenticated{*user}});
+  std::ignore = start(refreshTokenDaily());
+  std::ignore = start(refreshUserProfile());
+}
+
+/// Keeps the session alive for those who use the client every day.
+Task<void> AuthNotifier::refreshTokenDaily() {
+  const std::string today = DateTimeUtils::today();
+  if (storage_->getString(kLastRefresh) == today) co_return;
+  if (co_await session_->refresh()) storage_->setString(kLastRefresh, today);
+}
+
+Task<Result<UserModel>> AuthNotifier::signIn(Task<Result<UserModel>> request) {
+  if (restored_) co_await *restored_;
+  set({AuthState::Loading{}});
+  std::ignore = co_await repository_->logout();  // or an earlier session's tokens would go along
+  co_return co_await request;
+}
+
+void AuthNotifier::showSignedIn(const Result<UserModel>& user) {
+  set(user ? AuthState{AuthState::Authenticated{*user}}
+           : AuthState{AuthState::Error{user.error().message}});
+}
+
+Task<std::string> AuthNotifier::login(std::string username, std::string password,
+                                      std::optional<bool> keep) {
+  const auto user = co_await signIn(repository_->login(username, password));
+  if (!user && user.error().isEmailNotVerified()) {
+    set({AuthState::Unauthenticated{}});
+    co_return username;
+  }
+  // Before the state changes, which takes the sign-in page away.
+  if (user && keep) co_await remember(*keep ? username : "", *keep ? password : "");
+  showSignedIn(user);
+  co_return "";
+}
+
+Task<void> AuthNotifier::remember(std::string username, std::string password) {
+  storage_->saveLoginUsername(username);
+  try {
+    co_await storage_->saveLoginPassword(password);
+  } catch (const std::exception& failure) {
+    g_warning("The password is not remembered: %s", failure.what());
+  }
+}
+
+Task<void> AuthNotifier::loginWithSsoTicket(std::string ticket) {
+  showSignedIn(co_await signIn(repository_->loginWithSsoTicket(ticket)));
+}
+
+Task<bool> AuthNotifier::loginWithGoogle() {
+  const auto browser = desktopGoogleAuthProvider();
+  const auto code = co_await browser->authorize();
+  if (!code) {
+    set({AuthState::Error{code.error().message}});
+  } else if (*code) {
+    const auto& [given, verifier, redirectUri] = **code;
+    auto user =
+        co_await signIn(repository_->loginWithGoogleDesktopCode(given, verifier, redirectUri));
+    if (!user && trimmed(user.error().message).empty())
+      user.error().message = texts.authGoogleSignInFailed;
+    showSignedIn(user);
+  }
+  co_return state().user() != nullptr;
+}
+
+Task<void> AuthNotifier::logout() {
+  set({AuthState::Unauthenticated{}});
+  std::ignore = co_await repository_->logout();
+}
+
+auto AuthNotifier::registerUser(RegisterRequest request) -> Task<std::optional<Registration>> {
+  set({AuthState::Loading{}});
+  const auto reply = co_await repository_->registerUser(std::move(request));
+  if (!reply) {
+    set({AuthState::Error{reply.error().message}});
+    co_return std::nullopt;
+  }
+  set({AuthState::Unauthenticated{}});
+  co_return Registration{
+      .message = reply->message.value_or("Registration successful. Please log in."),
+      .addressToVerify = reply->verificationEmailSent.value_or("")};
+}
+
+void AuthNotifier::clearError() {
+  if (!state().error().empty()) set({AuthState::Unauthenticated{}});
+}
+
+Task<Result<>> AuthNotifier::changePassword(ChangePasswordRequest request) {
+  passwordChangeInFlightProvider()->set(true);  // the server ends this device's old session too
+  const auto changed = co_await repository_->changePassword(request);
+  passwordChangeInFlightProvider()->set(false);
+  if (const UserModel* user = state().user(); changed && user && !user->passwordLoginEnabled) {
+    UserModel updated = *user;
+    updated.passwordLoginEnabled = true;
+    if (const auto name = trimmed(request.username.value_or("")); !name.empty())
+      updated.username = name;
+    set({AuthState::Authenticated{std::move(updated)}});
+  }
+  co_return changed;
+}
+
+/// A late answer must not sign anybody in again.
+Result<> AuthNotifier::updateUser(const Result<UserModel>& user) {
+  if (user && state().user()) set({AuthState::Authenticated{*user}});
+  return done(user);
+}
+
+Task<Result<>> AuthNotifier::uploadAvatar(std::string picture, std::string contentType,
+                                          std::string fileName) {
+  co_return updateUser(co_await repository_->uploadAvatar(
+      std::move(picture), std::move(contentType), std::move(fileName)));
+}
+
+Task<Result<>> AuthNotifier::updateUserProfile(std::string firstName, std::string lastName) {
+  co_return updateUser(
+      co_await repository_->updateUserProfile(std::move(firstName), std::move(lastName)));
+}
+
+Task<Result<>> AuthNotifier::refreshUserProfile() {
+  co_return updateUser(co_await repository_->getUserProfile());
+}
+
+Task<Result<>> AuthNotifier::deleteAccount() {
+  const auto deleted = co_await repository_->deleteAccount();
+  if (deleted) co_await logout();
+  co_return done(deleted);
+}
+
+}  // namespace app

@@ -1,0 +1,33 @@
+#include "ui/pages/auth/decline_invite_page.h"
+
+#include "core/network/api_client.h"
+
+using namespace ui;
+
+namespace app {
+
+DeclineInvitePage::DeclineInvitePage(std::string token)
+    : token_(std::move(token)),
+      button_(button(texts.hosts_declineAction, "filled danger", [this] { return decline(); })) {
+  content_.add({
+      paragraph(texts.hosts_declineTitle, "headline"),
+      paragraph(texts.hosts_declineBody, "secondary"),
+      button_.id("decline").align(kEnd),
+  });
+  setRoot(authMessagePage(content_));
+}
+
+Task<void> DeclineInvitePage::decline() {
+  bool declined = false;
+  if (!token_.empty()) {
+    setBusy(button_, true);
+    const auto reply = co_await apiClientProvider()->post("/auth/invitation-decline", {},
+                                                          {.query = {{"token", token_}}});
+    declined = reply.has_value();
+  }
+  content_.clear().add(
+      paragraph(declined ? texts.hosts_declined : texts.hosts_declineFailed, "headline"));
+  if (declined) content_.add(paragraph(texts.hosts_declinedBody, "secondary"));
+}
+
+}  // namespace app

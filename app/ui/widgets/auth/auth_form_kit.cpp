@@ -1,0 +1,143 @@
+#include "ui/widgets/auth/auth_form_kit.h"
+
+#include "config/app_version.h"
+#include "core/utils/uri.h"
+#include "providers/app_router.h"
+#include "ui/widgets/shell/brand_picture.h"
+
+using namespace ui;
+
+namespace app {
+
+El authPageShell(const AuthPageShell& parts) {
+  const El logo = brandPicture("login_logo.svg", -1, 51).css("auth-logo").align(kCenter);
+  const El page = column(0, {logo});
+  if (!parts.title.empty()) page.add(paragraph(parts.title, "headline auth-title").centered());
+  page.add(limitWidth(parts.maxWidth, parts.child));
+  if (parts.footer) page.add(limitWidth(parts.maxWidth, parts.footer).css("auth-footer"));
+  return scroll(El(page.css("auth-content")).align(kFill, kCenter)).css("auth");
+}
+
+El authMessagePage(El child) {
+  return scroll(El(column(0, {limitWidth(400, child)}).css("auth-content")).align(kFill, kCenter))
+      .css("auth");
+}
+
+El authMessage(const char* name, AuthTone tone, const std::string& title,
+               const std::string& message) {
+  const char* tones[] = {"info", "good", "bad"};
+  const El badge = row(0, {icon(name, 32)}).css("auth-badge").css(tones[int(tone)]).align(kCenter);
+  const El content = column(8, {badge});
+  if (!title.empty()) content.add(paragraph(title, "headline").centered());
+  return content.add(paragraph(message, "secondary").centered());
+}
+
+El authBackToLoginButton() {
+  return authPrimaryButton(texts.authBackToLogin, [] { appRouterProvider()->go("/login"); })
+      .id("to-login")
+      .focus();
+}
+
+El authPrimaryButton(const std::string& label, Action onPressed) {
+  return button(label, "auth-button primary", std::move(onPressed));
+}
+El authFlatPrimaryButton(const std::string& label, Action onPressed) {
+  return button(label, "auth-button flat", std::move(onPressed));
+}
+El authOutlineButton(const std::string& label, Action onPressed) {
+  return button(label, "auth-button outline", std::move(onPressed));
+}
+El authLinkButton(const std::string& label, Action onTap) {
+  return pressable(text(label), label, "link", std::move(onTap)).align(kCenter, kCenter);
+}
+
+El authErrorBanner() {
+  return El(paragraph("", "auth-error")).id("error").role(ATK_ROLE_ALERT).visible(false);
+}
+void showAuthError(El banner, const std::string& message) {
+  banner.text(message).visible(!message.empty());
+}
+
+El authCheckbox(const std::string& label) {
+  return El(gtk_check_button_new_with_label(label.c_str())).css("auth-check");
+}
+
+El authDividerRow(const std::string& caption) {
+  const auto line = [] { return divider().expand().align(kFill, kCenter); };
+  return row(12, {line(), text(caption, "secondary"), line()});
+}
+
+El authAltActionFooter(const std::string& question, El link, El action) {
+  return ends(24, row(6, {text(trimmed(question), "secondary"), link}), action);
+}
+
+El authVersionLine() { return text("v" + appVersion(), "caption").align(kCenter); }
+
+std::string wrongNewPassword(const std::string& password) {
+  if (password.empty()) return texts.authPasswordRequiredCreate;
+  return g_utf8_strlen(password.c_str(), -1) < 8 ? texts.authPasswordTooShort : "";
+}
+El AuthForm::field(TextFieldOptions options, Rule rule) {
+  const std::string id = options.id;
+  auto* field = new TextField(std::move(options));
+  field->onSubmit([this, next = order_.size() + 1] {
+    next < order_.size() ? (*this)[order_[next]].focus() : submit_();
+  });
+  fields_[id] = {field, std::move(rule)};
+  order_.push_back(id);
+  return field->root();
+}
+
+El AuthForm::passwordField(TextFieldOptions options, Rule rule) {
+  options.password = true;
+  options.showPassword = texts.authShowPassword;
+  options.hidePassword = texts.authHidePassword;
+  return field(std::move(options), std::move(rule));
+}
+
+El AuthForm::confirmationField(TextFieldOptions options) {
+  return passwordField(std::move(options), [this](const std::string& value) -> std::string {
+    if (value.empty()) return texts.authConfirmPasswordRequired;
+    return value != (*this)["password"].value() ? texts.authPasswordsDoNotMatch : "";
+  });
+}
+
+El AuthForm::submitButton(El (*make)(const std::string&, Action), const std::string& label) {
+  return button_ = make(label, submit_).id("submit");
+}
+
+El AuthForm::control(El control) {
+  controls_.push_back(control);
+  return control;
+}
+
+bool AuthForm::validate() {
+  TextField* wrong = nullptr;
+  for (const std::string& id : order_) {
+    const auto& [field, rule] = fields_.at(id);
+    const std::string message = rule(field->value());
+    field->setError(message);
+    if (!message.empty() && !wrong) wrong = field;
+  }
+  if (wrong) wrong->focus();
+  return !wrong;
+}
+
+void AuthForm::lock(bool locked, bool sending) {
+  // GTK takes the keyboard from whatever is disabled, for good.
+  if (locked && !locked_) {
+    focus_ = button_;
+    for (const auto& [id, entry] : fields_) {
+      if (gtk_widget_is_focus(GTK_WIDGET(entry.field->entry())))
+        focus_ = GTK_WIDGET(entry.field->entry());
+    }
+  }
+  for (const auto& [id, entry] : fields_) El(GTK_WIDGET(entry.field->entry())).enabled(!locked);
+  for (const El control : controls_) control.enabled(!locked);
+  setBusy(button_, sending);
+  button_.enabled(!locked);
+  if (!locked && locked_) gtk_widget_grab_focus(focus_);
+  locked_ = locked;
+}
+
+}  // namespace app

@@ -1,0 +1,95 @@
+// What all pages of signing in are made of. Their classes stand in theme.css under "sign in".
+#pragma once
+
+#include <map>
+
+#include "toolkit/widgets/fitting.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+/// The frame: the logo, a title, the content and a footer, one below the other in the middle.
+struct AuthPageShell {
+  ui::El child;
+  std::string title;
+  ui::El footer = nullptr;
+  int maxWidth = 380;
+};
+ui::El authPageShell(const AuthPageShell& parts);
+
+/// The frame of pages that a link from a mail or a portal opens.
+ui::El authMessagePage(ui::El child);
+
+/// An icon, and what has happened or is to be done. The title may be empty.
+enum class AuthTone { info, good, bad };
+ui::El authMessage(const char* icon, AuthTone tone, const std::string& title,
+                   const std::string& message);
+ui::El authBackToLoginButton();
+
+ui::El authPrimaryButton(const std::string& label,
+                         ui::Action onPressed);  // the one thing to do here
+ui::El authFlatPrimaryButton(const std::string& label,
+                             ui::Action onPressed);  // the same, beside others
+ui::El authOutlineButton(const std::string& label, ui::Action onPressed);
+ui::El authLinkButton(const std::string& label, ui::Action onTap);
+
+/// Shows a failure above the button that can try again; takes no room while it is empty.
+ui::El authErrorBanner();
+void showAuthError(ui::El banner, const std::string& message);
+
+ui::El authCheckbox(const std::string& label);
+/// A text between two lines.
+ui::El authDividerRow(const std::string& text);
+/// A question with its link, and another way to go on.
+ui::El authAltActionFooter(const std::string& question, ui::El link, ui::El action);
+/// The installed version.
+ui::El authVersionLine();
+
+/// What is wrong with a password that somebody chooses; empty if nothing is.
+std::string wrongNewPassword(const std::string& password);
+
+/// The fields of a form with their rules, by id. Enter goes on to the next field and, in the last
+/// one, sends the form.
+class AuthForm {
+ public:
+  /// What is wrong with a value; empty if nothing is.
+  using Rule = std::function<std::string(const std::string& value)>;
+
+  explicit AuthForm(ui::Action submit) : submit_(std::move(submit)) {}
+  AuthForm(const AuthForm&) = delete;
+
+  ui::El field(ui::TextFieldOptions options, Rule rule);
+  /// With a button that shows what was typed.
+  ui::El passwordField(ui::TextFieldOptions options, Rule rule);
+  /// The field "password" once more.
+  ui::El confirmationField(ui::TextFieldOptions options);
+  ui::TextField& operator[](const std::string& id) { return *fields_.at(id).field; }
+
+  /// The button that sends the form: one of the kit's, with this label.
+  ui::El submitButton(ui::El (*make)(const std::string&, ui::Action), const std::string& label);
+  /// Anything else that rests while the form is on its way: links, other buttons.
+  ui::El control(ui::El control);
+
+  /// Shows what is wrong, and goes to the first field that is.
+  bool validate();
+  /// While it is locked nothing can be changed or pressed; `sending` shows that it is on its way.
+  /// Afterwards the keyboard is where it was.
+  void lock(bool locked, bool sending);
+
+ private:
+  struct Field {
+    ui::TextField* field;
+    Rule rule;
+  };
+  void enter(std::size_t position);
+
+  ui::Action submit_;
+  ui::El button_;
+  std::map<std::string, Field> fields_;
+  std::vector<std::string> order_;
+  std::vector<ui::El> controls_;
+  ui::El focus_;  // had the keyboard when the form was locked
+  bool locked_ = false;
+};
+
+}  // namespace app

@@ -1,0 +1,40 @@
+// Stands in for the meeting service: gives each call the answer that a screen needs.
+#pragma once
+
+#include <libsoup/soup.h>
+
+#include <map>
+#include <string>
+
+class SampleServer {
+ public:
+  SampleServer() {
+    soup_server_listen_local(server_, 0, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr);
+    soup_server_add_handler(server_, nullptr, answer, this, nullptr);
+  }
+  std::string address() const {
+    GSList* addresses = soup_server_get_uris(server_);
+    const int port = g_uri_get_port(static_cast<GUri*>(addresses->data));
+    g_slist_free_full(addresses, reinterpret_cast<GDestroyNotify>(g_uri_unref));
+    return "http://127.0.0.1:" + std::to_string(port);
+  }
+  /// JSON by path: answers["/auth/login"]. Every other call is refused.
+  std::map<std::string, std::string> answers;
+
+ private:
+  static void answer(SoupServer*, SoupServerMessage* message, const char* path, GHashTable*,
+                     gpointer data) {
+    const auto& answers = static_cast<SampleServer*>(data)->answers;
+    const auto found = answers.find(path);
+    soup_server_message_set_status(message, found == answers.end() ? 404 : 200, nullptr);
+    if (found == answers.end()) return;
+    soup_server_message_set_response(message, "application/json", SOUP_MEMORY_COPY,
+                                     found->second.data(), found->second.size());
+  }
+  SoupServer* const server_ = soup_server_new(nullptr, nullptr);
+};
+
+inline SampleServer& sampleServer() {
+  static SampleServer server;
+  return server;
+}

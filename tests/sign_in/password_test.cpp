@@ -1,0 +1,73 @@
+// Signing in with a password, and staying signed in.
+#include "sign_in/client.h"
+
+namespace app {
+namespace {
+
+using PasswordSignIn = SignInTest;
+
+TEST_F(PasswordSignIn, SaysWhatIsWrongAndKeepsWhatWasTyped) {
+  click("submit");
+  EXPECT_TRUE(reads("Please enter your username or email"));
+  EXPECT_TRUE(reads("Please enter your password"));
+  signIn("anna", "wrong");
+  ASSERT_TRUE(sees("error"));
+  EXPECT_STREQ(gtk_label_get_text(GTK_LABEL(find("error"))), "Invalid username or password");
+  EXPECT_EQ(valueOf("name"), "anna");
+  EXPECT_EQ(valueOf("password"), "wrong");
+
+  loseServer();
+  click("submit");
+  EXPECT_TRUE(reads("No internet connection"));
+}
+
+TEST_F(PasswordSignIn, OutlastsARestartAlsoWithoutTheServer) {
+  signIn("anna");
+  ASSERT_TRUE(reaches("/home"));
+  restart();
+  EXPECT_TRUE(reaches("/home"));
+  loseServer();
+  restart();
+  EXPECT_TRUE(reaches("/home"));
+  EXPECT_EQ(authNotifierProvider()->state().user()->username, "anna");
+}
+
+TEST_F(PasswordSignIn, RemembersTheSignInOnlyIfAsked) {
+  fill("name", " anna ");
+  click("remember");
+  signIn(" anna ");
+  ASSERT_TRUE(reaches("/home"));
+  signOut();
+  EXPECT_TRUE(waitFor([&] { return sees("password") && valueOf("password") == "practice"; }));
+  EXPECT_EQ(valueOf("name"), "anna");
+
+  click("remember");
+  click("submit");
+  ASSERT_TRUE(reaches("/home"));
+  signOut();
+  ASSERT_TRUE(sees("name"));
+  EXPECT_FALSE(waitFor([&] { return valueOf("name") + valueOf("password") != ""; },
+                       std::chrono::milliseconds(50)));
+}
+
+TEST_F(PasswordSignIn, OpensTheMeetingThatWasWaiting) {
+  pendingJoinMeetingIdProvider()->set("stand-up");
+  signIn("anna");
+  EXPECT_TRUE(reaches("/join/stand-up"));
+  await(authNotifierProvider()->logout());
+  appRouterProvider()->go("/login");
+  signIn("anna");
+  EXPECT_TRUE(reaches("/home"));
+}
+
+TEST_F(PasswordSignIn, ADisabledAccountIsToldSo) {
+  signIn("dan");
+  EXPECT_TRUE(reads("Account deactivated"));
+  driver::press(window, GDK_KEY_Escape);
+  click("session-ended-ok");
+  EXPECT_TRUE(waitFor([&] { return !find("session-ended-ok"); }));
+  EXPECT_EQ(appRouterProvider()->location(), "/login");
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,108 @@
+#include "toolkit/widgets/fitting.h"
+
+#include <algorithm>
+
+#include "toolkit/widgets/component.h"
+
+namespace ui {
+
+namespace {
+
+int heightOf(GtkWidget* widget, int width) {
+  int natural = 0;
+  gtk_widget_get_preferred_height_for_width(widget, width, nullptr, &natural);
+  return natural;
+}
+int naturalWidth(GtkWidget* widget) {
+  int natural = 0;
+  gtk_widget_get_preferred_width(widget, nullptr, &natural);
+  return natural;
+}
+void place(GtkWidget* widget, GtkAllocation area) { gtk_widget_size_allocate(widget, &area); }
+
+class LimitWidth : public Custom {
+ public:
+  LimitWidth(int width, El content) : width_(width) { root().add(content); }
+  Size natural() const override { return {width_, heightFor(width_)}; }
+  int heightFor(int width) const override {
+    return heightOf(children[0], std::min(width, width_));
+  }
+  void layout(const GtkAllocation& area) override {
+    const int width = std::min(area.width, width_);
+    place(children[0], {area.x + (area.width - width) / 2, area.y, width, area.height});
+  }
+
+ private:
+  const int width_;
+};
+
+/// Two children on one line if the width is enough for that, else one below the other.
+class Pair : public Custom {
+ public:
+  Pair(int gap, El first, El last) : gap_(gap) { root().add({first, last}); }
+  Size minimum() const override {
+    const int width = Custom::minimum().width;
+    return {width, heightFor(width)};
+  }
+  Size natural() const override { return {lineWidth(), heightFor(lineWidth())}; }
+  int heightFor(int width) const override {
+    const int first = heightOf(children[0], width), last = heightOf(children[1], width);
+    return width >= lineWidth() ? std::max(first, last) : first + gap_ / 2 + last;
+  }
+
+ protected:
+  virtual int lineWidth() const = 0;
+  const int gap_;
+};
+
+class Ends : public Pair {
+ public:
+  using Pair::Pair;
+  void layout(const GtkAllocation& area) override {
+    const bool line = area.width >= lineWidth();
+    int y = area.y;
+    for (GtkWidget* child : children) {
+      const int width = std::min(naturalWidth(child), area.width), height = heightOf(child, width);
+      const int free = area.width - width;
+      const bool right = (child == children[1]) != rtl();
+      place(child, {area.x + (line ? right * free : free / 2),
+                    line ? area.y + (area.height - height) / 2 : y, width, height});
+      y += height + gap_ / 2;
+    }
+  }
+
+ private:
+  int lineWidth() const override {
+    return naturalWidth(children[0]) + gap_ + naturalWidth(children[1]);
+  }
+};
+
+class Halves : public Pair {
+ public:
+  using Pair::Pair;
+  void layout(const GtkAllocation& area) override {
+    if (area.width >= lineWidth()) {
+      const int half = (area.width - gap_) / 2, right = area.x + area.width - half;
+      place(children[0], {rtl() ? right : area.x, area.y, half, area.height});
+      place(children[1], {rtl() ? area.x : right, area.y, half, area.height});
+    } else {
+      const int above = heightOf(children[1], area.width),
+                below = heightOf(children[0], area.width);
+      place(children[1], {area.x, area.y, area.width, above});
+      place(children[0], {area.x, area.y + above + gap_ / 2, area.width, below});
+    }
+  }
+
+ private:
+  int lineWidth() const override {
+    return 2 * std::max(naturalWidth(children[0]), naturalWidth(children[1])) + gap_;
+  }
+};
+
+}  // namespace
+
+El limitWidth(int width, El content) { return make<LimitWidth>(width, content); }
+El ends(int gap, El first, El last) { return make<Ends>(gap, first, last); }
+El halves(int gap, El first, El last) { return make<Halves>(gap, first, last); }
+
+}  // namespace ui

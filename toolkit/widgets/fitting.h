@@ -1,0 +1,17 @@
+// Containers whose form follows from the width they get.
+#pragma once
+
+#include "toolkit/widgets/element.h"
+
+namespace ui {
+
+/// The content at this width, or at less where there is less room, in the middle.
+El limitWidth(int width, El content);
+
+/// Two things at the two ends of a line; below each other, in the middle, where they do not fit.
+El ends(int gap, El first, El last);
+
+/// Two buttons that share the width; where a caption would be cut, the last stands above the first.
+El halves(int gap, El first, El last);
+
+}  // namespace ui
