@@ -111,6 +111,7 @@ const std::vector<Screen> kScreens = joined(signInScreens(), {
     {"room-reconnecting", [] {
        return room({.reconnect = {RoomReconnectStatus::Phase::reconnecting, std::chrono::seconds(59)}});
      }},
+    {"room-interrupted", [] { return room({.participants = people(4), .state = {.phase = RoomState::Phase::reconnecting}}); }},
     {"room-refused", [] {
        return room({.state = {.phase = RoomState::Phase::error,
                               .failure = ApiException{.message = "Only members of this organisation can join.", .status = 403}}});

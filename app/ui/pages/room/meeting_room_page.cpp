@@ -74,6 +74,9 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
   watch(root(), connectivityProvider(), [this](const auto& network) { offline_.visible(network == Connectivity::offline); });
   watch(root(), deviceGoneProvider(), [this](const auto&) { tellAboutDevices(); });
   watch(root(), audioOutputErrorProvider(), [this](const auto&) { tellAboutDevices(); });
+  watch(root(), micRepairFailedProvider(), [this, before = micRepairFailedProvider()->state()](int count) {
+    if (count > before) showAppToast(root(), texts.room_micRepairFailed);
+  });
   watch(root(), room_, [this](const RoomState& room) { this->follow(room); });
   tick();
 }
@@ -299,7 +302,8 @@ void MeetingRoomPage::refreshHeader() {
   header_->show({.speaker = speaker == room.participants.end() ? "" : displayNameOf(**speaker),
                  .time = elapsed(),
                  .quality = room.self() ? room.self()->quality : media::ConnectionQuality::unknown,
-                 .recording = room.recording || !recorders_.empty()});
+                 .recording = room.recording || !recorders_.empty(),
+                 .reconnecting = room.phase == Phase::reconnecting});
   ending_->show(secondsLeft_, endReason_);
 }
 

@@ -1,5 +1,6 @@
 #include "ui/widgets/common/network_image.h"
 
+#include <algorithm>
 #include <list>
 #include <map>
 
@@ -11,14 +12,23 @@ namespace {
 
 constexpr std::size_t kKept = 200;
 
+constexpr double kLargestSide = 1024;       // larger ones are scaled down
+constexpr double kMostPixels = 50'000'000;  // a small file may hold more than there is memory
+
 Picture decode(const void* data, gsize size) {
-  GInputStream* stream = g_memory_input_stream_new_from_data(data, gssize(size), nullptr);
-  GdkPixbuf* raw = gdk_pixbuf_new_from_stream(stream, nullptr, nullptr);
-  g_object_unref(stream);
+  const std::unique_ptr<GdkPixbufLoader, void (*)(gpointer)> loader(gdk_pixbuf_loader_new(), g_object_unref);
+  auto limit = +[](GdkPixbufLoader* loader, int width, int height) {
+    const double scale = std::min(1., kLargestSide / std::max(width, height));
+    const bool isRefused = double(width) * height > kMostPixels;
+    gdk_pixbuf_loader_set_size(loader, isRefused ? 0 : std::max(1, int(width * scale)),
+                               isRefused ? 0 : std::max(1, int(height * scale)));
+  };
+  g_signal_connect(loader.get(), "size-prepared", G_CALLBACK(limit), nullptr);
+  const bool isRead = gdk_pixbuf_loader_write(loader.get(), static_cast<const guchar*>(data), size, nullptr);
+  const bool isWhole = gdk_pixbuf_loader_close(loader.get(), nullptr);
+  GdkPixbuf* raw = isRead && isWhole ? gdk_pixbuf_loader_get_pixbuf(loader.get()) : nullptr;
   if (!raw) return nullptr;
-  GdkPixbuf* upright = gdk_pixbuf_apply_embedded_orientation(raw);
-  g_object_unref(raw);
-  return {upright, g_object_unref};
+  return {gdk_pixbuf_apply_embedded_orientation(raw), g_object_unref};
 }
 
 Task<Picture> load(std::string url) {

@@ -138,7 +138,8 @@ void ParticipantTile::show(media::ParticipantPtr participant, const RoomScene& s
   muted_.visible(isMuted(now));
   const auto name = displayNameOf(now);
   name_.text(now.isLocal ? texts.room_youLabel(name) : name);
-  root().label(gtk_label_get_text(name_.as<GtkLabel>()));
+  root().label(gtk_label_get_text(name_.as<GtkLabel>()))
+      .description(isMuted(now) ? texts.room_tileMuted : isSpeaking ? texts.room_speaking : "");
 }
 
 void ParticipantTile::showCard() {

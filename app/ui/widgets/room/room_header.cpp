@@ -35,13 +35,15 @@ RoomHeader::RoomHeader() {
   speakerName_ = text("");
   gtk_label_set_max_width_chars(speakerName_.as<GtkLabel>(), 24);
   speaker_ = row(6, {icon("graphic_eq", 12), speakerName_}).css("speaker-pill").align(kStart, kCenter).id("active-speaker");
+  reconnecting_ = row(8, {spinner(14), text(texts.room_reconnectingEllipsis)})
+                      .css("reconnecting").align(kStart, kCenter).role(ATK_ROLE_NOTIFICATION).id("reconnecting");
   recording_ = row(6, {row(0).css("red-dot").align(kCenter, kCenter), text(texts.room_recordingIndicator)})
                    .css("recording-badge").align(kEnd, kCenter).id("recording-badge");
   time_ = text("", "meeting-time").id("meeting-time");
   networkIcon_ = icon("", 16);
   networkName_ = text("");
   network_ = row(8, {networkIcon_, networkName_}).css("network-badge").align(kEnd, kCenter).id("network");
-  setRoot(row(12, {speaker_, spacer(), recording_, time_, network_}).css("room-header").expand(true, false));
+  setRoot(row(12, {reconnecting_, speaker_, spacer(), recording_, time_, network_}).css("room-header").expand(true, false));
   refresh();
 }
 
@@ -54,6 +56,7 @@ void RoomHeader::show(Shown next) {
 void RoomHeader::refresh() {
   speaker_.visible(!shown_.speaker.empty());
   speakerName_.text(shown_.speaker);
+  reconnecting_.visible(shown_.reconnecting);
   recording_.visible(shown_.recording);
   time_.visible(!shown_.time.empty()).text(shown_.time);
   const auto look = lookOf(shown_.quality);

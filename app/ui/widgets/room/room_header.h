@@ -13,6 +13,7 @@ class RoomHeader : public ui::Component {
     std::string time;     // empty: not in the meeting
     media::ConnectionQuality quality = media::ConnectionQuality::unknown;
     bool recording = false;
+    bool reconnecting = false;
     bool operator==(const Shown&) const = default;
   };
   RoomHeader();
@@ -22,7 +23,7 @@ class RoomHeader : public ui::Component {
   void refresh();
 
   Shown shown_;
-  ui::El speaker_, speakerName_, recording_, time_, network_, networkIcon_, networkName_;
+  ui::El speaker_, speakerName_, reconnecting_, recording_, time_, network_, networkIcon_, networkName_;
 };
 
 /// "01:02:05", and never less than nothing.
