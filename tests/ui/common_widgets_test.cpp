@@ -25,18 +25,20 @@ struct CommonWidgets : UiTest {
   /// Keeps what a dialog answers: "none yet", "nothing" or the answer.
   template <class T>
   void listen(Future<std::optional<T>> answer) {
-    auto keep = [](Future<std::optional<T>> answer, std::string& heard) -> Task<void> {
+    auto keep = [](Future<std::optional<T>> answer,
+                   std::shared_ptr<std::string> heard) -> Task<void> {
       const auto value = co_await answer;
       if constexpr (std::same_as<T, bool>) {
-        heard = value ? (*value ? "true" : "false") : "nothing";
+        *heard = value ? (*value ? "true" : "false") : "nothing";
       } else {
-        heard = value ? *value : "nothing";
+        *heard = value.value_or("nothing");
       }
     };
-    heard = "none yet";
-    spawn(keep(answer, heard));
+    heard_ = std::make_shared<std::string>("none yet");  // an older dialog may still answer
+    spawn(keep(answer, heard_));
   }
-  inline static std::string heard;  // a dialog may answer after its test
+  const std::string& heard() const { return *heard_; }
+  std::shared_ptr<std::string> heard_;
 };
 
 TEST_F(CommonWidgets, AConfirmationAnswersByHowItWasClosed) {
@@ -57,7 +59,7 @@ TEST_F(CommonWidgets, AConfirmationAnswersByHowItWasClosed) {
     ASSERT_TRUE(sees("confirm")) << how;
     settle();
     close();
-    EXPECT_TRUE(waitFor([&] { return heard == answer; })) << how << ": " << heard;
+    EXPECT_TRUE(waitFor([&] { return heard() == answer; })) << how << ": " << heard();
     ASSERT_TRUE(gone("confirm")) << how;
   }
 }
@@ -75,6 +77,36 @@ TEST_F(CommonWidgets, AConfirmationHasItsMeasures) {
   EXPECT_NEAR(1280 - confirm.right(), cancel.x, 1);  // in the middle
 }
 
+TEST_F(CommonWidgets, ASheetOfANarrowWindowCanBeDraggedAway) {
+  gtk_widget_destroy(window);
+  windowSize()->set({420, 720});
+  show(column(0), {420, 720});
+  listen(
+      showAppModal<bool>(window, [](Close<bool>) { return appModal({.title = "Choose"}); }, false));
+  ASSERT_TRUE(sees("close-mark"));
+  settle();
+  GtkWidget* card = gtk_widget_get_ancestor(find("close-mark"), GTK_TYPE_SCROLLED_WINDOW);
+  const auto drag = [&](double distance) {
+    GdkWindow* at = gtk_widget_get_window(card);
+    const auto point = [](double y) {
+      return [y](GdkEvent* e) { e->button.x = 60, e->button.y = 40 + y, e->button.button = 1; };
+    };
+    driver::send(GDK_BUTTON_PRESS, at, point(0));
+    driver::send(GDK_MOTION_NOTIFY, at, [&](GdkEvent* e) {
+      e->motion.x = 60, e->motion.y = 40 + distance, e->motion.state = GDK_BUTTON1_MASK;
+    });
+    settle();  // the card has followed, so that the pointer is where it was on it
+    driver::send(GDK_BUTTON_RELEASE, at, point(0));
+    settle();
+  };
+  drag(10);
+  EXPECT_EQ(heard(), "none yet");
+  EXPECT_EQ(place(card).bottom(), 720);  // back again
+  drag(80);
+  EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; })) << heard();
+  windowSize()->set({1280, 720});
+}
+
 TEST_F(CommonWidgets, ATextInputWantsMoreThanWhiteSpaceAndTrimsIt) {
   listen(showAppTextInput(window, {.label = "Name", .maxLength = 20, .title = "Change name"}));
   ASSERT_TRUE(sees("modal-input"));
@@ -84,9 +116,9 @@ TEST_F(CommonWidgets, ATextInputWantsMoreThanWhiteSpaceAndTrimsIt) {
   press(window, GDK_KEY_Return);
   type("modal-input", "  Amara ");
   EXPECT_TRUE(gtk_widget_get_sensitive(find("save")));
-  EXPECT_EQ(heard, "none yet");
+  EXPECT_EQ(heard(), "none yet");
   press(window, GDK_KEY_Return);
-  EXPECT_TRUE(waitFor([&] { return heard == "Amara"; })) << heard;
+  EXPECT_TRUE(waitFor([&] { return heard() == "Amara"; })) << heard();
 }
 
 TEST_F(CommonWidgets, ToastsReplaceEachOtherAndAnOldTimerLeavesTheNewOne) {
@@ -212,13 +244,15 @@ TEST_F(CommonWidgets, ASwitchCallsBackOnlyForTheUser) {
   auto* first = new AppSwitch("Sound", false, [&](bool on) { calls += on ? "on " : "off "; });
   auto* off = new AppSwitch("Off", true, nullptr);
   const El tile =
-      appSwitchListTile("Camera", "", false, [&](bool on) { calls += on ? "tile " : ""; });
+      appSwitchListTile("Camera", "", false, [&](bool on) { calls += on ? "tile " : "tile-off "; });
   show(column(0, {first->root(), off->root(), tile.id("tile")}));
   click(first->root());
   first->setValue(false);
   click(off->root());
   click(find("tile"));
   EXPECT_EQ(calls, "on tile ");
+  click(driver::find(tile, "GtkToggleButton"));  // once, and not once more for the row
+  EXPECT_EQ(calls, "on tile tile-off ");
   EXPECT_TRUE(off->value());
 }
 

@@ -45,18 +45,20 @@ class BottomSheet : public Component {
   Rect place(Size window) {
     const int width = std::min(kSheetWidth, window.width);
     height_ = std::min(measure(root(), width).height, window.height);
-    const int hidden = int(lowered_.value() * height_);
-    return {(window.width - width) / 2, window.height - height_ + hidden, width, height_};
+    hidden_ = int(lowered_.value() * height_);
+    return {(window.width - width) / 2, window.height - height_ + hidden_, width, height_};
   }
 
  private:
-  void drag(double y) { lowered_.moveTo(std::clamp(y / height_, 0.0, 1.0), 0ms); }
+  /// How far the pointer has pulled the card. `y` counts from the card, which moves along.
+  double pulled(double y) const { return std::clamp((hidden_ + y) / height_, 0.0, 1.0); }
+  void drag(double y) { lowered_.moveTo(pulled(y), 0ms); }
   void drop(double y) {
-    if (y > height_ / 3.0) return Layers::of(root()).dismiss(root());
+    if (pulled(y) > 0.33) return Layers::of(root()).dismiss(root());
     lowered_.moveTo(0);
   }
   Animated lowered_;  // 1: below the window's edge
-  int height_ = 1;
+  int height_ = 1, hidden_ = 0;
 };
 
 /// At most 720 wide, and of a height that follows the window's.

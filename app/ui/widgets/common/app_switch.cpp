@@ -87,10 +87,10 @@ El appSwitchListTile(const std::string& title, const std::string& subtitle, bool
                       .add(row(16, {texts, toggle->root()}))
                       .css("tile")
                       .css("active", active);
-  gtk_event_box_set_above_child(tile.as<GtkEventBox>(), FALSE);
   if (active) {
     onEvent(tile, "button-release-event", [toggle](GdkEvent* event) {
-      if (event->button.button != 1) return false;
+      GtkWidget* hit = gtk_get_event_widget(event);  // the switch has seen to its own clicks
+      if (event->button.button != 1 || hit == toggle->root()) return false;
       gtk_button_clicked(toggle->root().as<GtkButton>());
       return true;
     });
