@@ -25,9 +25,9 @@ def build():
     box(60, 14, .1, Material("#DCC9A2", .95), 0, 15, -2.3, bevel=0)
     box(4000, 3000, .1, water("#0E6C7E", .05, .8), 0, 1522, -2.5, bevel=0)
     with at(3.6, 9, -2):
-        palm(5, leaf("#4B7F3C"), 18, 2.2, 4.4, 34, .07)
+        palm(leaf("#4B7F3C"), 18, 2.2, 4.4, 34, .07)
     with at(-4, 12, -2.2):
-        palm(5, leaf("#4B7F3C"), 18, 2.4, 5, 34, .07)
+        palm(leaf("#4B7F3C"), 18, 2.4, 5, 34, .07)
 
     for x, width in ((-1.72, .5), (1.9, .55)):
         with at(x, 4.66, .03):
@@ -41,6 +41,6 @@ def build():
     with at(2.6, 4.45):
         pot(.18, .34, fabric("#B99A6B"))
         with at(z=.3):
-            palm(1.5, leaf("#47783B"), 14, .95)
+            palm(leaf("#47783B"), 14, .95)
     with at(.4, 3.9, 2.75):
         pendant(.45, fabric("#C2A273"), .27, 5, 4)

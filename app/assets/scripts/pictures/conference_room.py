@@ -43,7 +43,7 @@ def build():
     with at(2.7, 5.6):
         pot(.22, .45, white)
         with at(z=.4):
-            palm(1.5, leaf("#42623A"), 16, 1.05)
+            palm(leaf("#42623A"), 16, 1.05)
     with at(-3, 6.1):
         pot(.2, .4, ceramic("#C9BFAF", .5))
         with at(z=.35):

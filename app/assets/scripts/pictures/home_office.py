@@ -52,4 +52,4 @@ def build():
     with at(2.2, 4):
         pot(.2, .36, fabric("#A98A60"))
         with at(z=.3):
-            palm(1.5, leaf("#46653A"), 14, .9)
+            palm(leaf("#46653A"), 14, .9)

@@ -455,20 +455,6 @@ def curtain(width, height, material, folds=9, depth=.05):
                  material)
 
 
-def view(width, height, *stops, strength=2.5, speckle=.35):
-    """What is seen outside: a bright backdrop with colours from bottom to top and loose foliage in it."""
-    it = Material("#000000", 1)
-    place = it.node("TexCoord", out=0)
-    leaves = it.node("Math", operation="MULTIPLY_ADD")
-    it.links.new(it.noise(2.2, 8), leaves.node.inputs[0])
-    leaves.node.inputs[1].default_value = speckle
-    it.links.new(it.node("SeparateXYZ", Vector=place, out=2), leaves.node.inputs[2])
-    it.drive("Emission", it.ramp(leaves, *stops)).set(Emission_Strength=strength)
-    backdrop = box(width, .01, height, it, bevel=0)
-    backdrop.visible_diffuse = backdrop.visible_shadow = False
-    return backdrop
-
-
 # --- Furniture -----------------------------------------------------------------------------------
 
 BOOKS = ("#7A2E22", "#22384F", "#C9B892", "#2F4A40", "#9A6C2F", "#33343A", "#8E5140", "#5E7487",
@@ -655,7 +641,7 @@ def bushy(height, material, leaves=70, size=.2, spread=.35, stems=4):
     return shape(points, faces, material, subdivide=1)
 
 
-def palm(height, material, fronds=14, length=.8, trunk=0, leaflets=26, width=.03):
+def palm(material, fronds=14, length=.8, trunk=0, leaflets=26, width=.03):
     """Feathered fronds arching out of one point."""
     points, faces = [], []
     if trunk:
@@ -664,7 +650,7 @@ def palm(height, material, fronds=14, length=.8, trunk=0, leaflets=26, width=.03
         angle = i * 2.4 + random.uniform(-.2, .2)
         forward = _towards(angle, random.uniform(.55, 1.35))
         place = Vector((0, 0, trunk))
-        stretch = (height - trunk) * random.uniform(.8, 1.15) if length is None else length * random.uniform(.8, 1.15)
+        stretch = length * random.uniform(.8, 1.15)
         droop = random.uniform(1.1, 2.0)
         for j in range(leaflets):
             t = j / leaflets

@@ -1,7 +1,7 @@
 """The welcome picture: marks that have come together on a light table, seen from above."""
 from pieces import *
 
-FILE, SIZE, SHARPNESS = "brand/landing_illustration.png", (1440, 960), 1
+FILE, SIZE, SHARPNESS = "brand/landing_illustration.png", (1080, 720), 1
 
 
 def build():

@@ -3,7 +3,7 @@ import numpy as np
 
 from kit import *
 
-SHARPNESS, SMOOTHING = 1, .3
+SHARPNESS, SMOOTHING = .6, .3
 SIDE, NEAR, STEP = 110, 4, .22  # the land in front of the camera; ten metres are one here
 
 

@@ -49,8 +49,10 @@ def build():
         for x, z, width, height in shelf(1.5, 2.1, 5, black, uprights=2):
             with at(x, -.14, z):
                 books(width, height, full=.5)
-    for x, y, kind in ((-2.35, 3.4, 0), (2.2, 3.3, 1), (-.8, 9.4, 0), (1.5, 9.3, 1)):
+    green = leaf("#48683C")
+    broad, feathered = lambda: bushy(1.45, green), lambda: palm(green)
+    for x, y, plant in ((-2.35, 3.4, broad), (2.2, 3.3, feathered), (-.8, 9.4, broad), (1.5, 9.3, feathered)):
         with at(x, y):
             pot(.21, .42, white)
             with at(z=.36):
-                (palm if kind else bushy)(1.45, leaf("#48683C"))
+                plant()

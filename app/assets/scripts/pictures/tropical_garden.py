@@ -18,9 +18,9 @@ def build():
 
     with at(0, 0, -50):
         low = [bushy(1.1, greens[0], 130, .36, .7, 6), bushy(.9, greens[3], 150, .24, .7, 7), upright(1, greens[1], 24, .1),
-               palm(1.3, greens[1], 18, 1, 0, 28, .04)]
-        high = [palm(2.4, greens[0], 20, 1.7, .5, 34, .06), bushy(2.4, greens[2], 240, .4, 1.3, 9)]
-        tree = palm(5, greens[0], 24, 2.4, 3, 42, .07)
+               palm(greens[1], 18, 1, 0, 28, .04)]
+        high = [palm(greens[0], 20, 1.7, .5, 34, .06), bushy(2.4, greens[2], 240, .4, 1.3, 9)]
+        tree = palm(greens[0], 24, 2.4, 3, 42, .07)
     for side in (-1, 1):
         for i in range(11):
             y = 3.1 + i * .27

@@ -34,7 +34,7 @@ def build():
         with at(-.5, -.15, 2.22):
             pot(.12, .2, ceramic("#B0623F", .6))
             with at(z=.18):
-                palm(.7, leaf("#4B7D40"), 12, .55)
+                palm(leaf("#4B7D40"), 12, .55)
     with at(.82, 4.95):
         pot(.2, .4, ceramic("#3A3D40", .5))
         with at(z=.35):
@@ -42,5 +42,5 @@ def build():
     with at(-2.5, 5.25):
         pot(.18, .36, ceramic("#C9BFAF", .5))
         with at(z=.3):
-            palm(1.4, leaf("#46653A"), 13, .95)
+            palm(leaf("#46653A"), 13, .95)
     box(3, 1.9, .012, fabric("#A08D74", 120), -1.2, 3.6, bevel=.004)
