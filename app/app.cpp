@@ -4,13 +4,16 @@
 #include "l10n/texts.h"
 #include "providers/server_config_provider.h"
 #include "providers/websocket_keepalive_provider.h"
+#include "services/host_services.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
 
 static bool isRightToLeft() { return std::string_view(texts.localeName) == "ar"; }
 
-ZunaroApp::ZunaroApp(const ModuleHost& host) {
+ZunaroApp::ZunaroApp(const ModuleHost& host)
+    : hostServices_(
+          hostServicesProvider.replace([messenger = host.messenger] { return messenger; })) {
   GtkWidget* window = GTK_WIDGET(host.window);
   applyLanguage();
   openLink(host.arguments);

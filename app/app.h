@@ -27,6 +27,7 @@ class ZunaroApp : public ui::Layers {
   bool handleBack(const GdkEvent& event);
   bool goBack();
 
+  Subscription hostServices_;
   std::shared_ptr<AppRouter> router_ = appRouterProvider();
   AppUpdateGate updateGate_{root()};
   SessionRevokedGate sessionGate_{root()};

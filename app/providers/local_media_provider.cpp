@@ -27,7 +27,9 @@ LocalMedia::LocalMedia()
       speakers(std::make_shared<media::Speakers>(processing, [this](const DeviceError&) {
         reopening_.start(500ms, [this] { follow(); });
       })) {
-  showInstead(nullptr);
+  update([this](auto& now) { now.picture = camera.track(); });
+  preferences_->update(
+      [this](auto& wishes) { wishes.backgroundEffect = effects_->loadSavedEffect(); });
   const auto changed = [this](const auto&) { follow(); };
   subscriptions_.push_back(preferences_->listen(changed));
   for (const auto& list : {lists_->cameras, lists_->microphones, lists_->speakers})
@@ -74,6 +76,7 @@ void LocalMedia::follow() {
   // Off is off before anything else happens.
   if (!users_ || !wishes.cameraEnabled) camera.turnOff();
   if (!users_ || !wishes.micEnabled) microphone.turnOff();
+  spawn(settle(settlingEffect_));
   if (!users_) {
     microphone.close();
     speakers->close();
@@ -133,10 +136,25 @@ Task<void> LocalMedia::step(Settling& kind) {
   pending(false);
 }
 
+Task<void> LocalMedia::applyEffect() {
+  const BackgroundEffect wanted = preferences_->state().backgroundEffect;
+  if (users_)
+    co_await effects_->apply(camera.track()->id(), wanted);
+  else
+    co_await effects_->release();
+  update([this](auto& now) { now.picture = effects_->track() ?: camera.track(); });
+  // What is shown as chosen is what the others see.
+  if (users_ && preferences_->state().backgroundEffect == wanted)
+    preferences_->update([this](auto& wishes) { wishes.backgroundEffect = effects_->inForce(); });
+}
+
 Task<void> LocalMedia::applyCamera() {
   const auto wanted = [this] { return users_ && preferences_->state().cameraEnabled; };
   if (!wanted()) co_return;
-  if (!camera.isOn()) co_await previewCaptureReleaseProvider()->release();
+  if (!camera.isOn()) {
+    co_await previewCaptureReleaseProvider()->release();
+    co_await settle(settlingEffect_);  // before anybody sees what is behind the user
+  }
   try {
     const auto device = state().camera;
     if (!device) throw DeviceError(DeviceError::Reason::gone, "no camera");
@@ -214,8 +232,9 @@ Task<void> LocalMedia::choose(ChosenId field, std::string id, Settling& kind) {
   }
 }
 
-void LocalMedia::showInstead(std::shared_ptr<media::VideoTrack> processed) {
-  update([&](auto& now) { now.picture = processed ? processed : camera.track(); });
+Task<void> LocalMedia::setBackgroundEffect(BackgroundEffect effect) {
+  effects_->saveEffect(effect);
+  return wish(&PreMeetingPreferences::backgroundEffect, std::move(effect), settlingEffect_);
 }
 
 void LocalMedia::recoverAfterSleep() {

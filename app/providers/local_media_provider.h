@@ -18,6 +18,7 @@
 #include "media/capture/microphone.h"
 #include "media/playout/speakers.h"
 #include "providers/pre_meeting_provider.h"
+#include "services/background_effect_service.h"
 #include "services/device_service.h"
 
 namespace app {
@@ -73,8 +74,9 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   /// False if they can't be used; audioOutputErrorProvider then says so, too.
   Task<bool> switchAudioOutputDevice(std::string id);
 
-  /// For an effect: a track that it feeds with the camera's pictures, or null to end it.
-  void showInstead(std::shared_ptr<media::VideoTrack> processed);
+  /// Also for the next meetings. Ends when it is seen; a failure is counted in
+  /// backgroundEffectFailuresProvider, and then the effect before stays.
+  Task<void> setBackgroundEffect(BackgroundEffect effect);
 
   /// After the computer slept: sound servers and drivers often lose their streams.
   void recoverAfterSleep();
@@ -103,6 +105,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   Task<void> settled(Settling& kind);
   Task<void> settle(Settling& kind);
   Task<void> step(Settling& kind);
+  Task<void> applyEffect();
   Task<void> applyCamera();
   Task<void> applyMicrophone();
   Task<void> applySpeakers();
@@ -111,9 +114,11 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ =
       preMeetingPreferencesProvider();
   const std::shared_ptr<DeviceLists> lists_ = deviceListsProvider();
+  const std::shared_ptr<BackgroundEffectService> effects_ = backgroundEffectServiceProvider();
   const std::shared_ptr<ValueNotifier<MicMode>> micMode_ = micModeProvider();
   int users_ = 0;
   std::optional<Device> smallPictures_;  // a camera that gives nothing in full size
+  Settling settlingEffect_{&LocalMedia::applyEffect};
   Settling settlingCamera_{&LocalMedia::applyCamera, &LocalMediaState::cameraPending};
   Settling settlingMicrophone_{&LocalMedia::applyMicrophone, &LocalMediaState::microphonePending};
   Settling settlingSpeakers_{&LocalMedia::applySpeakers};

@@ -1,117 +1,14 @@
 // The room engine against the practice server and a second real client.
-#include <gtest/gtest.h>
+#include "rooms/room_engine.h"
 
-#include <algorithm>
-#include <atomic>
 #include <random>
 
 #include "providers/room/room_reconnect_controller.h"
-#include "support/await.h"
-#include "support/device.h"
-#include "support/practice_server.h"
 
 using namespace std::chrono_literals;
 
 namespace app {
 namespace {
-
-using media::Source;
-using Phase = RoomState::Phase;
-
-const Device kCamera{.kind = Device::Kind::camera,
-                     .id = "camera",
-                     .name = "Camera",
-                     .elements = "videotestsrc is-live=true pattern=ball"};
-const Device kMicrophone{
-    .kind = Device::Kind::microphone,
-    .id = "microphone",
-    .name = "Microphone",
-    .elements = "audiotestsrc is-live=true wave=white-noise samplesperbuffer=480"};
-
-/// Somebody else in the meeting, without an engine, who hears one other.
-struct Other {
-  explicit Other(const std::string& name) {
-    const LiveKitTokenRequest request{
-        .participantName = name, .guestParticipantId = name, .deviceId = name};
-    seat = await(LiveKitRepository().generateToken("stand-up", request, "")).value();
-    await(room->connect(seat.wsUrl, seat.accessToken));
-  }
-  const media::Publication* find(const std::string& identity, Source source) const {
-    for (const auto& who : room->participants())
-      if (who->identity == identity) return who->find(source);
-    return nullptr;
-  }
-  bool hears(const std::string& identity) {
-    waitFor([] { return false; }, 300ms);  // what was said before is still on its way
-    const auto arrived = [&] {
-      const auto* sound = find(identity, Source::microphone);
-      if (sound) room->want(sound->sid, true);
-      return sound && sound->audio;
-    };
-    if (!waitFor(arrived)) return false;
-    std::atomic<int> loud = 0;
-    const auto tap = find(identity, Source::microphone)->audio->tap([&](const media::Piece& piece) {
-      loud += std::ranges::max(piece) > 500;
-    });
-    return waitFor([&] { return loud > 5; }, 1s);
-  }
-  LiveKitTokenResponse seat;
-  std::shared_ptr<media::Room> room = media::Room::create({});
-};
-
-class RoomEngine : public testing::Test {
- protected:
-  static void SetUpTestSuite() { server = std::make_unique<PracticeServer>(); }
-  static void TearDownTestSuite() { server.reset(); }
-  void SetUp() override {
-    replaced.push_back(
-        secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); }));
-    replaced.push_back(httpClientProvider.replace([] {
-      return std::make_shared<HttpClient>(
-          HttpClient::Options{.baseUrl = server->api(), .log = false});
-    }));
-    replaced.push_back(reachabilityServiceProvider.replace(
-        [] { return std::make_shared<ReachabilityService>(server->api()); }));
-    lists = deviceListsProvider();
-    lists->cameras->set({kCamera});
-    lists->microphones->set({kMicrophone});
-    micModeProvider()->set(MicMode::originalSound);  // noise must not be suppressed here
-    local = localMediaProvider();
-    room = roomNotifierProvider();
-  }
-  void TearDown() override {
-    await(room->disconnect());
-    room.reset(), local.reset(), lists.reset();
-    replaced.clear();
-    releaseKept();
-  }
-
-  void join(const std::string& meeting = "stand-up") {
-    await(room->connect({.meetingUuid = meeting, .participantName = "Anna"}));
-  }
-  void wish(bool camera, bool microphone) {
-    preMeetingPreferencesProvider()->update([&](auto& wishes) {
-      wishes.cameraEnabled = camera;
-      wishes.micEnabled = microphone;
-    });
-  }
-  bool sends(bool camera, bool microphone) const {
-    return waitFor(
-        [&] {
-          return room->state().isCameraEnabled() == camera &&
-                 room->state().isMicrophoneEnabled() == microphone;
-        },
-        5s);
-  }
-  std::string identity() const { return room->state().token->participantId.value(); }
-  std::string refusal() const { return room->state().failure.value_or(ApiException()).code; }
-
-  static inline std::unique_ptr<PracticeServer> server;
-  std::vector<Subscription> replaced;
-  std::shared_ptr<DeviceLists> lists;
-  std::shared_ptr<LocalMedia> local;
-  std::shared_ptr<RoomNotifier> room;
-};
 
 TEST_F(RoomEngine, JoinsWithWhatTheUserWants) {
   wish(true, true);
@@ -279,7 +176,8 @@ TEST_F(RoomEngine, TheSameAccountIsInAMeetingOnlyOnce) {
   EXPECT_EQ(refused.error().code, "already_joined");
   EXPECT_EQ(*refused.error().fields.get<std::string>("deviceLabel"), "linux");
   EXPECT_FALSE(refused.error().fields.get<std::string>("joinedAt")->empty());
-  const auto token = await(service->fetchToken({.meetingUuid = "stand-up", .takeover = true})).value();
+  const auto token =
+      await(service->fetchToken({.meetingUuid = "stand-up", .takeover = true})).value();
   const auto here = media::Room::create({});
   await(here->connect(token.wsUrl, token.accessToken));
   EXPECT_TRUE(waitFor([&] { return ended == media::Room::End::joinedElsewhere; }));

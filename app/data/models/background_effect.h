@@ -11,10 +11,9 @@ struct BackgroundEffect {
 
   Type type = Type::none;
   int blurRadius = 12;
-  std::optional<std::string> assetPath;     ///< of a preset image
+  std::optional<std::string> assetPath;  ///< of a preset image
   std::optional<std::string> displayName;
-  std::optional<std::string> filePath;      ///< of the user's own image
-  std::optional<std::string> previewBytes;  ///< that image, as it was picked
+  std::optional<std::string> filePath;  ///< of the user's own image, in the form kept for them
 
   bool operator==(const BackgroundEffect&) const = default;
 };

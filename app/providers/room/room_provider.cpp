@@ -243,13 +243,20 @@ void RoomNotifier::updateVideoSubscriptions(std::set<std::string> participantSid
   subscribe();
 }
 
+void RoomNotifier::updateRecordedVideo(std::set<std::string> identities) {
+  if (identities == recorded_) return;
+  recorded_ = std::move(identities);
+  subscribe();
+}
+
 void RoomNotifier::subscribe() {
   if (!room_) return;
   for (const auto& participant : room_->participants())
     if (!participant->isLocal)
       for (const auto& offered : participant->publications)
         room_->want(offered.sid, !offered.isVideo || offered.source == Source::screen ||
-                                     visible_.contains(participant->sid));
+                                     visible_.contains(participant->sid) ||
+                                     recorded_.contains(participant->identity));
 }
 
 // ---- What the user sends
@@ -270,9 +277,11 @@ Task<void> RoomNotifier::publishAsIs(Source source) {
   const auto room = room_;
   if (!room || !room->isConnected()) co_return;
   const bool isCamera = source == Source::camera;
-  const bool on = isCamera ? media_->camera.isOn() && !media_->state().cameraPending
-                           : media_->microphone.isOn();
   const auto* sent = room->participants().front()->find(source);
+  // A camera is seen from its first picture on, and then also while something about it changes.
+  const bool isSeen = sent && !sent->muted;
+  const bool on = isCamera ? media_->camera.isOn() && (isSeen || !media_->state().cameraPending)
+                           : media_->microphone.isOn();
   if (!sent && on) {
     if (isCamera)
       co_await room->publish(source, media_->state().picture, cameraSending());

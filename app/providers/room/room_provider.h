@@ -43,6 +43,8 @@ class RoomNotifier : public StateNotifier<RoomState> {
 
   /// Whose camera is on screen, by the participants' sids. Sound and shared screens always come.
   void updateVideoSubscriptions(std::set<std::string> participantSids);
+  /// Who is seen in a recording, perhaps without being on screen, by identity.
+  void updateRecordedVideo(std::set<std::string> identities);
 
   /// Throws media::DeviceError or media::RoomError.
   Task<void> startScreenShare(media::Surface surface);
@@ -73,7 +75,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   int join_ = 0;                      // the latest; what an earlier one still says counts no more
   std::shared_ptr<media::Room> room_;
   Subscription capturing_;
-  std::set<std::string> visible_;
+  std::set<std::string> visible_, recorded_;
   media::ScreenCapture screen_{[this](const media::DeviceError&) { spawn(stopScreenShare()); }};
 
   SyncGate camera_{std::chrono::seconds(0)}, microphone_{std::chrono::seconds(0)};

@@ -65,6 +65,8 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
     refresh();
   });
 
+  filming_ = localRecordingControllerProvider()->film([this] { return recordingSceneInput(); });
+
   const auto follow = [this](auto&&...) { refresh(); };
   watch(root(), prefs_, follow);
   watch(root(), raisedHandsProvider(), follow);
@@ -76,6 +78,14 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
   watch(root(), audioOutputErrorProvider(), [this](const auto&) { tellAboutDevices(); });
   watch(root(), micRepairFailedProvider(), [this, before = micRepairFailedProvider()->state()](int count) {
     if (count > before) showAppToast(root(), texts.room_micRepairFailed);
+  });
+  watch(root(), backgroundEffectFailuresProvider(), [this, before = backgroundEffectFailuresProvider()->state()](int count) {
+    if (count > before) showAppToast(root(), texts.room_bgEffectUnavailable);
+  });
+  watch(root(), localRecordingLostProvider(), [this](const auto& file) {
+    if (!file) return;
+    showAppToast(root(), texts.room_localRecordingFailed + std::string(" ") + texts.room_localRecordingSaved(*file));
+    localRecordingLostProvider()->set(std::nullopt);
   });
   watch(root(), room_, [this](const RoomState& room) { this->follow(room); });
   tick();
@@ -179,6 +189,16 @@ void MeetingRoomPage::tellAboutRecordings() {
   const bool isRecorded = room_->state().recording || !recorders_.empty();
   if (std::exchange(recordingTold_, isRecorded) == isRecorded || !isRecorded) return;
   showRoomActionToast(root(), {.message = texts.room_recordingConsent});
+}
+
+RecordingSceneInput MeetingRoomPage::recordingSceneInput() const {
+  const RoomState& room = room_->state();
+  const std::string sharer = room.currentScreenSharer();
+  return {.participants = room.participants,
+          .visible = visibleUnderViewPrefs(room.participants, prefs_->state(), sharer),
+          .sharer = activeScreenSharer(room.participants, sharer),
+          .pinnedIdentities = prefs_->state().pinnedIdentities,
+          .speakerView = speakerView_->state()};
 }
 
 // ---- What is asked of the user

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "providers/app_router.h"
+#include "providers/local_recording_provider.h"
 #include "providers/meetings/meeting_details_provider.h"
 #include "providers/room/participants_provider.h"
 #include "services/realtime/websocket_notifier.h"
@@ -24,6 +25,7 @@ class MeetingRoomPage : public ui::Component {
   void onFailure(const ApiException& failure);
   void tellAboutDevices();
   void tellAboutRecordings();
+  RecordingSceneInput recordingSceneInput() const;
   Task<void> learnWhoRecords();
 
   // What is asked of the user.
@@ -67,7 +69,7 @@ class MeetingRoomPage : public ui::Component {
   ui::El offline_ = offlineBanner();
   guint awake_ = 0;
   Timer clock_;
-  Subscription exit_, events_;
+  Subscription exit_, events_, filming_;
 };
 
 }  // namespace app

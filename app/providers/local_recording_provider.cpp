@@ -1,0 +1,193 @@
+#include "providers/local_recording_provider.h"
+
+#include "l10n/texts.h"
+#include "toolkit/channel/module.h"
+
+namespace app {
+
+using Status = LocalRecordingStatus;
+
+LocalRecordingController::LocalRecordingController()
+    : StateNotifier(Status::idle),
+      hostEvents_(hostServicesProvider()->handle(kRecordingEvents, [this](std::string, Value what) {
+        return endedByItself(std::move(what));
+      })) {}
+
+Subscription LocalRecordingController::film(SceneSource source) {
+  source_ = std::make_shared<SceneSource>(std::move(source));
+  return Subscription([this, own = source_, alive = lifetime()] {
+    if (*alive && source_ == own) source_ = nullptr;
+  });
+}
+
+std::string LocalRecordingController::suggestedFileName(const std::string& title) {
+  constexpr std::size_t kMostBytes = 200;  // names have 255, and the time comes after it
+  std::string name;
+  for (const char letter : title) {
+    const bool isAllowed = static_cast<unsigned char>(letter) >= ' ' &&
+                           !std::string_view("\\/:*?\"<>|").contains(letter);
+    if (isAllowed)
+      name += letter;
+    else if (!name.ends_with(' '))
+      name += ' ';
+  }
+  if (name.size() > kMostBytes) {
+    std::size_t end = kMostBytes;
+    while ((name[end] & 0xC0) == 0x80) --end;  // in the middle of a letter
+    name.resize(end);
+  }
+  name.erase(0, name.find_first_not_of(' '));
+  name.erase(name.find_last_not_of(' ') + 1);
+
+  GDateTime* now = g_date_time_new_now_local();
+  char* time = g_date_time_format(now, " %Y-%m-%d %H.%M.%S");
+  name = (name.empty() ? "Meeting" : name) + time;
+  g_free(time);
+  g_date_time_unref(now);
+  return name;
+}
+
+// ---- Starting and stopping
+
+Task<Result<>> LocalRecordingController::start(std::string meetingId, std::string title) {
+  if (state() != Status::idle) co_return Result<>();
+  const auto room = roomNotifierProvider();
+  if (!source_ || !room->state().isLive() || room->state().meetingUuid != meetingId)
+    co_return std::unexpected(ApiException{.message = "Not connected"});
+
+  const auto recording = recording_ = std::make_shared<Recording>();
+  recording->pass.meetingId = std::move(meetingId);
+  room_ = room;
+  roomPhase_ = room->state().phase;
+  roomChanges_ = room->listen([this](const RoomState& now) { follow(now); });
+  set(Status::starting);
+
+  Result<> begun = co_await begin(recording, std::move(title));
+  if (begun && state() == Status::starting) {
+    set(Status::recording);
+    co_return begun;
+  }
+  // It failed, or somebody has stopped it meanwhile.
+  endAnnouncement(*recording);
+  set(Status::stopping);
+  co_await recording->backend.abort();
+  end();
+  if (recording->lost)
+    co_return std::unexpected(ApiException{.message = texts.room_localRecordingFailed});
+  co_return begun;
+}
+
+Task<Result<>> LocalRecordingController::begin(std::shared_ptr<Recording> recording,
+                                               std::string title) {
+  const auto file = co_await recording->backend.prepare(suggestedFileName(title));
+  if (!file || state() != Status::starting) co_return done(file);
+  const auto announced = co_await announce(recording);
+  if (!announced || state() != Status::starting) co_return announced;
+  co_return co_await recording->backend.start([this] { return scene(); });
+}
+
+Task<Result<std::string>> LocalRecordingController::stop() {
+  if (state() == Status::starting) set(Status::stopping);  // start() sees it
+  if (!isActive()) co_return std::string();
+  const auto recording = recording_;
+  set(Status::stopping);
+  endAnnouncement(*recording);
+  auto file = co_await recording->backend.stop();
+  if (!file) g_warning("[localrec] stop failed: %s", file.error().message.c_str());
+  end();
+  co_return file;
+}
+
+Task<void> LocalRecordingController::onLeavingRoom() { co_await stop(); }
+
+void LocalRecordingController::end() {
+  roomChanges_ = {};
+  room_->updateRecordedVideo({});
+  room_.reset();
+  recording_.reset();
+  set(Status::idle);
+}
+
+Task<Result<>> LocalRecordingController::pause() {
+  if (state() != Status::recording) co_return Result<>();
+  const auto paused = co_await recording_->backend.pause();
+  if (paused && state() == Status::recording) set(Status::paused);
+  co_return paused;
+}
+
+Task<Result<>> LocalRecordingController::resume() {
+  if (state() != Status::paused) co_return Result<>();
+  const auto resumed = co_await recording_->backend.resume();
+  if (resumed && state() == Status::paused) set(Status::recording);
+  co_return resumed;
+}
+
+Task<MethodReply> LocalRecordingController::endedByItself(Value what) {
+  if (state() == Status::starting) {
+    recording_->lost = true;
+    set(Status::stopping);
+  }
+  if (!isActive()) co_return Value();
+  const auto* path = what.get<std::string>("path");
+  const auto* duration = what.get<std::int64_t>("durationMs");
+  endAnnouncement(*recording_);
+  end();
+  if (path && duration) co_await LocalRecordingBackendNative::stampDuration(*path, *duration);
+  localRecordingLostProvider()->set(path ? *path : "");
+  co_return Value();
+}
+
+// ---- What the others know
+
+Task<Result<>> LocalRecordingController::announce(std::shared_ptr<Recording> recording) {
+  const RoomState room = room_->state();
+  if (!room.self()) co_return std::unexpected(ApiException{.message = "Not connected"});
+  const auto& me = *room.self();
+  recording->pass.chatToken = room.token->chatToken.value_or("");
+  const auto announced = co_await meetings_->startLocalRecording(
+      recording->pass, me.identity, me.name.empty() ? me.identity : me.name);
+  // Without an answer, the others may have been told all the same.
+  if (announced || !announced.error().status) recording->identity = me.identity;
+  co_return announced;
+}
+
+void LocalRecordingController::endAnnouncement(Recording& recording) {
+  if (!recording.identity.empty())
+    spawn(reportStopped(recording.pass, std::exchange(recording.identity, "")));
+}
+
+Task<void> LocalRecordingController::reportStopped(MeetingPass pass, std::string identity) {
+  const auto told = co_await meetings_->stopLocalRecording(std::move(pass), std::move(identity));
+  if (!told) g_message("[localrec] stop report failed: %s", told.error().message.c_str());
+}
+
+Task<void> LocalRecordingController::reportStillRecording() {
+  const auto recording = recording_;
+  const auto announced = co_await announce(recording);
+  if (!announced)
+    g_message("[localrec] could not announce it again: %s", announced.error().message.c_str());
+  if (recording != recording_ || !isActive()) endAnnouncement(*recording);  // stopped meanwhile
+}
+
+void LocalRecordingController::follow(const RoomState& room) {
+  const auto former = std::exchange(roomPhase_, room.phase);
+  const bool hasLeft = room.phase == RoomState::Phase::disconnected ||
+                       room.meetingUuid != recording_->pass.meetingId;
+  if (hasLeft) {
+    spawn(onLeavingRoom());
+  } else if (room.phase == RoomState::Phase::connected && former != room.phase && isActive()) {
+    spawn(reportStillRecording());
+  }
+}
+
+// ---- What is seen
+
+RecordingScene LocalRecordingController::scene() {
+  const RecordingScene scene = source_ ? buildRecordingScene((*source_)()) : RecordingScene();
+  std::set<std::string> drawn;
+  for (const auto& placed : layoutRecordingScene(scene)) drawn.insert(placed.tile.identity);
+  room_->updateRecordedVideo(std::move(drawn));
+  return scene;
+}
+
+}  // namespace app

@@ -1,0 +1,167 @@
+// What stands behind the user, with the program's own service behind it.
+#include <gdk-pixbuf/gdk-pixbuf.h>
+
+#include <fstream>
+
+#include "host/background_effects.h"
+#include "rooms/room_engine.h"
+#include "support/temp_folder.h"
+
+using namespace std::chrono_literals;
+
+namespace app {
+namespace {
+
+using Type = BackgroundEffect::Type;
+
+class BackgroundEffects : public RoomEngine {
+ protected:
+  void SetUp() override {
+    replaced.push_back(hostServicesProvider.replace([this] { return messenger; }));
+    replaced.push_back(storageServiceProvider.replace(
+        [this] { return std::make_shared<StorageService>(folder / "preferences.json"); }));
+    replaced.push_back(backgroundEffectServiceProvider.replace(
+        [this] { return std::make_shared<BackgroundEffectService>(folder / "kept"); }));
+    RoomEngine::SetUp();
+    auto green = kCamera;
+    green.elements = "videotestsrc is-live=true pattern=green";
+    lists->cameras->set({green});
+  }
+
+  /// A red picture. `lying`: as a phone saves it that was held upright.
+  std::string picture(const std::string& name, int width, int height, bool lying = false) {
+    GdkPixbuf* pixels = gdk_pixbuf_new(GDK_COLORSPACE_RGB, FALSE, 8, width, height);
+    gdk_pixbuf_fill(pixels, 0xFF0000FF);
+    char* data = nullptr;
+    gsize size = 0;
+    gdk_pixbuf_save_to_buffer(pixels, &data, &size, "jpeg", nullptr, nullptr);
+    g_object_unref(pixels);
+    std::string jpeg(data, size);
+    g_free(data);
+    using namespace std::string_literals;
+    if (lying) {
+      jpeg.insert(2, "\xFF\xE1\0\x22"s + "Exif\0\0II*\0\x08\0\0\0"s +
+                         "\x01\0\x12\x01\x03\0\x01\0\0\0\x06\0\0\0"s + "\0\0\0\0"s);
+    }
+    std::ofstream(folder / name) << jpeg;
+    return folder / name;
+  }
+  int failures() const { return backgroundEffectFailuresProvider()->state(); }
+
+  TempFolder folder;
+  std::shared_ptr<Messenger> messenger = std::make_shared<Messenger>();
+  std::optional<zunaro::BackgroundEffects> host{std::in_place, *messenger, "app/assets/models"};
+};
+
+/// Counts what somebody is shown, by colour.
+struct Watcher {
+  explicit Watcher(media::VideoTrack& track)
+      : tap(track.tap([this](const media::FramePtr& frame) {
+          const auto middle = frame->plane[2] + frame->height / 4 * frame->stride[2];
+          ++(middle[frame->width / 4] > 180 ? red : green);
+        })) {}
+  void forget() { red = 0, green = 0; }
+  std::atomic<int> red = 0, green = 0;
+  media::Tap tap;
+};
+
+TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
+  Other ben("ben-ben-ben");
+  join();
+  await(local->setCameraEnabled(true));
+  const auto seen = [&]() -> std::shared_ptr<media::VideoTrack> {
+    const auto* camera = ben.find(identity(), Source::camera);
+    if (camera) ben.room->want(camera->sid, true);
+    return camera ? camera->video : nullptr;
+  };
+  ASSERT_TRUE(waitFor([&] { return seen() != nullptr; }, 5s));
+  Watcher watcher(*seen());
+  ASSERT_TRUE(waitFor([&] { return watcher.green > 3; }, 5s));
+
+  await(local->setCameraEnabled(false));
+  waitFor([] { return false; }, 700ms);  // what is still on its way
+  watcher.forget();
+  const auto red =
+      await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
+  ASSERT_TRUE(red);
+  const auto choosing = start(local->setBackgroundEffect(*red));  // and at once:
+  await(local->setCameraEnabled(true));
+  await(choosing);
+  EXPECT_TRUE(waitFor([&] { return watcher.red > 10; }, 5s));
+  EXPECT_EQ(watcher.green, 0);
+
+  await(local->setBackgroundEffect({}));
+  EXPECT_TRUE(waitFor([&] { return watcher.green > 3; }, 5s));
+  EXPECT_EQ(failures(), 0);
+}
+
+TEST_F(BackgroundEffects, AFailureIsToldAndLeavesWhatWasBefore) {
+  const auto capturing = local->capture();
+  await(local->setCameraEnabled(true));
+  const BackgroundEffect blur{.type = Type::blur};
+  await(local->setBackgroundEffect(blur));
+  const auto blurred = local->state().picture;
+  EXPECT_NE(blurred, local->camera.track());
+  await(local->setBackgroundEffect({.type = Type::customImage, .filePath = "/nowhere.jpg"}));
+  EXPECT_EQ(failures(), 1);
+  EXPECT_EQ(preMeetingPreferencesProvider()->state().backgroundEffect, blur);
+  EXPECT_EQ(local->state().picture, blurred);
+  EXPECT_TRUE(local->camera.isOn());
+}
+
+TEST_F(BackgroundEffects, WithoutAPersonFinderTheCameraGoesOnAsItIs) {
+  host.reset();
+  host.emplace(*messenger, "/nowhere");
+  const auto capturing = local->capture();
+  await(local->setBackgroundEffect({.type = Type::blur}));
+  await(local->setCameraEnabled(true));
+  EXPECT_EQ(failures(), 1);
+  EXPECT_EQ(local->state().picture, local->camera.track());
+}
+
+TEST_F(BackgroundEffects, OwnPicturesAreKeptReadyForUse) {
+  const auto service = backgroundEffectServiceProvider();
+  const auto original = picture("holiday.jpg", 4000, 3000, true);
+  const auto kept = await(service->keepPicture(original));
+  ASSERT_TRUE(kept);
+  EXPECT_EQ(kept->displayName, "holiday.jpg");
+  std::filesystem::remove(original);
+  int width = 0, height = 0;
+  ASSERT_TRUE(gdk_pixbuf_get_file_info(kept->filePath->c_str(), &width, &height));
+  EXPECT_EQ(width, 810);
+  EXPECT_EQ(height, 1080);
+
+  service->saveEffect(*kept);
+  EXPECT_EQ(service->loadSavedEffect(), *kept);
+  // Another one that is only looked at leaves the chosen one alone.
+  const auto other = await(service->keepPicture(picture("other.jpg", 30, 20)));
+  EXPECT_EQ(service->loadSavedEffect(), *kept);
+  std::filesystem::remove(*kept->filePath);
+  EXPECT_EQ(service->loadSavedEffect(), BackgroundEffect());
+
+  std::ofstream(folder / "broken.jpg") << "no picture";
+  EXPECT_FALSE(await(service->keepPicture(folder / "broken.jpg")));
+  EXPECT_EQ(failures(), 1);
+}
+
+TEST_F(BackgroundEffects, OnlyWhatIsStillOfferedIsLoaded) {
+  const auto service = backgroundEffectServiceProvider();
+  const auto preset = kBackgroundPresets.front().effect();
+  service->saveEffect(preset);
+  EXPECT_EQ(service->loadSavedEffect(), preset);
+  const std::pair<const char*, BackgroundEffect> stored[] = {
+      {"", {}},
+      {"no JSON", {}},
+      {"{}", {}},
+      {R"({"type": "blur", "blurRadius": 7.9})", {.type = Type::blur, .blurRadius = 7}},
+      {R"({"type": "hologram"})", {}},
+      {R"({"type": "presetImage", "assetPath": "assets/images/backgrounds/cellar.jpg"})", {}},
+  };
+  for (const auto& [text, effect] : stored) {
+    storageServiceProvider()->setString("background_effect", text);
+    EXPECT_EQ(service->loadSavedEffect(), effect) << text;
+  }
+}
+
+}  // namespace
+}  // namespace app

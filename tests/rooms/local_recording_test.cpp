@@ -1,0 +1,151 @@
+// Recording a meeting of the practice server, with the program's own recorder.
+#include "host/local_recording.h"
+
+#include "host/recorded_file.h"
+#include "providers/local_recording_provider.h"
+#include "rooms/room_engine.h"
+
+using namespace std::chrono_literals;
+
+namespace app {
+namespace {
+
+using Status = LocalRecordingStatus;
+
+class LocalRecording : public RoomEngine {
+ protected:
+  void SetUp() override {
+    replaced.push_back(hostServicesProvider.replace([this] { return messenger; }));
+    RoomEngine::SetUp();
+    recording = localRecordingControllerProvider();
+    filming = recording->film([this] {
+      const auto& people = room->state().participants;
+      return RecordingSceneInput{.participants = people, .visible = people};
+    });
+    join();
+    ASSERT_TRUE(room->state().isLive());
+    allow();
+  }
+  void TearDown() override {
+    await(recording->stop());
+    filming = {};
+    recording.reset();
+    RoomEngine::TearDown();
+  }
+
+  void allow() { server->act("member/may-record", {{"user", identity()}}); }
+  /// Whom the others see recording.
+  std::vector<std::string> recorders() const {
+    const auto state = await(meetingRepositoryProvider()->localRecordingState(
+        {.meetingId = "stand-up", .chatToken = chatToken}));
+    std::vector<std::string> identities;
+    for (const auto& recorder : state.value().recording)
+      identities.push_back(recorder.livekitIdentity);
+    return identities;
+  }
+  Result<> begin(const std::string& title = "Stand-up") {
+    chatToken = room->state().token->chatToken.value_or("");
+    return await(recording->start("stand-up", title));
+  }
+  bool isIdle() const {
+    return waitFor([&] { return recording->state() == Status::idle; }, 5s);
+  }
+
+  std::shared_ptr<Messenger> messenger = std::make_shared<Messenger>();
+  std::optional<zunaro::LocalRecording> host{std::in_place, messenger};
+  std::shared_ptr<LocalRecordingController> recording;
+  Subscription filming;
+  std::string chatToken;
+};
+
+TEST_F(LocalRecording, ShowsEverybodyAndSaysHowLongItIs) {
+  ASSERT_TRUE(begin());
+  EXPECT_EQ(recording->state(), Status::recording);
+  EXPECT_EQ(recorders(), std::vector{identity()});
+  waitFor([] { return false; }, 3s);
+  EXPECT_TRUE(await(recording->pause()));
+  EXPECT_EQ(recording->state(), Status::paused);
+  waitFor([] { return false; }, 500ms);
+  EXPECT_TRUE(await(recording->resume()));
+  const auto path = await(recording->stop());
+  ASSERT_TRUE(path) << path.error().message;
+  EXPECT_NEAR(std::stod(recorded::probe(*path, "v:0", "format=duration")), 3, 0.4);
+  EXPECT_TRUE(waitFor([&] { return recorders().empty(); }));
+
+  // Nobody's camera is on screen here; in the file there are people all the same.
+  const auto people = room->state().participants.size();
+  ASSERT_GE(people, 2u);
+  const auto colours = recorded::middles(*path, 960, people <= 2 ? 360 : 180);
+  ASSERT_GT(colours.size(), 30u);
+  const auto last = colours.back();
+  EXPECT_FALSE(last.r == last.g && last.g == last.b) << int(last.r);
+  std::filesystem::remove(*path);
+}
+
+TEST_F(LocalRecording, EndsWithTheMeetingAlsoWhileItStarts) {
+  ASSERT_TRUE(begin());
+  await(room->disconnect());
+  ASSERT_TRUE(isIdle());
+  join();
+  allow();
+  EXPECT_TRUE(recorders().empty());
+
+  const auto starting = start(recording->start("stand-up", "Stand-up"));
+  EXPECT_EQ(recording->state(), Status::starting);
+  await(recording->stop());
+  await(starting);
+  EXPECT_TRUE(isIdle());
+  EXPECT_TRUE(waitFor([&] { return recorders().empty(); }));
+  EXPECT_TRUE(begin());  // nothing is in its way
+}
+
+TEST_F(LocalRecording, IsAnnouncedAgainAfterALostConnection) {
+  ASSERT_TRUE(begin());
+  server->act("member/drop", {{"user", identity()}, {"forget", true}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
+  EXPECT_TRUE(waitFor([&] { return recorders() == std::vector{identity()}; }));
+  EXPECT_EQ(recording->state(), Status::recording);
+}
+
+TEST_F(LocalRecording, EverybodyKnowsWhenItEndsByItself) {
+  const recorded::Ffmpeg ffmpeg;
+  setenv("QARN_FFMPEG", ffmpeg.path.c_str(), true);
+  ASSERT_TRUE(begin());
+  unsetenv("QARN_FFMPEG");
+  waitFor([] { return false; }, 300ms);
+  ASSERT_TRUE(ffmpeg.signal(SIGKILL));
+  ASSERT_TRUE(waitFor([&] { return localRecordingLostProvider()->state().has_value(); }));
+  EXPECT_EQ(recording->state(), Status::idle);
+  EXPECT_TRUE(waitFor([&] { return recorders().empty(); }, 1s));
+  EXPECT_TRUE(std::filesystem::exists(*localRecordingLostProvider()->state()));
+}
+
+TEST_F(LocalRecording, ARefusalLeavesNothing) {
+  server->act("member/may-record", {{"user", identity()}, {"on", false}});
+  const auto begun = begin();
+  ASSERT_FALSE(begun);
+  EXPECT_EQ(begun.error().message, "The host has not allowed you to record.");
+  EXPECT_EQ(recording->state(), Status::idle);
+  EXPECT_FALSE(await(recording->start("another meeting", "")));
+}
+
+TEST_F(LocalRecording, TakesEveryTitle) {
+  std::string bengali;
+  for (int i = 0; i < 255; ++i) bengali += "ক";
+  ASSERT_TRUE(begin(bengali));
+  waitFor([] { return false; }, 500ms);
+  const auto path = await(recording->stop());
+  ASSERT_TRUE(path) << path.error().message;
+  EXPECT_TRUE(std::filesystem::exists(*path));
+
+  const auto nameOf = [](const char* title) {
+    const auto name = LocalRecordingController::suggestedFileName(title);
+    return name.substr(0, name.size() - std::string(" 2025-03-04 09.05.07").size());
+  };
+  EXPECT_EQ(nameOf("::"), "Meeting");
+  EXPECT_EQ(nameOf("../a  plan?*: now\n"), ".. a  plan  now");
+}
+
+}  // namespace
+}  // namespace app
