@@ -96,6 +96,10 @@ struct RoomError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
+/// To be called before main() ends: whoever has just left a room gets a moment to say so. Nothing of
+/// rooms and sound works afterwards.
+void finish();
+
 /// Joined once and left once. Destroying it leaves, too, in the background.
 class Room {
  public:

@@ -24,6 +24,15 @@ using google::protobuf::Message;
 std::shared_mutex runningMutex;
 Core* running = nullptr;
 
+std::weak_ptr<Core> shared;
+
+// When the program ends, the core's own variables of the main thread go before ours, and whoever
+// calls it then, perhaps only to drop a handle, ends the process with an abort.
+std::atomic<bool> abandoned = false;
+struct EndOfMainThread {
+  ~EndOfMainThread() { abandoned = true; }
+};
+
 void dropHandles(Message& message) {
   if (auto* owned = dynamic_cast<pb::FfiOwnedHandle*>(&message)) {
     const Handle drop(owned);
@@ -57,16 +66,18 @@ uint64_t asyncId(const pb::FfiEvent& event) {
 }  // namespace
 
 Handle::~Handle() {
-  if (id_) livekit_ffi_drop_handle(id_);
+  if (id_ && !abandoned) livekit_ffi_drop_handle(id_);
 }
 
 std::shared_ptr<Core> Core::get() {
-  static std::weak_ptr<Core> core;
-  if (auto held = core.lock()) return held;
+  if (auto held = shared.lock()) return held;
   std::shared_ptr<Core> made(new Core);
-  core = made;
+  shared = made;
   return made;
 }
+
+bool Core::isRunning() { return !shared.expired(); }
+void Core::abandon() { abandoned = true; }
 
 Core::Core() {
   // Pictures come and go all the time. Giving their memory back to the system each time costs more
@@ -77,17 +88,19 @@ Core::Core() {
     const std::unique_lock lock(runningMutex);
     running = this;
   }
+  thread_local const EndOfMainThread end;
   livekit_ffi_initialize(&Core::onEvent, false, "cpp", "0.1");
 }
 
 Core::~Core() {
-  livekit_ffi_dispose();
+  if (!abandoned) livekit_ffi_dispose();
   const std::unique_lock lock(runningMutex);
   running = nullptr;
   g_idle_remove_by_data(this);
 }
 
 pb::FfiResponse Core::request(const pb::FfiRequest& request) {
+  if (abandoned) return {};
   const std::string data = request.SerializeAsString();
   const uint8_t* bytes = nullptr;
   size_t size = 0;

@@ -56,6 +56,9 @@ class Core : public std::enable_shared_from_this<Core> {
  public:
   /// Main thread.
   static std::shared_ptr<Core> get();
+  static bool isRunning();
+  /// From now on nobody reaches it: see finish().
+  static void abandon();
   ~Core();
   Core(const Core&) = delete;
 

@@ -807,6 +807,14 @@ void CoreRoom::send(const std::string& topic, std::string data, bool reliable,
 
 }  // namespace
 
+void finish() {
+  bool late = false;
+  app::Timer limit;
+  limit.start(1s, [&] { late = true; });
+  while (Core::isRunning() && !late) g_main_context_iteration(nullptr, TRUE);
+  Core::abandon();
+}
+
 bool Permissions::allows(Source source) const {
   return publish && (sources.empty() || std::ranges::count(sources, source));
 }
