@@ -1,4 +1,6 @@
+#include "media/room.h"
 #include "my_application.h"
+#include "toolkit/state/provider.h"
 
 int main(int argc, char** argv) {
   g_setenv("GDK_BACKEND", "x11", FALSE);  // keeps what the user has chosen
@@ -6,5 +8,7 @@ int main(int argc, char** argv) {
   const int status = g_application_run(G_APPLICATION(application), argc, argv);
   const bool failed = my_application_failed(application);
   g_object_unref(application);
+  app::releaseKept();
+  media::finish();
   return failed ? 1 : status;
 }
