@@ -2,6 +2,7 @@
 
 #include "core/utils/window_activity.h"
 #include "l10n/texts.h"
+#include "providers/auth/profile_sync.h"
 #include "providers/server_config_provider.h"
 #include "providers/websocket_keepalive_provider.h"
 #include "services/host_services.h"
@@ -69,6 +70,7 @@ Task<void> ZunaroApp::askService() {
   co_await ui::painted(root());
   serverConfigProvider();
   webSocketKeepAliveProvider();
+  profileSyncProvider();
 }
 
 void ZunaroApp::applyLanguage() {

@@ -86,8 +86,11 @@ int main(int argc, char** argv) {
   const std::string& api = app::SignInTest::server().api();
   const std::string origin = api.substr(0, api.rfind("/api"));
   app::EnvConfig::runtime = {{"API_BASE_URL", api},
+                             {"WS_BASE_URL", app::SignInTest::server().realtime()},
                              {"GOOGLE_SIGN_IN_URL", origin + "/practice/browser-sign-in"},
                              {"GOOGLE_CLIENT_ID", "practice"}};
   app::setUpTheme();
+  // A page that fades out could still be found, and clicked.
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, nullptr);
   return RUN_ALL_TESTS();
 }

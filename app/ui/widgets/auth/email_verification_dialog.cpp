@@ -88,10 +88,10 @@ class EmailVerificationDialog : public Component {
 
   void startCooldown() {
     secondsLeft_ = kCooldown;
-    tick_.start(1s, [this] { countDown(); });
+    tick_.start(emailCodeSecond, [this] { countDown(); });
   }
   void countDown() {
-    if (--secondsLeft_ > 0) tick_.start(1s, [this] { countDown(); });
+    if (--secondsLeft_ > 0) tick_.start(emailCodeSecond, [this] { countDown(); });
     refresh();
   }
 
