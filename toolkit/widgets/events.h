@@ -46,15 +46,18 @@ void onEvent(GtkWidget* widget, const char* signal, std::function<bool(GdkEvent*
 /// Waits until the widget has been seen: for what would only delay its first picture.
 app::Future<void> painted(GtkWidget* widget);
 
-/// Calls show(state) now and after every change, until the widget is destroyed.
+/// Calls show(state) now and after every change, until the widget is destroyed; `show` may do that.
 template <class Notifier, class Show>
 void watch(GtkWidget* widget, std::shared_ptr<Notifier> notifier, Show show) {
-  show(notifier->state());
-  auto subscription = std::make_shared<app::Subscription>(notifier->listen(std::move(show)));
+  using State = typename Notifier::State;
+  const auto shared = std::make_shared<Show>(std::move(show));
+  auto subscription = std::make_shared<app::Subscription>(
+      notifier->listen([shared](const State& state) { (*shared)(state); }));
   on(widget, "destroy", [notifier, subscription]() mutable {
     *subscription = {};
     notifier.reset();
   });
+  (*shared)(notifier->state());
 }
 
 /// The same for one part of the state, and only when that part has changed:
