@@ -79,8 +79,18 @@ std::string SignInTest::mail(const std::string& address, const std::string& part
 
 }  // namespace app
 
-int main(int argc, char** argv) {
+/// Nothing of the user's own is read or changed, nor are the programs on this machine: no browser
+/// but the one that a test brings.
+static void leaveTheDesktopAlone() {
+  const std::unique_ptr<char, void (*)(void*)> folder(g_dir_make_tmp(nullptr, nullptr), g_free);
+  for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) {
+    g_setenv(name, folder.get(), TRUE);
+  }
   g_setenv("GSETTINGS_BACKEND", "memory", TRUE);
+}
+
+int main(int argc, char** argv) {
+  leaveTheDesktopAlone();
   gtk_init(&argc, &argv);
   testing::InitGoogleTest(&argc, argv);
   const std::string& api = app::SignInTest::server().api();

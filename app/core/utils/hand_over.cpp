@@ -18,7 +18,9 @@ Task<bool> openExternally(std::string address) {
   });
   GError* error = nullptr;
   if (g_app_info_launch_default_for_uri_finish(result.get(), &error)) co_return true;
-  g_printerr("[links] could not open %s: %s\n", address.c_str(), error->message);
+  // What follows the path may be for one's own eyes only.
+  const std::string shown = address.substr(0, address.find_first_of("?#"));
+  g_printerr("[links] could not open %s: %s\n", shown.c_str(), error->message);
   g_error_free(error);
   co_return false;
 }
