@@ -1,6 +1,7 @@
 #include "ui/widgets/room/meeting_controls_bar.h"
 
 #include "core/utils/deep_link_utils.h"
+#include "ui/widgets/room/local_recording_action.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/screen_sharing.h"
 
@@ -22,13 +23,14 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   view_ = new BarButton("view", {}, [this] {
     if (room_->state().screenSharers.empty()) speakerView_->set(!speakerView_->state());
   });
+  more_ = new BarButton("more", {.icon = "more_horiz", .name = texts.room_more}, [this] { return openMoreMenu(); });
   leaveArrow_ = icon("keyboard_arrow_down", 18);
   leave_ = pressable(row(2, {icon("call_end-fill", 28), leaveArrow_}), texts.room_leave, "leave-button",
                      std::move(onLeave))
                .tooltip(texts.room_leave).align(kEnd, kCenter).id("leave");
 
   const El devices = row(0, {microphone_->root(), microphoneMenu_, camera_->root(), cameraMenu_}).align(kStart, kCenter);
-  const El centre = row(4, {participants_->root(), share_->root(), view_->root()}).align(kCenter, kCenter);
+  const El centre = row(4, {participants_->root(), share_->root(), view_->root(), more_->root()}).align(kCenter, kCenter);
   setRoot(row(0, {devices}).css("controls-bar"));
   gtk_box_set_center_widget(root().as<GtkBox>(), centre);
   gtk_box_pack_end(root().as<GtkBox>(), leave_, FALSE, FALSE, 0);
@@ -73,6 +75,7 @@ void MeetingControlsBar::refresh() {
                .name = speaker ? texts.room_gridView : texts.room_speakerView,
                .active = speaker,
                .dimmed = !room.screenSharers.empty()});
+  more_->root().visible(isEffectiveHost(room, coHosts_->state()));
   leaveArrow_.visible(room.token && room.token->host && details_->state().isStarted());
 }
 
@@ -121,6 +124,19 @@ Task<void> MeetingControlsBar::openParticipantsMenu() {
   const std::string link = DeepLinkUtils::buildWebJoinLink(meeting ? meeting->publicJoinId() : meetingId_, passcode);
   gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), link.c_str(), -1);
   showAppToast(root(), texts.commonCopied);
+}
+
+Task<void> MeetingControlsBar::openMoreMenu() {
+  const auto status = localRecordingControllerProvider()->state();
+  const bool isOn = status == LocalRecordingStatus::recording || status == LocalRecordingStatus::paused;
+  const bool isBusy = !isOn && status != LocalRecordingStatus::idle;
+  const char* name = isOn                                         ? texts.room_stopDeviceRecording
+                     : status == LocalRecordingStatus::starting ? texts.room_recordingStarting
+                     : isBusy                                     ? texts.room_localRecordingSaving
+                                                                  : texts.room_recordToDevice;
+  std::vector<MenuItem<int>> items = {{0, name, isOn ? "stop_circle" : "save", {.enabled = !isBusy}}};
+  if (co_await showAnchoredMenu(more_->root(), std::move(items), {.gap = 10, .css = "room-menu"}))
+    co_await toggleLocalRecording(*this, meetingId_);
 }
 
 Task<void> MeetingControlsBar::share() { co_await shareScreen(*this, share_->root(), meetingId_); }

@@ -24,6 +24,7 @@ class MeetingControlsBar : public ui::Component {
   Task<void> chooseMicrophone();
   Task<void> chooseCamera();
   Task<void> openParticipantsMenu();
+  Task<void> openMoreMenu();
   Task<void> share();
   Task<void> run(Task<void> action, const std::string& failure);
 
@@ -33,7 +34,7 @@ class MeetingControlsBar : public ui::Component {
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(meetingId_);
-  BarButton *microphone_, *camera_, *participants_, *share_, *view_;
+  BarButton *microphone_, *camera_, *participants_, *share_, *view_, *more_;
   ui::El microphoneMenu_, cameraMenu_, leave_, leaveArrow_;
 };
 
