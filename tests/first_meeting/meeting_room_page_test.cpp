@@ -55,6 +55,18 @@ struct RoomPage : driver::UiTest {
     cairo_surface_destroy(picture);
   }
 
+  /// The first item of the menu that is open.
+  static GtkWidget* menuItem(GtkWidget* from) {
+    if (gtk_style_context_has_class(gtk_widget_get_style_context(from), "menu-item")) return from;
+    GtkWidget* found = nullptr;
+    const auto visit = +[](GtkWidget* widget, gpointer data) {
+      auto& found = *static_cast<GtkWidget**>(data);
+      if (!found && gtk_widget_get_mapped(widget)) found = menuItem(widget);
+    };
+    if (GTK_IS_CONTAINER(from)) gtk_container_forall(GTK_CONTAINER(from), visit, &found);
+    return found;
+  }
+
   static inline std::unique_ptr<PracticeServer> server;
   std::vector<Subscription> replaced;
 };
@@ -89,6 +101,32 @@ TEST_F(RoomPage, AsksForThePasscodeUntilItIsRight) {
   type("passcode", "246810");
   driver::click(find("join-with-passcode"));
   EXPECT_TRUE(joins());
+}
+
+TEST_F(RoomPage, AHostRecordsOnThisDevice) {
+  const auto recorder = [](std::string method, Value) -> Task<MethodReply> {
+    co_return method == "prepare" ? Value("/videos/meeting.mp4") : Value(ValueMap());
+  };
+  const auto service = hostServicesProvider()->handle("zunaro/local_recording", recorder);
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  EXPECT_FALSE(find("more"));
+  const std::string me = roomNotifierProvider()->state().self()->identity;
+  server->act("member/may-record", {{"user", me}});
+  coHostProvider()->grant(me);
+  waitFor([] { return false; }, 500ms);  // the button takes its place
+  int opened = 0;
+  const auto choose = [&] {
+    driver::settle();
+    driver::click(find("more"));
+    waitFor([] { return false; }, 300ms);
+    keep(("meeting-more-" + std::to_string(++opened)).c_str());
+    driver::click(menuItem(window));
+  };
+  choose();
+  EXPECT_TRUE(waitFor([] { return localRecordingControllerProvider()->isActive(); }));
+  choose();
+  EXPECT_TRUE(waitFor([&] { return text("toast") == "Recording saved: /videos/meeting.mp4"; })) << text("toast");
 }
 
 TEST_F(RoomPage, ReturnsWithTheReasonWhenTheHostEndsTheMeeting) {
