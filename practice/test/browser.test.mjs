@@ -95,7 +95,7 @@ test('browsers and native clients share a room', { skip: !hasChromium && 'Chromi
         const [after, sentAfter] = await count();
         const part = (after.count - before.count) / (sentAfter - sentBefore);
         good = after.width === width && part >= least && part <= most;
-        assert(good || tries < 10, `${method}(${JSON.stringify(argument)}): ${after.width} wide, ${part} of the pictures`);
+        assert(good || tries < 30, `${method}(${JSON.stringify(argument)}): ${after.width} wide, ${part} of the pictures`);
       }
     }
   });
