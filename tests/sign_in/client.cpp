@@ -1,5 +1,7 @@
 #include "sign_in/client.h"
 
+#include <glib/gstdio.h>
+
 #include "services/reachability_service.h"
 #include "ui/theme/app_theme.h"
 
@@ -11,6 +13,11 @@ PracticeServer& SignInTest::server() {
 }
 
 static bool serverAnswers() { return await(reachabilityServiceProvider()->isBackendReachable()); }
+
+SignInTest::SignInTest() {
+  g_remove(preferences.c_str());
+  start();
+}
 
 SignInTest::~SignInTest() {
   if (serverAway_) waitFor(serverAnswers);

@@ -14,7 +14,7 @@ class SignInTest : public testing::Test {
   static PracticeServer& server();
 
  protected:
-  SignInTest() { start(); }
+  SignInTest();
   ~SignInTest() override;
 
   void start(std::vector<std::string> arguments = {});
@@ -46,6 +46,9 @@ class SignInTest : public testing::Test {
   /// What the latest mail to an address says: its "code" or "link".
   std::string mail(const std::string& address, const std::string& part);
 
+  /// What the client remembers outside the secret store.
+  const std::string preferences =
+      std::string(g_get_user_config_dir()) + "/qarn-meeting/preferences.json";
   std::shared_ptr<Messenger> messenger;
   GtkWidget* window = nullptr;
   const std::shared_ptr<MemorySecrets> secrets = std::make_shared<MemorySecrets>();

@@ -1,4 +1,6 @@
 // Signing in with a password, and staying signed in.
+#include <fstream>
+
 #include "sign_in/client.h"
 
 namespace app {
@@ -48,6 +50,30 @@ TEST_F(PasswordSignIn, RemembersTheSignInOnlyIfAsked) {
   ASSERT_TRUE(sees("name"));
   EXPECT_FALSE(waitFor([&] { return valueOf("name") + valueOf("password") != ""; },
                        std::chrono::milliseconds(50)));
+}
+
+TEST_F(PasswordSignIn, NeverOverwritesWhatIsBeingTyped) {
+  storageServiceProvider()->saveLoginUsername("anna");
+  secrets->entries["saved_login_password"] = "practice";
+  secrets->delay = std::chrono::milliseconds(100);  // the keyring asks for its own password first
+  restart();
+  fill("name", "ben");
+  EXPECT_FALSE(
+      waitFor([&] { return !valueOf("password").empty(); }, std::chrono::milliseconds(250)));
+  EXPECT_EQ(valueOf("name"), "ben");
+}
+
+TEST_F(PasswordSignIn, LeavesNoSecretInAFile) {
+  click("remember");
+  signIn("anna");
+  ASSERT_TRUE(reaches("/home"));
+  restart();
+  std::ifstream file(preferences);
+  const std::string stored(std::istreambuf_iterator<char>(file), {});
+  EXPECT_NE(stored.find("anna"), stored.npos);
+  for (const auto& [key, secret] : secrets->entries) {
+    EXPECT_EQ(stored.find(secret), stored.npos) << key;
+  }
 }
 
 TEST_F(PasswordSignIn, OpensTheMeetingThatWasWaiting) {

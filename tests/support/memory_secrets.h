@@ -9,6 +9,7 @@ class MemorySecrets : public app::SecretStore {
  public:
   std::map<std::string, std::string> entries;
   bool broken = false;
+  std::chrono::milliseconds delay{1};
 
   app::Task<std::optional<std::string>> read(std::string key) override {
     co_await answer();
@@ -27,7 +28,7 @@ class MemorySecrets : public app::SecretStore {
 
  private:
   app::Task<void> answer() {
-    co_await app::sleepFor(std::chrono::milliseconds(1));
+    co_await app::sleepFor(delay);
     if (broken) throw std::runtime_error("no Secret Service");
   }
 };

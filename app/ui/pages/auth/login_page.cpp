@@ -39,7 +39,10 @@ LoginPage::LoginPage() {
       authAltActionFooter(texts.authNoAccount, link(texts.authSignUp, "/register"),
                           link(texts.landingJoinAMeeting, "/guest-join")),
   });
-  setRoot(authPageShell({.child = form, .footer = authVersionLine()}));
+  setRoot(authPageShell({.child = form,
+                         .title = texts.authSignIn,
+                         .titleWhenWide = false,
+                         .footer = authVersionLine()}));
   form_["name"].focus();
   auth_->clearError();
   watch(root(), auth_, [this](const AuthState&) { refresh(); });

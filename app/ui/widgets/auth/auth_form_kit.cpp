@@ -11,11 +11,16 @@ namespace app {
 
 El authPageShell(const AuthPageShell& parts) {
   const El logo = brandPicture("login_logo.svg", -1, 51).css("auth-logo").align(kCenter);
-  const El page = column(0, {logo});
-  if (!parts.title.empty()) page.add(paragraph(parts.title, "headline auth-title").centered());
-  page.add(limitWidth(parts.maxWidth, parts.child));
+  const El title = paragraph(parts.title, "headline auth-title").centered();
+  const El panel = column(0, {parts.child}).css("auth-panel");
+  const El page = column(0, {logo, title, limitWidth(parts.maxWidth, panel)}).css("auth-content");
   if (parts.footer) page.add(limitWidth(parts.maxWidth, parts.footer).css("auth-footer"));
-  return scroll(El(page.css("auth-content")).align(kFill, kCenter)).css("auth");
+  const El root = scroll(page.align(kFill, kCenter)).css("auth");
+  followLayout(root, [=, titled = !parts.title.empty(), always = parts.titleWhenWide](bool wide) {
+    title.visible(titled && (always || !wide));
+    root.css("narrow", !wide);
+  });
+  return root;
 }
 
 El authMessagePage(El child) {
@@ -69,6 +74,27 @@ El authDividerRow(const std::string& caption) {
 
 El authAltActionFooter(const std::string& question, El link, El action) {
   return ends(24, row(6, {text(trimmed(question), "secondary"), link}), action);
+}
+
+El authTermsLine(const AuthTermsLine& parts) {
+  const El line = paragraph("", "secondary auth-terms").centered();
+  const std::unique_ptr<char, void (*)(void*)> markup(
+      g_markup_printf_escaped("%s<a href='first'>%s</a>%s<a href='second'>%s</a>",
+                              parts.lead.c_str(), parts.firstLink.c_str(), parts.middle.c_str(),
+                              parts.secondLink.c_str()),
+      g_free);
+  gtk_label_set_markup(line.as<GtkLabel>(), markup.get());
+  gtk_label_set_track_visited_links(line.as<GtkLabel>(), FALSE);
+  using Taps = std::pair<std::function<void()>, std::function<void()>>;
+  auto open = +[](GtkLabel*, const char* link, Taps* taps) -> gboolean {
+    std::string_view(link) == "first" ? taps->first() : taps->second();
+    return TRUE;
+  };
+  auto release = +[](gpointer taps, GClosure*) { delete static_cast<Taps*>(taps); };
+  g_signal_connect_data(line, "activate-link", G_CALLBACK(open),
+                        new Taps(parts.onFirstLinkTap, parts.onSecondLinkTap), release,
+                        GConnectFlags(0));
+  return line;
 }
 
 El authVersionLine() { return text("v" + appVersion(), "caption").align(kCenter); }

@@ -8,10 +8,12 @@
 
 namespace app {
 
-/// The frame: the logo, a title, the content and a footer, one below the other in the middle.
+/// The frame: the logo, a title, the content and a footer, one below the other in the middle. A
+/// narrow window shows the content as a card.
 struct AuthPageShell {
   ui::El child;
   std::string title;
+  bool titleWhenWide = true;
   ui::El footer = nullptr;
   int maxWidth = 380;
 };
@@ -42,6 +44,12 @@ ui::El authCheckbox(const std::string& label);
 ui::El authDividerRow(const std::string& text);
 /// A question with its link, and another way to go on.
 ui::El authAltActionFooter(const std::string& question, ui::El link, ui::El action);
+/// What one agrees to by going on, with a link for each document.
+struct AuthTermsLine {
+  std::string lead, firstLink, middle, secondLink;
+  std::function<void()> onFirstLinkTap, onSecondLinkTap;
+};
+ui::El authTermsLine(const AuthTermsLine& parts);
 /// The installed version.
 ui::El authVersionLine();
 
