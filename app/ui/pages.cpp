@@ -9,6 +9,7 @@
 #include "ui/pages/auth/login_page.h"
 #include "ui/pages/auth/register_page.h"
 #include "ui/pages/auth/reset_password_page.h"
+#include "ui/pages/home/home_page.h"
 #include "ui/pages/room/meeting_room_page.h"
 #include "ui/pages/splash/splash_page.h"
 #include "ui/pages/sso/sso_landing_page.h"
@@ -22,6 +23,7 @@ using Builder = ui::El (*)(const RouteMatch& route, const PageExtra& extra);
 
 // Routes that are missing here have no page yet: their name stands in its place.
 const std::map<std::string, Builder> kPages = {
+    {"home", [](auto&, auto&) { return make<HomePage>(); }},
     {"splash", [](auto&, auto&) { return make<SplashPage>(); }},
     {"landing", [](auto&, auto&) { return landingPage(); }},
     {"login", [](auto&, auto&) { return make<LoginPage>(); }},

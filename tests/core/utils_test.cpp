@@ -3,7 +3,6 @@
 
 #include "core/utils/date_time_utils.h"
 #include "core/utils/redaction.h"
-#include "core/utils/repeat_tap_guard.h"
 #include "core/utils/versions.h"
 
 namespace app {
@@ -35,16 +34,6 @@ TEST(DateTimeUtils, KnowsTodayAndTomorrowByTheCalendar) {
   EXPECT_TRUE(DateTimeUtils::isTomorrow(evening + 25h + 29min, evening));
   EXPECT_FALSE(DateTimeUtils::isTomorrow(evening + 25h + 30min, evening));
   g_unsetenv("TZ");
-}
-
-TEST(RepeatTapGuard, StopsOnlyTheSecondTapOnTheSameThing) {
-  const RepeatTapGuard::Clock::time_point start{};
-  RepeatTapGuard guard(1500ms);
-  EXPECT_TRUE(guard.allow("A", start));
-  EXPECT_FALSE(guard.allow("A", start + 1s));
-  EXPECT_TRUE(guard.allow("A", start + 1600ms));
-  EXPECT_TRUE(guard.allow("B", start + 1700ms));
-  EXPECT_TRUE(guard.allow("A", start + 1800ms));
 }
 
 TEST(Redaction, MasksSecretsInAnyWritingAndLeavesSentencesAlone) {

@@ -3,10 +3,12 @@
 #include <mutex>
 
 #include "look/gallery.h"
+#include "look/meetings.h"
 #include "look/room.h"
 #include "look/sample_server.h"
 #include "look/sign_in.h"
 #include "support/driver.h"
+#include "support/memory_secrets.h"
 #include "ui/pages/splash/splash_page.h"
 #include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/common/common.h"
@@ -17,6 +19,11 @@ using ui::make;
 
 void setUpScreens(const std::string& language) {
   EnvConfig::runtime = {{"API_BASE_URL", sampleServer().address()}, {"GOOGLE_CLIENT_ID", "sample"}};
+  static const auto secrets = secretStoreProvider.replace([] {
+    auto store = std::make_shared<MemorySecrets>();
+    store->entries["access_token"] = ".eyJleHAiOjk5OTk5OTk5OTl9.";  // holds for ever
+    return store;
+  });
   static std::once_flag theme;
   std::call_once(theme, setUpTheme);
   g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink",
@@ -47,7 +54,7 @@ static std::vector<Screen> joined(std::vector<Screen> screens, const std::vector
 }
 
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.
-const std::vector<Screen> kScreens = joined(signInScreens(), {
+const std::vector<Screen> kScreens = joined(joined(signInScreens(), meetingScreens()), {
     {"splash", make<SplashPage>},
     {"home", home},
     {"home-profile", home,

@@ -52,12 +52,15 @@ bool MeetingModel::isPastForListing(Time now) const {
   return !isOpenRoom(*this) && (meetingStatus == MeetingStatus::started || scheduledEndTime < now);
 }
 
+Time MeetingModel::listingStart() const {
+  if (sessionStartedAt) return *sessionStartedAt;
+  return isRecurringRoom ? nextOccurrence.value_or(scheduledStartTime) : scheduledStartTime;
+}
+
 std::optional<Time> MeetingModel::effectiveEnd() const {
   if (sessionId) return sessionEndedAt;
   if (isPersonal || noFixedTime) return std::nullopt;
-  const Time planned =
-      isRecurringRoom ? nextOccurrence.value_or(scheduledStartTime) : scheduledStartTime;
-  return sessionStartedAt.value_or(planned) + (scheduledEndTime - scheduledStartTime);
+  return listingStart() + (scheduledEndTime - scheduledStartTime);
 }
 
 std::int64_t MeetingModel::scheduledDuration() const {

@@ -119,6 +119,8 @@ struct MeetingModel {
   bool isPast(Time now = std::chrono::system_clock::now()) const;
   /// Whether lists show it among the past ones. A running one is there too.
   bool isPastForListing(Time now = std::chrono::system_clock::now()) const;
+  /// The start that lists show and sort by: of the running session, or else the next planned one.
+  Time listingStart() const;
   /// The end that lists show; none where there is no planned one.
   std::optional<Time> effectiveEnd() const;
   std::int64_t scheduledDuration() const;  ///< in minutes

@@ -90,30 +90,30 @@ Task<std::optional<std::string>> MeetingRepository::checkJoinability(std::string
 }
 
 Task<Result<MeetingModel>> MeetingRepository::createMeeting(MeetingCreateRequest request) {
-  co_return meetingIn(co_await client_->post("/meetings", withWholeSeconds(request.toJson())),
-                      {"Failed to create meeting", "creating meeting"});
+  const auto reply = co_await client_->post("/meetings", withWholeSeconds(request.toJson()));
+  co_return changed(meetingIn(reply, {"Failed to create meeting", "creating meeting"}));
 }
 
 Task<Result<MeetingModel>> MeetingRepository::updateMeeting(std::string meetingId,
                                                             MeetingUpdateRequest request) {
-  co_return meetingIn(
-      co_await client_->put({"/meetings/{}", meetingId}, withWholeSeconds(request.toJson())),
-      {"Failed to update meeting", "updating meeting"});
+  const auto reply =
+      co_await client_->put({"/meetings/{}", meetingId}, withWholeSeconds(request.toJson()));
+  co_return changed(meetingIn(reply, {"Failed to update meeting", "updating meeting"}));
 }
 
 Task<Result<>> MeetingRepository::deleteMeeting(std::string meetingId) {
-  return act(&ApiClient::remove, {"/meetings/{}", meetingId}, "", {},
-             {"Failed to delete meeting", "deleting meeting"});
+  const auto reply = co_await client_->remove({"/meetings/{}", meetingId});
+  co_return changed(worded(done(reply), {"Failed to delete meeting", "deleting meeting"}));
 }
 
 Task<Result<MeetingModel>> MeetingRepository::startMeeting(std::string meetingId) {
-  co_return meetingIn(co_await client_->post({"/meetings/{}/start", meetingId}),
-                      {"Failed to start meeting", "starting meeting"});
+  const auto reply = co_await client_->post({"/meetings/{}/start", meetingId});
+  co_return changed(meetingIn(reply, {"Failed to start meeting", "starting meeting"}));
 }
 
 Task<Result<MeetingModel>> MeetingRepository::stopMeeting(std::string meetingId) {
-  co_return meetingIn(co_await client_->post({"/meetings/{}/end", meetingId}),
-                      {"Failed to stop meeting", "stopping meeting"});
+  const auto reply = co_await client_->post({"/meetings/{}/end", meetingId});
+  co_return changed(meetingIn(reply, {"Failed to stop meeting", "stopping meeting"}));
 }
 
 Task<Result<MeetingModel>> MeetingRepository::startPersonalMeeting() {

@@ -18,6 +18,10 @@ class MeetingRepository : public Lifetime {
   explicit MeetingRepository(std::shared_ptr<ApiClient> client = apiClientProvider())
       : client_(std::move(client)) {}
 
+  /// Counts what was planned, changed, started, ended or deleted here: a new value is the time to
+  /// ask for the meetings again.
+  ValueNotifier<int> changes;
+
   /// Those the user hosts or is invited to, the latest first.
   Task<Result<std::vector<MeetingModel>>> getMeetings();
   /// Less of it, without passcode and participants, if the user has no right to see all.
@@ -106,6 +110,11 @@ class MeetingRepository : public Lifetime {
   Task<Result<>> bookmarkMessage(MeetingPass pass, std::int64_t messageId, bool bookmarked);
 
  private:
+  template <class T>
+  Result<T> changed(Result<T> result) {
+    if (result) changes.set(changes.state() + 1);
+    return result;
+  }
   using Call = Task<Result<Value>> (ApiClient::*)(ApiPath, Value, ApiClient::Options);
   /// A call whose reply says nothing more.
   Task<Result<>> act(Call call, ApiPath path, std::string chatToken, Value body,

@@ -1,5 +1,6 @@
 #include "ui/widgets/shell/home_shell.h"
 
+#include "core/utils/window_activity.h"
 #include "l10n/texts.h"
 #include "ui/pages.h"
 #include "ui/theme/app_theme.h"
@@ -62,6 +63,11 @@ HomeShell::HomeShell() {
     bar.visible(!wide);
   });
   watch(root(), appRouterProvider(), [this](const Navigation& pages) { showPage(pages); });
+  // Others plan and cancel meetings too.
+  watch(root(), appRouterProvider(), &Navigation::branch, [this](const auto&) { meetings_->sync(); });
+  watch(root(), windowActiveProvider(), [this](bool active) {
+    if (active) meetings_->sync();
+  });
 }
 
 void HomeShell::showPage(const Navigation& pages) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "providers/app_router.h"
+#include "providers/meetings/meeting_list_provider.h"
 #include "ui/widgets/shell/page_stack.h"
 
 namespace app {
@@ -14,6 +15,8 @@ class HomeShell : public ui::Component {
  private:
   void showPage(const Navigation& pages);
 
+  /// Kept, so that the meetings are there at once wherever they are listed.
+  const std::shared_ptr<MeetingListNotifier> meetings_ = meetingListNotifierProvider();
   PageStack* pages_ = new PageStack;
 };
 

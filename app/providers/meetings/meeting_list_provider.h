@@ -1,0 +1,40 @@
+// The user's meetings, for all pages that list them.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/utils/sync_gate.h"
+#include "data/repositories/meeting_repository.h"
+#include "toolkit/state/provider.h"
+
+namespace app {
+
+struct MeetingListState {
+  std::optional<std::vector<MeetingModel>> meetings;  ///< none before they have come once
+  bool syncing = false;
+  std::string error;  ///< why there are none; once they have come, they stay
+  bool operator==(const MeetingListState&) const = default;
+};
+
+/// Asks for them at once, and whenever this client has changed a meeting.
+class MeetingListNotifier : public ValueNotifier<MeetingListState> {
+ public:
+  MeetingListNotifier();
+
+  /// Asks again, unless the service was asked in the last half a minute: for whenever the user comes
+  /// to see the list. How it went is in the state.
+  void sync() { spawn(gate_.run([this] { return fetch(); })); }
+  void refresh() { spawn(gate_.run([this] { return fetch(); }, true)); }
+
+ private:
+  Task<void> fetch();
+
+  const std::shared_ptr<MeetingRepository> repository_ = meetingRepositoryProvider();
+  SyncGate gate_{std::chrono::seconds(30)};
+  Subscription changes_;
+};
+inline Provider<MeetingListNotifier> meetingListNotifierProvider;
+
+}  // namespace app

@@ -1,0 +1,52 @@
+#include "providers/meetings/meeting_share.h"
+
+#include "config/brand_config.h"
+#include "core/utils/deep_link_utils.h"
+#include "l10n/texts.h"
+
+namespace app {
+
+namespace {
+
+std::string passcodeOf(const MeetingModel& meeting) {
+  return meeting.isPasswordProtected ? meeting.meetingPassword.value_or("") : "";
+}
+
+std::string line(const char* label, const std::string& value) {
+  return std::string("\n") + label + ": " + value;
+}
+
+/// What one needs beside the link to come in by another way.
+std::string access(const std::string& shownId, const MeetingModel& meeting,
+                   const std::vector<std::string>& dialInNumbers) {
+  std::string text = line(texts.room_meetingId, shownId);
+  if (const auto passcode = passcodeOf(meeting); !passcode.empty()) {
+    text += line(texts.meeting_badgePassword, passcode);
+  }
+  const std::string pin = meeting.dialInEnabled ? meeting.dialInPin.value_or("") : "";
+  if (pin.empty() || dialInNumbers.empty()) return text;
+  for (const auto& number : dialInNumbers) text += line(texts.meeting_dialIn, number);
+  return text + line(texts.meeting_phonePin, pin + "#");
+}
+
+}  // namespace
+
+std::string meetingShareText(const MeetingModel& meeting,
+                             const std::vector<std::string>& dialInNumbers) {
+  const std::string& id = meeting.publicJoinId();
+  return meeting.title + "\n" + DeepLinkUtils::buildWebJoinLink(id, passcodeOf(meeting)) +
+         access(id, meeting, dialInNumbers);
+}
+
+std::string personalRoomInvitation(const UserModel& user, const std::optional<MeetingModel>& room,
+                                   const std::vector<std::string>& dialInNumbers) {
+  const MeetingModel known = room.value_or(MeetingModel());
+  const char* product = BrandConfig::current().appName;
+  const std::string link =
+      DeepLinkUtils::buildWebJoinLink(user.personalMeetingId.value_or(""), passcodeOf(known));
+  return (known.title.empty() ? "" : known.title + "\n") + product + "\n" + link +
+         access(user.formattedPmi(), known, dialInNumbers) + "\n" +
+         texts.pmi_invitationInstructions(product);
+}
+
+}  // namespace app

@@ -1,0 +1,21 @@
+// The texts that invite people to a meeting, to be pasted into mails and chats.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data/models/meeting_model.h"
+#include "data/models/user_model.h"
+
+namespace app {
+
+/// `dialInNumbers` are those of the service (ServerConfig); without any, nobody can dial in.
+std::string meetingShareText(const MeetingModel& meeting,
+                             const std::vector<std::string>& dialInNumbers);
+
+/// For the user's own room, also for people who don't know the client. `room` may be unknown: then
+/// the text has only what the user's profile tells.
+std::string personalRoomInvitation(const UserModel& user, const std::optional<MeetingModel>& room,
+                                   const std::vector<std::string>& dialInNumbers);
+
+}  // namespace app

@@ -1,0 +1,70 @@
+#include "ui/widgets/home/home_action_tiles.h"
+
+#include "providers/app_router.h"
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/home/home_actions.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+El tile(const char* symbol, const std::string& name, const char* look, El caption, Action onClick) {
+  const El square = pressable(icon(symbol, 28), name, "home-tile", std::move(onClick)).css(look);
+  return column(8, {square.size(64, 64).align(kCenter), caption.css("home-caption").align(kCenter)});
+}
+
+El radio(const std::string& label, bool checked) {
+  const char* symbol = checked ? "radio_button_checked" : "radio_button_unchecked";
+  return row(12, {icon(symbol, 20).css("tick", checked), text(label)});
+}
+
+}  // namespace
+
+HomeActionTiles::HomeActionTiles() {
+  const El menu = typeMenu(), balance = row(0).size(24, -1);
+  const El caption = row(2, {balance, text(texts.homeStartMeeting, "strong"), menu});
+  setRoot(row(64, {
+      tile("videocam", texts.homeStartMeeting, "start", caption, [this] { return start(); }).id("start"),
+      tile("add", texts.commonJoin, "join", text(texts.commonJoin, "strong"),
+           [] { appRouterProvider()->push("/guest-join"); }).id("join"),
+  }).css("home-tiles").align(kCenter));
+}
+
+Task<void> HomeActionTiles::start() {
+  return instant_ ? HomeActions::startInstantMeeting(*this) : HomeActions::startPersonalRoom(*this);
+}
+
+El HomeActionTiles::typeMenu() {
+  const auto items = [this] {
+    std::vector<MenuItem<Choice>> items{
+        {Choice::instant, texts.home_automaticallyGenerated, "",
+         {.selected = instant_, .content = radio(texts.home_automaticallyGenerated, instant_)}},
+        {Choice::personal, texts.home_personalMeetingRoom, "",
+         {.selected = !instant_, .content = radio(texts.home_personalMeetingRoom, !instant_)}},
+    };
+    const UserModel* user = authNotifierProvider()->state().user();
+    const std::string id = user ? user->formattedPmi() : "";
+    if (id.empty()) return items;
+    const El number = text(id, "secondary");
+    gtk_widget_set_direction(number, GTK_TEXT_DIR_LTR);
+    const El copyId = row(12, {icon("content_copy", 20), text(texts.home_copyId).expand(), number});
+    items.push_back({Choice::copyId, texts.home_copyId, "", {.divider = true, .content = copyId}});
+    items.push_back({Choice::copyInvitation, texts.home_copyInvitation, "mail"});
+    return items;
+  };
+  const El button = iconButton("keyboard_arrow_down", texts.homeStartMeeting, "home-type", nullptr, 16);
+  return anchoredMenuButton(button.id("start-type"), items, [this](Choice choice) { return choose(choice); });
+}
+
+Task<void> HomeActionTiles::choose(Choice choice) {
+  switch (choice) {
+    case Choice::instant: instant_ = true; break;
+    case Choice::personal: instant_ = false; break;
+    case Choice::copyId: HomeActions::copyMeetingId(*this); break;
+    case Choice::copyInvitation: co_await HomeActions::copyInvitation(*this);
+  }
+}
+
+}  // namespace app

@@ -1,0 +1,22 @@
+// The ways into a meeting: start one, or join one.
+#pragma once
+
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+class HomeActionTiles : public ui::Component {
+ public:
+  HomeActionTiles();
+
+ private:
+  /// In the menu beside "Start": what that starts, and what one gives to those who are to come.
+  enum class Choice { instant, personal, copyId, copyInvitation };
+  ui::El typeMenu();
+  Task<void> choose(Choice choice);
+  Task<void> start();
+
+  bool instant_ = false;  // a new meeting; else in the user's own room
+};
+
+}  // namespace app

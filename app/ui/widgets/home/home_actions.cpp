@@ -1,0 +1,105 @@
+#include "ui/widgets/home/home_actions.h"
+
+#include "data/repositories/meeting_repository.h"
+#include "providers/auth/auth_provider.h"
+#include "providers/meetings/meeting_share.h"
+#include "providers/server_config_provider.h"
+#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/widgets/common/clipboard.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+namespace {
+
+/// Covers everything as long as the result lives. It is seen only when that takes a while.
+std::shared_ptr<void> cover(GtkWidget* context) {
+  auto& layers = ui::Layers::of(context);
+  const auto close = layers.closeNext();
+  layers.open({.content = ui::row(0, {ui::spinner(40).expand()}).css("starting"),
+               .place = [](ui::Size window, ui::El) { return ui::Rect{0, 0, window.width, window.height}; },
+               .barrier = "dim late",
+               .dismiss = close,
+               .dismissible = false,
+               .owner = context});
+  return {nullptr, [close](void*) { close(); }};
+}
+
+/// Starts a meeting and opens its lobby. `refusal` puts the reason into words.
+Task<void> enter(ui::Component& asking, Task<Result<MeetingModel>> start,
+                 std::function<std::string(const std::string& reason)> refusal) {
+  static std::weak_ptr<void> underWay;
+  if (!underWay.expired()) co_return;
+  auto covered = cover(asking.root());
+  underWay = covered;
+  const auto meeting = co_await start;
+  covered.reset();
+  if (meeting) co_return openPreMeeting(meeting->meetingUuid, true);
+  const ApiException& failure = meeting.error();
+  showAppToast(asking.root(), failure.code == "plan_limit" ? failure.message : refusal(failure.message));
+}
+
+std::string couldNotStart(const std::string&) { return texts.home_couldNotStartMeeting; }
+
+/// A meeting of an hour, from now on.
+Task<Result<MeetingModel>> startNewMeeting() {
+  const auto meetings = meetingRepositoryProvider();
+  const Time now = std::chrono::system_clock::now();
+  const auto created = co_await meetings->createMeeting({.title = texts.home_instantMeetingName,
+                                                         .scheduledStartTime = now,
+                                                         .scheduledEndTime = now + std::chrono::hours(1),
+                                                         .instant = true});
+  if (!created) co_return created;
+  co_return co_await meetings->startMeeting(created->meetingUuid);
+}
+
+/// The user who is signed in and has a room; else says that there is none yet.
+std::optional<UserModel> userWithRoom(GtkWidget* context) {
+  const UserModel* user = authNotifierProvider()->state().user();
+  if (user && !user->personalMeetingId.value_or("").empty()) return *user;
+  showAppToast(context, texts.home_personalRoomUnavailable);
+  return std::nullopt;
+}
+
+}  // namespace
+
+Task<void> HomeActions::startInstantMeeting(ui::Component& asking) {
+  return enter(asking, startNewMeeting(), couldNotStart);
+}
+
+Task<void> HomeActions::startPersonalRoom(ui::Component& asking) {
+  return enter(asking, meetingRepositoryProvider()->startPersonalMeeting(),
+               [](const std::string& reason) { return texts.home_couldNotStartPersonalRoom(reason); });
+}
+
+Task<void> HomeActions::startScheduledMeeting(ui::Component& asking, std::string meetingId) {
+  return enter(asking, meetingRepositoryProvider()->startMeeting(std::move(meetingId)), couldNotStart);
+}
+
+void HomeActions::copyMeetingId(ui::Component& asking) {
+  const auto user = userWithRoom(asking.root());
+  if (!user) return;
+  copyToClipboard(*user->personalMeetingId);
+  showAppToast(asking.root(), texts.meetingIdCopied);
+}
+
+Task<void> HomeActions::copyInvitation(ui::Component& asking) {
+  const auto user = userWithRoom(asking.root());
+  if (!user) co_return;
+  const auto room = co_await meetingRepositoryProvider()->getMeetingById(*user->personalMeetingId);
+  copyToClipboard(personalRoomInvitation(*user, room ? std::optional(*room) : std::nullopt,
+                                         serverConfigProvider()->state().dialInNumbers));
+  showAppToast(asking.root(), texts.home_invitationCopied);
+}
+
+Task<void> HomeActions::deleteMeeting(ui::Component& asking, std::string meetingId) {
+  const auto yes = co_await showAppConfirm(asking.root(), {.title = texts.meeting_deleteMeeting,
+                                                           .message = texts.meeting_deleteConfirm,
+                                                           .confirmLabel = texts.commonDelete,
+                                                           .kind = AppModalKind::destructive});
+  if (yes != true) co_return;
+  const auto deleted = co_await meetingRepositoryProvider()->deleteMeeting(std::move(meetingId));
+  showAppToast(asking.root(), deleted ? texts.meeting_deleted : deleted.error().message);
+}
+
+}  // namespace app

@@ -1,0 +1,23 @@
+#include "ui/widgets/home/home_hero.h"
+
+#include "l10n/dates.h"
+
+using namespace ui;
+
+namespace app {
+
+HomeHero::HomeHero()
+    : time_(text("", "hero-time")), dayPeriod_(text("", "hero-period")), date_(text("", "hero-date")) {
+  const El clock = row(8, {time_.align(kFill, GTK_ALIGN_BASELINE), dayPeriod_.align(kFill, GTK_ALIGN_BASELINE)});
+  gtk_widget_set_direction(clock, GTK_TEXT_DIR_LTR);
+  const El corner = column(0, {row(0, {clock}).align(kEnd), date_.align(kEnd)}).align(kEnd, kCenter).expand();
+  setRoot(row(0, {corner}).css("home-hero"));
+}
+
+void HomeHero::show(std::chrono::system_clock::time_point now) {
+  time_.text(formatDate(now, "h:mm"));
+  dayPeriod_.text(formatDate(now, "a"));
+  date_.text(formatDate(now, localPattern("yMMMMEEEEd")));
+}
+
+}  // namespace app

@@ -1,0 +1,131 @@
+#include "ui/widgets/home/upcoming_meetings_table.h"
+
+#include "l10n/dates.h"
+#include "providers/auth/auth_provider.h"
+#include "providers/meetings/meeting_order.h"
+#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/widgets/common/clipboard.h"
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/home/home_actions.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+/// One line of the table: three columns that share the width, and one for buttons.
+class Line : public Custom {
+ public:
+  explicit Line(const std::vector<El>& cells) { root().css("home-line").add(cells); }
+
+ protected:
+  Size minimum() const override { return {4 * kLeast, Custom::minimum().height}; }
+  void layout(const GtkAllocation& area) override {
+    const int free = std::max(0, area.width - kButtons);
+    int x = 0;
+    for (GtkWidget* cell : children) {
+      const int width = cell == children.back() ? kButtons : std::max(1, free / 3 - kGap);
+      GtkAllocation place{area.x + (rtl() ? area.width - x - width : x), area.y, width, area.height};
+      gtk_widget_size_allocate(cell, &place);
+      x += free / 3;
+    }
+  }
+
+ private:
+  static constexpr int kButtons = 140, kGap = 24, kLeast = 60;
+};
+
+std::string upperCase(const std::string& text) {
+  char* upper = g_utf8_strup(text.c_str(), -1);
+  const std::string result = upper;
+  g_free(upper);
+  return result;
+}
+
+/// Runs from left to right also where "AM" is an Arabic word.
+std::string clockTime(Time time) {
+  constexpr const char* kLeftToRight = "\u200E";
+  return kLeftToRight + formatDate(time, "hh:mm a") + kLeftToRight;
+}
+
+El head() {
+  std::vector<El> titles;
+  for (const char* title : {texts.home_meetingRoomName, texts.home_dateAndTime, texts.room_meetingId, texts.home_action}) {
+    titles.push_back(text(upperCase(title), "home-head"));
+  }
+  return make<Line>(titles);
+}
+
+class MeetingRow : public Component {
+ public:
+  explicit MeetingRow(const MeetingModel& meeting) : id_(meeting.meetingUuid), shownId_(meeting.publicJoinId()) {
+    const UserModel* user = authNotifierProvider()->state().user();
+    const Time start = meeting.listingStart();
+    const auto end = meeting.effectiveEnd();
+    const El when = column(2, {text(formatDate(start, "d MMM, y")),
+                               text(clockTime(start) + (end ? " - " + clockTime(*end) : ""), "caption")});
+
+    const El copy = iconButton("content_copy-fill", texts.home_copyId, "home-copy", [this] { copyId(); }, 14);
+    const El id = row(4, {text(shownId_, "secondary"), copy});
+
+    const auto button = [&](const char* symbol, const char* name, const char* look, Action onClick) {
+      return iconButton(symbol, name, look, std::move(onClick), 16).css("home-do").label(name + (": " + meeting.title));
+    };
+    const El buttons = row(8);
+    if (user && meeting.isHost(user->id)) {
+      buttons.add({button("videocam-fill", texts.room_startMeeting, "start",
+                          [this] { return HomeActions::startScheduledMeeting(*this, id_); }).id("start-meeting"),
+                   button("delete-fill", texts.commonDelete, "delete",
+                          [this] { return HomeActions::deleteMeeting(*this, id_); }).id("delete-meeting")});
+    } else {
+      buttons.add(button("add", texts.commonJoin, "join", [this] { openPreMeeting(id_); }).id("join-meeting"));
+    }
+    const El title = text(meeting.title, "strong").tooltip(meeting.title);
+    setRoot(make<Line>(std::vector{title, when.align(kFill, kCenter), id.align(kStart, kCenter), buttons}));
+    root().css("home-meeting").role(ATK_ROLE_LIST_ITEM).label(meeting.title);
+  }
+
+ private:
+  void copyId() {
+    copyToClipboard(shownId_);
+    showAppToast(root(), texts.meetingIdCopied);
+  }
+  const std::string id_, shownId_;
+};
+
+/// What stands in the place of the rows.
+El notice(const char* symbol, El title, El button = nullptr) {
+  const El content = column(16, {icon(symbol, 24).css("home-badge").align(kCenter), title});
+  if (button) content.add(button.align(kCenter));
+  return column(0, {content.align(kCenter, kCenter).expand(true, true)}).css("home-notice");
+}
+
+}  // namespace
+
+UpcomingMeetingsTable::UpcomingMeetingsTable()
+    : head_(head()),
+      rows_(column(0)),
+      loading_(column(0, {spinner(24).expand(true, true)}).css("home-notice late")),
+      failure_(paragraph("").centered()),
+      failed_(notice("wifi_off", failure_, button(texts.commonRetry, "quiet", [] {
+        meetingListNotifierProvider()->refresh();
+      }).id("retry"))),
+      empty_(notice("calendar_today", text(texts.dash_noUpcoming, "strong").id("no-meetings"))) {
+  setRoot(column(0, {text(texts.home_upcomingMeeting, "subtitle home-title"), head_,
+                     rows_.role(ATK_ROLE_LIST).label(texts.home_upcomingMeeting), loading_, failed_, empty_})
+              .css("card home-meetings"));
+}
+
+void UpcomingMeetingsTable::show(const MeetingListState& list) {
+  const auto upcoming = homeUpcomingMeetings(list.meetings.value_or(std::vector<MeetingModel>()));
+  showItems(rows_, upcoming, &MeetingModel::meetingUuid, [](const MeetingModel& meeting) { return make<MeetingRow>(meeting); });
+  failure_.text(list.error);
+  head_.visible(!upcoming.empty());
+  rows_.visible(!upcoming.empty());
+  loading_.visible(!list.meetings && list.error.empty());
+  failed_.visible(!list.error.empty());
+  empty_.visible(list.meetings && upcoming.empty());
+}
+
+}  // namespace app

@@ -1,0 +1,69 @@
+// The client's pages in a window, against a practice server, and a person who uses them.
+#pragma once
+
+#include "l10n/texts.h"
+#include "look/screens.h"
+#include "providers/app_router.h"
+#include "support/driver.h"
+#include "support/memory_secrets.h"
+#include "support/practice_server.h"
+#include "ui/widgets/shell/root_view.h"
+
+namespace app {
+
+/// The tests of one suite share a server. Each begins with its sample meetings, unless one before it
+/// has changed them.
+class ClientTest : public driver::UiTest {
+ protected:
+  static void SetUpTestSuite() {
+    UiTest::SetUpTestSuite();
+    setUpScreens("en");
+    server = std::make_unique<PracticeServer>();
+  }
+  static void TearDownTestSuite() { server.reset(); }
+  void TearDown() override {
+    UiTest::TearDown();
+    releaseKept();
+  }
+
+  /// As a guest if nobody has signed in.
+  void openAt(const std::string& location) {
+    appRouterProvider()->go(location);
+    show(ui::make<RootView>());
+  }
+  void signIn(const char* name = "anna") {
+    await(authNotifierProvider()->login(name, "practice"));
+    ASSERT_TRUE(authNotifierProvider()->state().user());
+  }
+
+  /// A click on a control that is there soon.
+  void click(const char* id) {
+    ASSERT_TRUE(waitFor([&] { return find(id) && gtk_widget_is_sensitive(find(id)); })) << id;
+    driver::click(find(id));
+  }
+  void clickText(const std::string& text) {
+    ASSERT_TRUE(reads(text)) << text;
+    driver::click(gtk_test_find_label(window, text.c_str()));
+  }
+  /// Whether the text can be read somewhere, soon.
+  bool reads(const std::string& text) {
+    return waitFor([&] { return isShown(text); });
+  }
+  bool isShown(const std::string& text) {
+    GtkWidget* label = gtk_test_find_label(window, text.c_str());
+    return label && gtk_widget_get_mapped(label);
+  }
+  bool reaches(const std::string& location) {
+    return waitFor([&] { return appRouterProvider()->location() == location; });
+  }
+
+  static inline std::unique_ptr<PracticeServer> server;
+
+ private:
+  Subscription http_ = httpClientProvider.replace([] {
+    return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = server->api(), .log = false});
+  });
+  Subscription secrets_ = secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); });
+};
+
+}  // namespace app

@@ -1,0 +1,82 @@
+#include "look/meetings.h"
+
+#include "core/utils/json.h"
+#include "look/sample_server.h"
+#include "providers/app_router.h"
+#include "providers/meetings/meeting_list_provider.h"
+#include "support/driver.h"
+#include "ui/widgets/shell/root_view.h"
+
+using namespace app;
+using namespace std::chrono_literals;
+using ui::make;
+
+namespace {
+
+constexpr int kAmara = 7;
+
+void signIn() {
+  authNotifierProvider()->set({AuthState::Authenticated{{.id = kAmara,
+                                                         .email = "amara@example.com",
+                                                         .username = "amara",
+                                                         .firstName = "Amara",
+                                                         .lastName = "Okafor",
+                                                         .personalMeetingId = "4207654321"}}});
+}
+
+MeetingModel meeting(const char* id, const char* title, std::chrono::minutes in, bool hosted) {
+  const auto now = std::chrono::floor<std::chrono::hours>(std::chrono::system_clock::now());
+  return {.id = 1,
+          .meetingUuid = id,
+          .title = title,
+          .hostUserId = hosted ? kAmara : 1,
+          .hostUsername = "lucas",
+          .scheduledStartTime = now + in,
+          .scheduledEndTime = now + in + 45min,
+          .meetingStatus = MeetingStatus::scheduled};
+}
+
+MeetingModel openRoom() {
+  MeetingModel room = meeting("weekly", "Team room", -30min, false);
+  room.meetingStatus = MeetingStatus::started;
+  room.isRecurringRoom = room.noFixedTime = true;
+  room.seriesPublicId = "team-room";
+  return room;
+}
+
+ui::El home(std::vector<MeetingModel> meetings) {
+  signIn();
+  ValueList list;
+  for (const auto& meeting : meetings) list.push_back(meeting.toJson());
+  sampleServer().answers["/meetings/host/my-meetings"] = toJsonText(ValueMap{{"meetings", list}});
+  sampleServer().answers["/meetings/participant/my-meetings"] = "{}";
+  appRouterProvider()->go("/home");
+  return make<RootView>();
+}
+ui::El fullHome() {
+  return home({openRoom(), meeting("design-review", "Design review", 60min, true),
+               meeting("3f2504e0-4f89-41d3-9a0c-0305e82c3301",
+                       "Quarterly planning with the northern offices, part two: budgets and hiring", 150min, true),
+               meeting("b51e8c3d-4a0e-4b1c-8a53-d1f0a3a7c2b4", "Interview", 25h, false),
+               meeting("9d2c7b5e-1f64-4c0a-b7a8-6e5f4d3c2b1a", "مراجعة التصميم الأسبوعية", 26h, false)});
+}
+
+ui::El emptyHome() { return home({}); }
+
+void showList(MeetingListState list) {
+  driver::settle();
+  meetingListNotifierProvider()->set(std::move(list));
+}
+
+}  // namespace
+
+std::vector<Screen> meetingScreens() {
+  return {
+      {"home-meetings", fullHome},
+      {"home-empty", emptyHome},
+      {"home-one", [] { return home({openRoom()}); }},
+      {"home-failed", emptyHome, [](GtkWidget*) { showList({.error = "No internet connection"}); }},
+      {"home-loading", emptyHome, [](GtkWidget*) { showList({}); }},
+      {"home-type", fullHome, [](GtkWidget* window) { driver::click(driver::find(window, "start-type")); }},
+  };
+}

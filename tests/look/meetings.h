@@ -1,0 +1,6 @@
+// The way into a meeting: home page, joining by id, lobby.
+#pragma once
+
+#include "look/screens.h"
+
+std::vector<Screen> meetingScreens();
