@@ -6,7 +6,7 @@
 #include "core/router/navigation.h"
 #include "core/router/redirect.h"
 #include "providers/auth/auth_provider.h"
-#include "providers/auth/guest_provider.h"
+#include "providers/auth/pending_join_provider.h"
 #include "providers/room_leave.h"
 #include "toolkit/state/provider.h"
 
@@ -41,7 +41,7 @@ class AppRouter : public StateNotifier<Navigation> {
   void refresh();
 
   std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
-  std::shared_ptr<SharedText> pendingMeeting_ = pendingJoinMeetingIdProvider();
+  std::shared_ptr<ValueNotifier<std::string>> pendingMeeting_ = pendingJoinMeetingIdProvider();
   std::shared_ptr<RoomReentryGuard> reentryGuard_ = roomReentryGuardProvider();
   std::shared_ptr<RoomExitCoordinator> exitCoordinator_ = roomExitCoordinatorProvider();
   Timer refreshSoon_;

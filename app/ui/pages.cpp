@@ -10,6 +10,7 @@
 #include "ui/pages/auth/register_page.h"
 #include "ui/pages/auth/reset_password_page.h"
 #include "ui/pages/home/home_page.h"
+#include "ui/pages/meetings/join_meeting_page.h"
 #include "ui/pages/room/meeting_room_page.h"
 #include "ui/pages/splash/splash_page.h"
 #include "ui/pages/sso/sso_landing_page.h"
@@ -24,6 +25,8 @@ using Builder = ui::El (*)(const RouteMatch& route, const PageExtra& extra);
 // Routes that are missing here have no page yet: their name stands in its place.
 const std::map<std::string, Builder> kPages = {
     {"home", [](auto&, auto&) { return make<HomePage>(); }},
+    {"guestJoin", [](auto&, auto& extra) { return make<JoinMeetingPage>(JoinRequest::from(extra)); }},
+    {"joinMeeting", [](auto& route, auto&) { return make<JoinMeetingPage>(JoinRequest::from(route)); }},
     {"splash", [](auto&, auto&) { return make<SplashPage>(); }},
     {"landing", [](auto&, auto&) { return landingPage(); }},
     {"login", [](auto&, auto&) { return make<LoginPage>(); }},

@@ -5,6 +5,7 @@
 #include "providers/app_router.h"
 #include "providers/meetings/meeting_list_provider.h"
 #include "support/driver.h"
+#include "ui/pages/meetings/join_meeting_page.h"
 #include "ui/widgets/shell/root_view.h"
 
 using namespace app;
@@ -63,6 +64,33 @@ ui::El fullHome() {
 
 ui::El emptyHome() { return home({}); }
 
+/// The page for joining this meeting. The passcode is always wrong.
+ui::El join(bool guest, const MeetingModel& meeting, JoinRequest request = {}) {
+  guest ? authNotifierProvider()->set({AuthState::Unauthenticated{}}) : signIn();
+  sampleServer().answers["/meetings/public/" + meeting.meetingUuid] = toJsonText(meeting.toJson());
+  sampleServer().refusals["/meetings/" + meeting.meetingUuid + "/livekit/verify-passcode"] = 403;
+  storageServiceProvider()->clearRecentMeetings();
+  for (const char* title : {"Interview", "Design review", "Quarterly planning with the northern offices"}) {
+    storageServiceProvider()->addRecentMeeting(
+        {.meetingUuid = std::to_string(g_str_hash(title)), .title = title, .joinedAt = std::chrono::system_clock::now()});
+  }
+  return make<JoinMeetingPage>(std::move(request));
+}
+
+MeetingModel withPasscode() {
+  MeetingModel meeting = openRoom();
+  meeting.isPasswordProtected = true;
+  return meeting;
+}
+
+void enter(GtkWidget* window, const char* field, const char* text) {
+  driver::settle();
+  GtkWidget* entry = driver::find(window, field);
+  gtk_entry_set_text(GTK_ENTRY(entry), text);
+  gtk_widget_activate(entry);
+  driver::settle();
+}
+
 void showList(MeetingListState list) {
   driver::settle();
   meetingListNotifierProvider()->set(std::move(list));
@@ -77,6 +105,16 @@ std::vector<Screen> meetingScreens() {
       {"home-one", [] { return home({openRoom()}); }},
       {"home-failed", emptyHome, [](GtkWidget*) { showList({.error = "No internet connection"}); }},
       {"home-loading", emptyHome, [](GtkWidget*) { showList({}); }},
+      {"join", [] { return join(false, openRoom()); }},
+      {"join-guest", [] { return join(true, openRoom()); }},
+      {"join-recent", [] { return join(false, openRoom()); },
+       [](GtkWidget* window) { driver::click(driver::find(window, "meeting")); }},
+      {"join-wrong-passcode", [] { return join(false, withPasscode(), {.meeting = "weekly", .passcode = "1"}); }, [](GtkWidget*) { driver::settle(); }},
+      {"join-not-started", [] { return join(true, meeting("design-review", "Design review", 60min, true)); },
+       [](GtkWidget* window) {
+         enter(window, "name", "Lucas");
+         enter(window, "meeting", "design-review");
+       }},
       {"home-type", fullHome, [](GtkWidget* window) { driver::click(driver::find(window, "start-type")); }},
   };
 }

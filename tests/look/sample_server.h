@@ -18,15 +18,18 @@ class SampleServer {
     g_slist_free_full(addresses, reinterpret_cast<GDestroyNotify>(g_uri_unref));
     return "http://127.0.0.1:" + std::to_string(port);
   }
-  /// JSON by path: answers["/auth/login"]. Every other call is refused.
+  /// JSON by path: answers["/auth/login"]. Every other call is refused, with status 404 or this one.
   std::map<std::string, std::string> answers;
+  std::map<std::string, int> refusals;
 
  private:
   static void answer(SoupServer*, SoupServerMessage* message, const char* path, GHashTable*,
                      gpointer data) {
-    const auto& answers = static_cast<SampleServer*>(data)->answers;
+    const auto& [answers, refusals, server] = *static_cast<SampleServer*>(data);
     const auto found = answers.find(path);
-    soup_server_message_set_status(message, found == answers.end() ? 404 : 200, nullptr);
+    const auto refusal = refusals.find(path);
+    const int refused = refusal == refusals.end() ? 404 : refusal->second;
+    soup_server_message_set_status(message, found == answers.end() ? refused : 200, nullptr);
     if (found == answers.end()) return;
     soup_server_message_set_response(message, "application/json", SOUP_MEMORY_COPY,
                                      found->second.data(), found->second.size());

@@ -33,6 +33,7 @@ class TextField : public Component {
   void onChange(Action action) { on(entry_, "changed", std::move(action)); }
   void onSubmit(Action action) { on(entry_, "activate", std::move(action)); }
   GtkEntry* entry() const { return entry_.as<GtkEntry>(); }
+  El box() const { return box_; }  // what looks like the field: without caption and error
   /// A control at the end, inside the field.
   void addSuffix(El control) { box_.add(control); }
 

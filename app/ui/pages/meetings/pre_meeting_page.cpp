@@ -5,12 +5,12 @@
 
 namespace app {
 
-void openPreMeeting(const std::string& meetingId, bool starting) {
+void openPreMeeting(const std::string& meetingId, bool starting, PageExtra typed) {
   const auto router = appRouterProvider();
   const std::string lobby = "/room/" + encodeUriComponent(meetingId) + "/preview";
   if (router->location().starts_with(lobby)) return;
   roomReentryGuardProvider()->allowRejoin(meetingId);
-  router->push(lobby + (starting ? "?starting=1" : ""));
+  router->push(lobby + (starting ? "?starting=1" : ""), std::move(typed));
 }
 
 }  // namespace app

@@ -107,7 +107,7 @@ El AuthForm::field(TextFieldOptions options, Rule rule) {
   const std::string id = options.id;
   auto* field = new TextField(std::move(options));
   field->onSubmit([this, next = order_.size() + 1] {
-    next < order_.size() ? (*this)[order_[next]].focus() : submit_();
+    enter_ == Enter::goesOn && next < order_.size() ? (*this)[order_[next]].focus() : submit_();
   });
   fields_[id] = {field, std::move(rule)};
   order_.push_back(id);

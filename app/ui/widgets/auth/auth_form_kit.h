@@ -56,14 +56,17 @@ ui::El authVersionLine();
 /// What is wrong with a password that somebody chooses; empty if nothing is.
 std::string wrongNewPassword(const std::string& password);
 
-/// The fields of a form with their rules, by id. Enter goes on to the next field and, in the last
-/// one, sends the form.
+/// The fields of a form with their rules, by id.
 class AuthForm {
  public:
   /// What is wrong with a value; empty if nothing is.
   using Rule = std::function<std::string(const std::string& value)>;
 
-  explicit AuthForm(ui::Action submit) : submit_(std::move(submit)) {}
+  /// What Enter does in a field that isn't the last. In the last one it sends the form.
+  enum class Enter { goesOn, sends };
+
+  explicit AuthForm(ui::Action submit, Enter enter = Enter::goesOn)
+      : submit_(std::move(submit)), enter_(enter) {}
   AuthForm(const AuthForm&) = delete;
 
   ui::El field(ui::TextFieldOptions options, Rule rule);
@@ -89,9 +92,8 @@ class AuthForm {
     ui::TextField* field;
     Rule rule;
   };
-  void enter(std::size_t position);
-
   ui::Action submit_;
+  const Enter enter_;
   ui::El button_;
   std::map<std::string, Field> fields_;
   std::vector<std::string> order_;

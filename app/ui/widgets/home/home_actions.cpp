@@ -4,6 +4,7 @@
 #include "providers/auth/auth_provider.h"
 #include "providers/meetings/meeting_share.h"
 #include "providers/server_config_provider.h"
+#include "services/api_error_text.h"
 #include "ui/pages/meetings/pre_meeting_page.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/common.h"
@@ -36,7 +37,7 @@ Task<void> enter(ui::Component& asking, Task<Result<MeetingModel>> start,
   covered.reset();
   if (meeting) co_return openPreMeeting(meeting->meetingUuid, true);
   const ApiException& failure = meeting.error();
-  showAppToast(asking.root(), failure.code == "plan_limit" ? failure.message : refusal(failure.message));
+  showAppToast(asking.root(), failure.code == "plan_limit" ? apiErrorText(failure) : refusal(failure.message));
 }
 
 std::string couldNotStart(const std::string&) { return texts.home_couldNotStartMeeting; }

@@ -1,0 +1,189 @@
+#include "ui/pages/meetings/join_meeting_page.h"
+
+#include "core/utils/deep_link_utils.h"
+#include "core/utils/uri.h"
+#include "data/repositories/livekit_repository.h"
+#include "data/repositories/meeting_repository.h"
+#include "providers/app_router.h"
+#include "providers/auth/pending_join_provider.h"
+#include "services/api_error_text.h"
+#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/widgets/meetings/recent_meetings_menu.h"
+
+using namespace ui;
+
+namespace app {
+
+constexpr const char* kGuestName = "guest_display_name";  // in the storage
+
+static std::string wrongId(const std::string& value) {
+  return trimmed(value).empty() ? texts.meeting_meetingIdRequired : "";
+}
+
+JoinRequest JoinRequest::from(const RouteMatch& link) {
+  const std::string token = link.parameter("token");
+  const auto passcode = DeepLinkUtils::decodePasscode(link.query("pwd"));
+  return {.meeting = token,
+          .passcode = passcode ? *passcode : DeepLinkUtils::extractMeetingPassword(token).value_or(""),
+          .fromLink = true,
+          .rejoins = link.query("rejoin") == "1"};
+}
+
+JoinRequest JoinRequest::from(const PageExtra& extra) {
+  const auto text = [&](const char* key) {
+    const auto* found = extra.get<std::string>(key);
+    return found ? *found : "";
+  };
+  return {.meeting = text("prefillId"), .passcode = text("prefillPassword")};
+}
+
+JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(request)) {
+  const auto wrongName = [this](const std::string& value) -> std::string {
+    const auto length = g_utf8_strlen(trimmed(value).c_str(), -1);
+    if (!isGuest() || length > 1) return "";
+    return length ? texts.meeting_nameMinChars : texts.meeting_nameRequired;
+  };
+  const auto wrongPasscode = [this](const std::string& value) {
+    return meeting_ && meeting_->isPasswordProtected && trimmed(value).empty() ? texts.meeting_passwordRequired : "";
+  };
+  const El id = form_.field({.id = "meeting", .label = texts.meeting_meetingIdLabel, .hint = texts.meeting_meetingIdHint}, wrongId);
+  name_ = form_.field({.id = "name", .label = texts.meeting_yourNameLabel, .hint = texts.meeting_yourNameHint}, wrongName);
+  passcode_ = form_.passwordField(
+      {.id = "passcode", .label = texts.meeting_passwordFieldLabel, .hint = texts.meeting_passwordFieldHint}, wrongPasscode);
+  make<RecentMeetingsMenu>(form_["meeting"], [this](const RecentMeeting& recent) {
+    form_["meeting"].setValue(recent.displayId());
+    if (trimmed(form_["name"].value()).empty()) form_["name"].setValue(trimmed(recent.guestDisplayName.value_or("")));
+  });
+
+  const auto link = [this](Action open) { return form_.control(authLinkButton(texts.authSignIn, std::move(open))); };
+  hostSignIn_ = row(6, {text(texts.meeting_hostSignInToStart, "secondary"), link([this] { signInToStart(); }).id("host-login")});
+  signIn_ = row(6, {text(trimmed(texts.meeting_haveAccount), "secondary"),
+                    link([] { appRouterProvider()->push("/login"); }).id("login")});
+  const El cancel = form_.control(authOutlineButton(texts.commonCancel, [] { appRouterProvider()->popOrGo("/landing"); }));
+  button_ = form_.submitButton(authFlatPrimaryButton, texts.commonJoin);
+
+  setRoot(authPageShell({.child = column(18, {id, name_, passcode_, error_, hostSignIn_.align(kCenter),
+                                              halves(12, cancel.id("cancel"), button_), signIn_.align(kCenter)}),
+                         .title = texts.meeting_joinHeading,
+                         .maxWidth = 462}));
+  form_["name"].setValue(storage_->getString(kGuestName).value_or(""));
+  form_["passcode"].setValue(request_.passcode);
+  form_["meeting"].setValue(DeepLinkUtils::extractMeetingId(request_.meeting).value_or(request_.meeting));
+  form_["meeting"].focus();
+  watch(root(), auth_, [this](const AuthState& auth) {
+    refresh();
+    // At the start of the program it takes a moment until it is known who is signed in.
+    if (!auth.isLoading() && !std::exchange(begun_, true)) spawn(begin());
+  });
+}
+
+bool JoinMeetingPage::isHost() const {
+  const UserModel* user = auth_->state().user();
+  return user && meeting_ && meeting_->isHost(user->id);
+}
+
+/// Who comes by a link needs no click, if nothing is missing.
+Task<void> JoinMeetingPage::begin() {
+  if (request_.meeting.empty()) co_return;
+  co_await painted(root());
+  if (!request_.rejoins) co_return co_await submit();
+  co_await findMeeting();
+  setBusy(false);
+}
+
+Task<void> JoinMeetingPage::submit() {
+  if (co_await findMeeting()) {
+    const bool isRunning = meeting_->meetingStatus == MeetingStatus::started;
+    if (isHost() && !isRunning) {
+      co_await startMeeting();
+    } else if (isRunning || meeting_->joinBeforeHost) {
+      co_await joinMeeting();
+    }
+  }
+  setBusy(false);
+}
+
+/// Whether there is such a meeting, and one can wait for it to begin.
+Task<bool> JoinMeetingPage::findMeeting() {
+  meeting_.reset();
+  showError("");
+  if (!form_.validate()) co_return false;
+  setBusy(true);
+  const std::string typed = form_["meeting"].value();
+  const auto passcode = DeepLinkUtils::extractMeetingPassword(typed);
+  form_["meeting"].setValue(DeepLinkUtils::extractMeetingId(typed).value_or(trimmed(typed)));
+  if (passcode) form_["passcode"].setValue(*passcode);
+
+  const auto found = co_await meetingRepositoryProvider()->validateJoinToken(form_["meeting"].value());
+  if (!found) {
+    const bool answered = found.error().status != 0;
+    showError(answered ? texts.meeting_notFoundCheckId : found.error().message);
+    co_return false;
+  }
+  if (found->meetingStatus == MeetingStatus::cancelled) {
+    showError(texts.meeting_hasBeenCancelled);
+    co_return false;
+  }
+  meeting_ = *found;
+  const bool opens = found->meetingStatus == MeetingStatus::started || found->joinBeforeHost || isHost();
+  showError(opens ? "" : texts.meeting_notStartedYet);
+  co_return true;
+}
+
+Task<void> JoinMeetingPage::startMeeting() {
+  const auto started = co_await meetingRepositoryProvider()->startMeeting(meeting_->meetingUuid);
+  started ? openLobby() : showAppToast(root(), apiErrorText(started.error()));
+}
+
+Task<void> JoinMeetingPage::joinMeeting() {
+  const std::string passcode = trimmed(form_["passcode"].value());
+  if (meeting_->isPasswordProtected && passcode.empty()) {
+    setBusy(false);
+    form_.validate();
+    co_return;
+  }
+  if (meeting_->isPasswordProtected) {
+    const auto check = co_await liveKitRepositoryProvider()->verifyPasscode(meeting_->meetingUuid, passcode);
+    if (check != PasscodeCheck::ok) {
+      const bool lockedOut = check == PasscodeCheck::lockedOut;
+      showError(lockedOut ? texts.meeting_passwordLockedOut : texts.meeting_passwordIncorrect);
+      setBusy(false);
+      form_["passcode"].focus();
+      co_return;
+    }
+  }
+  if (isGuest()) storage_->setString(kGuestName, trimmed(form_["name"].value()));
+  openLobby();
+}
+
+void JoinMeetingPage::openLobby() {
+  const bool isProtected = meeting_->isPasswordProtected;
+  openPreMeeting(meeting_->meetingUuid, false,
+                 ValueMap{{"passcode", isProtected ? trimmed(form_["passcode"].value()) : ""},
+                          {"name", isGuest() ? trimmed(form_["name"].value()) : ""}});
+}
+
+void JoinMeetingPage::signInToStart() {
+  pendingJoinMeetingIdProvider()->set(meeting_->meetingUuid);
+  appRouterProvider()->push("/login");
+}
+
+void JoinMeetingPage::setBusy(bool busy) { form_.lock(busy, busy); }
+
+void JoinMeetingPage::showError(const std::string& message) {
+  showAuthError(error_, message);
+  refresh();
+}
+
+void JoinMeetingPage::refresh() {
+  const bool isRunning = meeting_ && meeting_->meetingStatus == MeetingStatus::started;
+  const bool asksForPasscode = !request_.fromLink || (meeting_ && meeting_->isPasswordProtected);
+  const bool guest = isGuest() && !auth_->state().isLoading();
+  name_.visible(guest);
+  passcode_.visible(asksForPasscode || !trimmed(form_["passcode"].value()).empty());
+  hostSignIn_.visible(guest && meeting_ && !isRunning);
+  signIn_.visible(guest);
+  button_.text(isHost() && !isRunning ? texts.meeting_startMeeting : texts.commonJoin);
+}
+
+}  // namespace app

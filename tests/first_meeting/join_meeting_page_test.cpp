@@ -1,0 +1,92 @@
+#include "ui/pages/meetings/join_meeting_page.h"
+
+#include "core/utils/deep_link_utils.h"
+#include "first_meeting/client.h"
+#include "ui/widgets/meetings/recent_meetings_menu.h"
+
+namespace app {
+namespace {
+
+TEST(RecentMeetings, OffersEachMeetingOnceByIdAndTitle) {
+  const std::vector<RecentMeeting> recent{{.meetingUuid = "1", .publicJoinId = "abc-1", .title = "Weekly"},
+                                          {.meetingUuid = "2", .publicJoinId = "abc-1", .title = "Weekly"},
+                                          {.meetingUuid = "ab", .title = "Éclair tasting"},
+                                          {.meetingUuid = "x", .title = "Abacus"}};
+  const auto offered = [&](const char* typed) {
+    std::string ids;
+    for (const auto& meeting : recentSuggestions(recent, typed)) ids += meeting.displayId() + " ";
+    return ids;
+  };
+  EXPECT_EQ(offered(""), "abc-1 ab x ");
+  EXPECT_EQ(offered(" ab "), "abc-1 ab x ");
+  EXPECT_EQ(offered("éCLAIR"), "ab ");
+  EXPECT_EQ(offered("b"), "x ");  // ids from their beginning, titles anywhere
+  EXPECT_EQ(recentSuggestions(std::vector<RecentMeeting>(9, recent[0]), "").size(), 1);
+}
+
+class JoinMeetingPageTest : public ClientTest {
+ protected:
+  void fill(const char* id, const std::string& text) {
+    ASSERT_TRUE(waitFor([&] { return find(id) && gtk_widget_is_sensitive(find(id)); })) << id;
+    type(id, text.c_str());
+  }
+  void enter(const char* id, const std::string& text) {
+    fill(id, text);
+    gtk_widget_activate(find(id));
+  }
+  /// What the lobby is told of what was typed.
+  std::string handedOver(const char* key) {
+    const auto* text = appRouterProvider()->state().top().extra.get<std::string>(key);
+    return text ? *text : "";
+  }
+};
+
+TEST_F(JoinMeetingPageTest, ALinkLeadsToTheLobbyByItselfUnlessTheMeetingWasLeft) {
+  signIn();
+  openAt("/join/budget?pwd=" + DeepLinkUtils::encodePasscode("246810"));
+  EXPECT_TRUE(reaches("/room/budget/preview"));
+  EXPECT_EQ(handedOver("passcode"), "246810");
+  EXPECT_EQ(handedOver("name"), "");
+
+  roomReentryGuardProvider()->markLeft("stand-up");
+  appRouterProvider()->go("/room/stand-up");
+  ASSERT_TRUE(reaches("/join/stand-up?rejoin=1"));
+  click("submit");
+  EXPECT_TRUE(reaches("/room/stand-up/preview"));
+}
+
+TEST_F(JoinMeetingPageTest, AsksForWhatIsMissingAndSaysWhatIsWrong) {
+  signIn();
+  openAt("/guest-join");
+  click("submit");
+  EXPECT_TRUE(reads(texts.meeting_meetingIdRequired));
+  enter("meeting", "nowhere");
+  EXPECT_TRUE(reads(texts.meeting_notFoundCheckId));
+  enter("meeting", "https://meet.example/join/budget");
+  EXPECT_TRUE(reads(texts.meeting_passwordRequired));
+  EXPECT_STREQ(gtk_entry_get_text(GTK_ENTRY(find("meeting"))), "budget");
+  enter("passcode", "1");
+  EXPECT_TRUE(reads("Incorrect meeting password. Please check and try again."));
+  enter("passcode", "246810");
+  EXPECT_TRUE(reaches("/room/budget/preview"));
+}
+
+TEST_F(JoinMeetingPageTest, AGuestGivesANameOnceAndTheHostStartsTheMeeting) {
+  authNotifierProvider()->restore();
+  openAt("/join/stand-up");
+  EXPECT_TRUE(reads(texts.meeting_nameRequired));
+  enter("name", " Zoë ");
+  EXPECT_TRUE(reaches("/room/stand-up/preview"));
+  EXPECT_EQ(handedOver("name"), "Zoë");
+
+  appRouterProvider()->go("/join/design-review");
+  EXPECT_TRUE(reads("The meeting hasn't started yet. Please wait for the host to start it."));
+  click("host-login");
+  ASSERT_TRUE(reaches("/login"));
+  signIn("anna");
+  ASSERT_TRUE(reaches("/room/design-review/preview"));
+  EXPECT_EQ(server->count("POST /meetings/{m}/start"), 1);
+}
+
+}  // namespace
+}  // namespace app
