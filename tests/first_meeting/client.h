@@ -7,6 +7,7 @@
 #include "support/driver.h"
 #include "support/memory_secrets.h"
 #include "support/practice_server.h"
+#include "support/temp_folder.h"
 #include "ui/widgets/shell/root_view.h"
 
 namespace app {
@@ -53,8 +54,9 @@ class ClientTest : public driver::UiTest {
     GtkWidget* label = gtk_test_find_label(window, text.c_str());
     return label && gtk_widget_get_mapped(label);
   }
-  bool reaches(const std::string& location) {
-    return waitFor([&] { return appRouterProvider()->location() == location; });
+  testing::AssertionResult reaches(const std::string& location) {
+    if (waitFor([&] { return appRouterProvider()->location() == location; })) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "still at " << appRouterProvider()->location();
   }
 
   static inline std::unique_ptr<PracticeServer> server;
@@ -63,6 +65,9 @@ class ClientTest : public driver::UiTest {
   Subscription http_ = httpClientProvider.replace([] {
     return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = server->api(), .log = false});
   });
+  TempFolder folder_;
+  Subscription storage_ = storageServiceProvider.replace(
+      [this] { return std::make_shared<StorageService>(folder_ / "preferences.json"); });
   Subscription secrets_ = secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); });
 };
 

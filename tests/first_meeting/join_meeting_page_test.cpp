@@ -56,8 +56,9 @@ TEST_F(JoinMeetingPageTest, ALinkLeadsToTheLobbyByItselfUnlessTheMeetingWasLeft)
 }
 
 TEST_F(JoinMeetingPageTest, AsksForWhatIsMissingAndSaysWhatIsWrong) {
-  signIn();
+  authNotifierProvider()->restore();
   openAt("/guest-join");
+  fill("name", "Zoë");
   click("submit");
   EXPECT_TRUE(reads(texts.meeting_meetingIdRequired));
   enter("meeting", "nowhere");
@@ -84,7 +85,7 @@ TEST_F(JoinMeetingPageTest, AGuestGivesANameOnceAndTheHostStartsTheMeeting) {
   click("host-login");
   ASSERT_TRUE(reaches("/login"));
   signIn("anna");
-  ASSERT_TRUE(reaches("/room/design-review/preview"));
+  EXPECT_TRUE(reaches("/room/design-review/preview"));
   EXPECT_EQ(server->count("POST /meetings/{m}/start"), 1);
 }
 

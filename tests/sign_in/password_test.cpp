@@ -82,6 +82,7 @@ TEST_F(PasswordSignIn, OpensTheMeetingThatWasWaiting) {
   EXPECT_TRUE(reaches("/join/stand-up"));
   await(authNotifierProvider()->logout());
   appRouterProvider()->go("/login");
+  ASSERT_TRUE(waitFor([&] { return !find("meeting"); }));  // the other page has a "name" too
   signIn("anna");
   EXPECT_TRUE(reaches("/home"));
 }

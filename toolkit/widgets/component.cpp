@@ -5,18 +5,30 @@
 
 namespace ui {
 
+// A component may have another one's root as its own: the widget keeps them all.
+using Owned = std::vector<std::unique_ptr<Component>>;
+static Owned* ownedBy(GtkWidget* widget) {
+  return static_cast<Owned*>(g_object_get_data(G_OBJECT(widget), "components"));
+}
+
 void Component::setRoot(El root) {
   root_ = root;
   on(root, "destroy", [this] { lifetime_ = std::make_unique<app::Lifetime>(); });
-  // A component may have another one's root as its own: the widget keeps them all.
-  using Owned = std::vector<std::unique_ptr<Component>>;
-  auto* owned = static_cast<Owned*>(g_object_get_data(G_OBJECT(root.operator GtkWidget*()), "components"));
+  auto* owned = ownedBy(root);
   if (!owned) {
     owned = new Owned;
     g_object_set_data_full(G_OBJECT(root.operator GtkWidget*()), "components", owned,
                            [](gpointer data) { delete static_cast<Owned*>(data); });
   }
   owned->emplace_back(this);
+}
+
+void Component::retire(GtkWidget* widget) {
+  if (const auto* owned = ownedBy(widget)) {
+    for (const auto& component : *owned) component->lifetime_->end();
+  }
+  if (!GTK_IS_CONTAINER(widget)) return;
+  gtk_container_forall(GTK_CONTAINER(widget), [](GtkWidget* child, gpointer) { retire(child); }, nullptr);
 }
 
 namespace {

@@ -24,6 +24,9 @@ class Component {
   El root() const { return root_; }
   app::Lifetime::Flag lifetime() const { return lifetime_->lifetime(); }
 
+  /// Ends the coroutines of everything in `widget`: for what has been left and only fades out.
+  static void retire(GtkWidget* widget);
+
  protected:
   void setRoot(El root);  // once, in the constructor
 

@@ -72,8 +72,8 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
   form_["meeting"].focus();
   watch(root(), auth_, [this](const AuthState& auth) {
     refresh();
-    // At the start of the program it takes a moment until it is known who is signed in.
-    if (!auth.isLoading() && !std::exchange(begun_, true)) spawn(begin());
+    // At the start of the program it takes a moment until this is known, and guests may sign in.
+    if (!auth.isLoading() && std::exchange(begunAsGuest_, isGuest()) != isGuest()) spawn(begin());
   });
 }
 

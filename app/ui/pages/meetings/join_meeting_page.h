@@ -44,7 +44,7 @@ class JoinMeetingPage : public ui::Component {
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
   std::optional<MeetingModel> meeting_;  // once it was found
-  bool begun_ = false;
+  std::optional<bool> begunAsGuest_;
 
   AuthForm form_{[this] { return submit(); }, AuthForm::Enter::sends};
   const ui::El error_ = authErrorBanner();

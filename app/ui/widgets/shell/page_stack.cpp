@@ -34,14 +34,14 @@ void PageStack::show(int id, std::set<int> open, const std::function<ui::El()>& 
 void PageStack::clear() { root().clear(); }
 
 void PageStack::removeClosed() {
-  auto* stack = root().as<GtkStack>();
-  if (gtk_stack_get_transition_running(stack)) return;  // the last page is still fading out
+  const bool fading = gtk_stack_get_transition_running(root().as<GtkStack>());
   GList* pages = gtk_container_get_children(root().as<GtkContainer>());
   for (GList* page = pages; page; page = page->next) {
     char* name = nullptr;
     gtk_container_child_get(root().as<GtkContainer>(), GTK_WIDGET(page->data), "name", &name,
                             nullptr);
-    if (!open_.contains(std::stoi(name))) gtk_widget_destroy(GTK_WIDGET(page->data));
+    const bool closed = !open_.contains(std::stoi(name));
+    if (closed) fading ? retire(GTK_WIDGET(page->data)) : gtk_widget_destroy(GTK_WIDGET(page->data));
     g_free(name);
   }
   g_list_free(pages);
