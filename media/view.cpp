@@ -36,13 +36,13 @@ void View::take(const FramePtr& frame) {
   {
     const std::lock_guard lock(mutex_);
     frame_ = frame;
-    if (width_ < 2 || height_ < 2) return;
     convert(*frame);
   }
   fresh_();
 }
 
 void View::convert(const Frame& frame) {
+  if (width_ < 2 || height_ < 2) return;  // not on screen
   const double across = double(width_) / frame.width, down = double(height_) / frame.height;
   const double zoom = fit_ == Fit::cover ? std::max(across, down) : std::min(across, down);
   const int width = std::clamp(int(frame.width * zoom + 0.5), 2, width_);
