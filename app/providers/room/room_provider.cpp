@@ -98,9 +98,10 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   ticket.isGuest = !authNotifierProvider()->state().user();
   ticket_ = ticket;
   update([&](auto& now) {
-    now.phase = Phase::connecting;
-    now.meetingUuid = ticket.meetingUuid;
-    now.failure.reset();
+    now = {.phase = Phase::connecting,
+           .meetingUuid = ticket.meetingUuid,
+           .cameraWanted = now.cameraWanted,
+           .microphoneWanted = now.microphoneWanted};
   });
   coHostProvider()->clear();
   meetingEndReasonProvider()->set({});
