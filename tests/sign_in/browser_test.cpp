@@ -104,7 +104,7 @@ TEST_F(Browser, IsWaitedForUntilTheUserOrTheTimeEndsIt) {
   click("google");
   ASSERT_TRUE(sees("google-cancel"));
   EXPECT_FALSE(gtk_widget_is_sensitive(find("name")));
-  click("google-cancel");
+  driver::press(window, GDK_KEY_Return);
   EXPECT_TRUE(waitFor([&] { return gtk_widget_is_sensitive(find("name")); }));
   EXPECT_FALSE(find("toast"));
 

@@ -48,6 +48,7 @@ void OAuthProviderButtons::showBusy(bool busy) {
   icon_.visible(!busy);
   ring_.visible(busy);
   cancel_.visible(busy);
+  if (busy) cancel_.focus();
   onBusyChanged_();
 }
 
