@@ -10,25 +10,23 @@
 namespace app {
 namespace {
 
-const std::string kFolder = g_get_user_data_dir();
-const std::string kShown = kFolder + "/shown.html";
 constexpr const char* kScheme = "x-scheme-handler/http";
 
 class Browser : public SignInTest {
  protected:
   /// From now on there is a browser, in which somebody makes this choice.
   void browse(const char* choice) {
-    const std::string script = kFolder + "/browser.mjs";
+    const std::string script = folder_ + "/browser.mjs";
     std::ofstream(script) << "import { writeFileSync } from 'node:fs';\n"
                              "const [page, choice] = [process.argv[2], process.env.CHOICE];\n"
                              "const reply = await fetch(`${page}&choice=${choice}`);\n"
                              "writeFileSync('"
-                          << kShown << "', await reply.text());\n";
-    g_mkdir_with_parents((kFolder + "/applications").c_str(), 0700);
-    std::ofstream(kFolder + "/applications/practice-browser.desktop")
+                          << shown_ << "', await reply.text());\n";
+    g_mkdir_with_parents((folder_ + "/applications").c_str(), 0700);
+    std::ofstream(folder_ + "/applications/practice-browser.desktop")
         << "[Desktop Entry]\nType=Application\nName=Browser\nExec=node " << script
         << " %u\nMimeType=" << kScheme << ";\n";
-    g_remove(kShown.c_str());
+    g_remove(shown_.c_str());
     g_setenv("CHOICE", choice, TRUE);
     choose("[Default Applications]", "practice-browser.desktop");
     ASSERT_TRUE(waitFor([] { return browser() == "practice-browser.desktop"; }));
@@ -46,13 +44,15 @@ class Browser : public SignInTest {
   }
   bool wasShown(const char* text) {
     return waitFor([&] {
-      std::ifstream file(kShown);
+      std::ifstream file(shown_);
       const std::string page(std::istreambuf_iterator<char>(file), {});
       return page.find(text) != std::string::npos;
     });
   }
 
  private:
+  const std::string folder_ = g_get_user_data_dir(), shown_ = folder_ + "/shown.html";
+
   static void choose(const char* group, const std::string& browsers) {
     g_mkdir_with_parents(g_get_user_config_dir(), 0700);
     std::ofstream(std::string(g_get_user_config_dir()) + "/mimeapps.list")
@@ -114,6 +114,7 @@ TEST_F(Browser, IsWaitedForUntilTheUserOrTheTimeEndsIt) {
   start();
   click("google");
   EXPECT_TRUE(reads("Google sign-in timed out. Please try again."));
+  EXPECT_TRUE(wasShown("Sign in to QARN Meeting"));
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <glib/gstdio.h>
 
+#include <filesystem>
+
 #include "services/reachability_service.h"
 #include "ui/theme/app_theme.h"
 
@@ -86,18 +88,25 @@ std::string SignInTest::mail(const std::string& address, const std::string& part
 
 }  // namespace app
 
-/// Nothing of the user's own is read or changed, nor are the programs on this machine: no browser
-/// but the one that a test brings.
-static void leaveTheDesktopAlone() {
-  const std::unique_ptr<char, void (*)(void*)> folder(g_dir_make_tmp(nullptr, nullptr), g_free);
-  for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) {
-    g_setenv(name, folder.get(), TRUE);
+/// A home of their own for the tests: nothing of the user's is read or changed.
+struct Home {
+  Home() {
+    for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"})
+      g_setenv(name, folder.c_str(), TRUE);
+    g_setenv("GSETTINGS_BACKEND", "memory", TRUE);
+    if (g_get_user_config_dir() != folder)
+      throw std::logic_error("GLib knows another home already");
   }
-  g_setenv("GSETTINGS_BACKEND", "memory", TRUE);
-}
+  ~Home() { std::filesystem::remove_all(folder); }
+
+  const std::string folder = [] {
+    const std::unique_ptr<char, void (*)(void*)> made(g_dir_make_tmp(nullptr, nullptr), g_free);
+    return std::string(made.get());
+  }();
+};
 
 int main(int argc, char** argv) {
-  leaveTheDesktopAlone();
+  const Home home;
   gtk_init(&argc, &argv);
   testing::InitGoogleTest(&argc, argv);
   const std::string& api = app::SignInTest::server().api();
