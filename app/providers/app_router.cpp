@@ -93,4 +93,9 @@ void AppRouter::refresh() {
   if (route.location != location()) go(route.location);
 }
 
+std::string locationAfterMeeting() {
+  if (!authNotifierProvider()->state().user()) return "/guest-join";
+  return meetingOriginProvider()->state().value_or(kHome);
+}
+
 }  // namespace app

@@ -50,4 +50,7 @@ class AppRouter : public StateNotifier<Navigation> {
 
 inline Provider<AppRouter> appRouterProvider{Keep::always};
 
+/// Where the user came from before joining.
+std::string locationAfterMeeting();
+
 }  // namespace app

@@ -11,6 +11,8 @@
 #include "ui/pages/auth/reset_password_page.h"
 #include "ui/pages/home/home_page.h"
 #include "ui/pages/meetings/join_meeting_page.h"
+#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/pages/meetings/waiting_room_page.h"
 #include "ui/pages/room/meeting_room_page.h"
 #include "ui/pages/splash/splash_page.h"
 #include "ui/pages/sso/sso_landing_page.h"
@@ -27,6 +29,9 @@ const std::map<std::string, Builder> kPages = {
     {"home", [](auto&, auto&) { return make<HomePage>(); }},
     {"guestJoin", [](auto&, auto& extra) { return make<JoinMeetingPage>(JoinRequest::from(extra)); }},
     {"joinMeeting", [](auto& route, auto&) { return make<JoinMeetingPage>(JoinRequest::from(route)); }},
+    {"preMeeting",
+     [](auto& route, auto& extra) { return make<PreMeetingPage>(route.parameter("id"), route.query("starting") == "1", extra); }},
+    {"waitingRoom", [](auto& route, auto& extra) { return make<WaitingRoomPage>(route.parameter("id"), extra); }},
     {"splash", [](auto&, auto&) { return make<SplashPage>(); }},
     {"landing", [](auto&, auto&) { return landingPage(); }},
     {"login", [](auto&, auto&) { return make<LoginPage>(); }},

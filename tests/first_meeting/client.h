@@ -16,6 +16,7 @@ namespace app {
 /// has changed them.
 class ClientTest : public driver::UiTest {
  protected:
+  ClientTest() { releaseKept(); }  // what the end of an earlier test has still asked for
   static void SetUpTestSuite() {
     UiTest::SetUpTestSuite();
     setUpScreens("en");

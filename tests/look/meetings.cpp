@@ -4,8 +4,11 @@
 #include "look/sample_server.h"
 #include "providers/app_router.h"
 #include "providers/meetings/meeting_list_provider.h"
+#include "native/drawn_person.h"
 #include "support/driver.h"
 #include "ui/pages/meetings/join_meeting_page.h"
+#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/pages/meetings/waiting_room_page.h"
 #include "ui/widgets/shell/root_view.h"
 
 using namespace app;
@@ -91,10 +94,44 @@ void enter(GtkWidget* window, const char* field, const char* text) {
   driver::settle();
 }
 
+/// A camera with a person before it, and a headset.
+void plugIn() {
+  static const std::string picture = std::string(g_get_tmp_dir()) + "/sample-camera.png";
+  drawn::savePng(picture, drawn::draw().pixels, drawn::kWidth, drawn::kHeight);
+  const auto device = [](Device::Kind kind, const char* id, const char* name, const std::string& elements) {
+    return Device{.kind = kind, .id = id, .group = id, .name = name, .elements = elements};
+  };
+  using enum Device::Kind;
+  deviceListsProvider()->cameras->set(
+      {device(camera, "cam", "HD Webcam", "filesrc location=" + picture + " ! pngdec ! videoconvert ! videoscale ! imagefreeze is-live=true")});
+  deviceListsProvider()->microphones->set({device(microphone, "headset", "Jabra Evolve 65", "audiotestsrc is-live=true wave=silence"),
+                                           device(microphone, "built-in", "Built-in Audio", "audiotestsrc is-live=true wave=silence")});
+  deviceListsProvider()->speakers->set({device(speaker, "headset", "Jabra Evolve 65", "pulsesink"),
+                                        device(speaker, "speakers", "Built-in Speakers", "pulsesink")});
+}
+
+ui::El lobby(const MeetingModel& meeting) {
+  join(false, meeting);
+  sampleServer().answers["/meetings/public/" + meeting.meetingUuid + "/joinability"] = "{}";
+  return make<PreMeetingPage>(meeting.meetingUuid, false, PageExtra());
+}
+ui::El lobbyWithDevices() {
+  plugIn();
+  return lobby(openRoom());
+}
+
+ui::El waiting(const std::string& readiness) {
+  signIn();
+  sampleServer().answers["/meetings/interview/livekit/join-readiness"] = R"({"readiness":")" + readiness + R"("})";
+  return make<WaitingRoomPage>("interview", PageExtra());
+}
+
 void showList(MeetingListState list) {
   driver::settle();
   meetingListNotifierProvider()->set(std::move(list));
 }
+
+void settled(GtkWidget*) { driver::settle(); }
 
 }  // namespace
 
@@ -109,12 +146,42 @@ std::vector<Screen> meetingScreens() {
       {"join-guest", [] { return join(true, openRoom()); }},
       {"join-recent", [] { return join(false, openRoom()); },
        [](GtkWidget* window) { driver::click(driver::find(window, "meeting")); }},
-      {"join-wrong-passcode", [] { return join(false, withPasscode(), {.meeting = "weekly", .passcode = "1"}); }, [](GtkWidget*) { driver::settle(); }},
+      {"join-wrong-passcode", [] { return join(false, withPasscode(), {.meeting = "weekly", .passcode = "1"}); }, settled},
       {"join-not-started", [] { return join(true, meeting("design-review", "Design review", 60min, true)); },
        [](GtkWidget* window) {
          enter(window, "name", "Lucas");
          enter(window, "meeting", "design-review");
        }},
+      {"lobby", lobbyWithDevices, settled},
+      {"lobby-camera", lobbyWithDevices,
+       [](GtkWidget* window) {
+         settled(window);
+         driver::click(driver::find(window, "microphone"));
+         driver::click(driver::find(window, "camera"));
+         waitFor([] { return localMediaProvider()->camera.isOn() && !localMediaProvider()->state().cameraPending; });
+         settled(window);
+       }},
+      {"lobby-split", lobbyWithDevices,
+       [](GtkWidget* window) {
+         preMeetingPreferencesProvider()->update([](auto& wishes) {
+           wishes.micDeviceId = "headset";
+           wishes.audioOutputDeviceId = "speakers";
+         });
+         settled(window);
+       }},
+      {"lobby-no-devices", [] {
+         for (const auto& list : {deviceListsProvider()->cameras, deviceListsProvider()->microphones, deviceListsProvider()->speakers})
+           list->set({});
+         return lobby(openRoom());
+       }, settled},
+      {"lobby-refused", [] {
+         ui::El page = lobby(openRoom());
+         sampleServer().answers["/meetings/public/weekly/joinability"] = R"({"canJoin":false,"reason":"LINK_EXPIRED"})";
+         return page;
+       }, settled},
+      {"waiting", [] { return waiting("WAITING"); }, settled},
+      {"waiting-not-started", [] { return waiting("NOT_STARTED"); }, settled},
+      {"waiting-denied", [] { return waiting("DENIED"); }, settled},
       {"home-type", fullHome, [](GtkWidget* window) { driver::click(driver::find(window, "start-type")); }},
   };
 }

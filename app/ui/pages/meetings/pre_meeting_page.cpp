@@ -2,6 +2,14 @@
 
 #include "core/utils/uri.h"
 #include "providers/app_router.h"
+#include "services/api_error_text.h"
+#include "ui/widgets/auth/auth_form_kit.h"
+#include "ui/widgets/meeting/lobby_columns.h"
+#include "ui/widgets/room/device_notices.h"
+#include "ui/widgets/room/room_action.h"
+#include "ui/widgets/shell/brand_picture.h"
+
+using namespace ui;
 
 namespace app {
 
@@ -11,6 +19,165 @@ void openPreMeeting(const std::string& meetingId, bool starting, PageExtra typed
   if (router->location().starts_with(lobby)) return;
   roomReentryGuardProvider()->allowRejoin(meetingId);
   router->push(lobby + (starting ? "?starting=1" : ""), std::move(typed));
+}
+
+static std::string refusalText(const std::string& reason) {
+  if (reason == "LINK_EXPIRED") return texts.room_linkExpired;
+  if (reason == "CANCELLED") return texts.meeting_hasBeenCancelled;
+  return reason == "NOT_FOUND" ? texts.meeting_notFoundCheckId : texts.room_cantJoinTitle;
+}
+
+/// A microphone and speakers of the same hardware, where the chosen ones would hear each other.
+static std::optional<std::pair<Device, Device>> audioSplitFix(const DeviceLists& devices, const LocalMediaState& used,
+                                                              const PreMeetingPreferences& wishes) {
+  const bool bothChosen = wishes.micDeviceId && wishes.audioOutputDeviceId && used.microphone && used.speakers;
+  if (!bothChosen || !DeviceService::isLoudspeaker(*used.speakers)) return std::nullopt;
+  if (DeviceService::sameAudioHardware(*used.microphone, *used.speakers)) return std::nullopt;
+  const auto pair = DeviceService::matchedAudioPair(devices.microphones->state(), devices.speakers->state());
+  const bool isInUse = pair && pair->first == *used.microphone && pair->second == *used.speakers;
+  return isInUse ? std::nullopt : pair;
+}
+
+PreMeetingPage::PreMeetingPage(std::string meetingId, bool starting, PageExtra typed, std::chrono::milliseconds patience)
+    : id_(std::move(meetingId)), starting_(starting) {
+  if (const auto* known = typed.as<ValueMap>()) typed_ = *known;
+  // Nobody is seen or heard by surprise, whatever was on in the last meeting.
+  wishes_->update([this](auto& wishes) {
+    wishes.cameraEnabled = wishes.micEnabled = false;
+    wishes.cameraDeviceId = DeviceService::defaultCameraDeviceId(devices_->cameras->state());
+  });
+  setRoot(column(0, {loadingStateView(texts.room_preparingDevices, texts.room_checkingDeviceAccess).css("late")}).css("lobby"));
+  spawn(prepare(patience));
+}
+
+Task<void> PreMeetingPage::prepare(std::chrono::milliseconds patience) {
+  co_await leaveOtherRoom();
+  const auto reason = start(within(patience, meetings_->checkJoinability(id_)));
+  const auto meeting = start(within(patience, meetings_->validateJoinToken(id_)));
+  const auto refused = co_await reason;
+  if (refused && *refused) co_return showRefusal(**refused);
+  const auto found = co_await meeting;
+  if (found && *found) meeting_ = **found;
+  const UserModel* user = authNotifierProvider()->state().user();
+  isHost_ = user && meeting_ && meeting_->isHost(user->id);
+  showLobby();
+  prewarm();
+}
+
+Task<void> PreMeetingPage::leaveOtherRoom() {
+  if (room_->state().isLive() || room_->state().phase == RoomState::Phase::connecting) co_await room_->disconnect();
+}
+
+/// Who can go in at once gets there sooner.
+void PreMeetingPage::prewarm() {
+  if (!isStarted() || (meeting_->waitingRoomEnabled && !isHost_)) return;
+  const auto text = [this](const char* key) -> std::optional<std::string> {
+    const auto found = typed_.find(key);
+    const auto* value = found == typed_.end() ? nullptr : found->second.as<std::string>();
+    return value && !value->empty() ? std::optional(*value) : std::nullopt;
+  };
+  room_->prewarm({.meetingUuid = id_, .passcode = text("passcode"), .participantName = text("name")});
+}
+
+void PreMeetingPage::showRefusal(const std::string& reason) {
+  root().clear().add(errorStateView({.title = texts.room_cantJoinTitle,
+                                     .message = refusalText(reason),
+                                     .retryLabel = texts.commonGoBack,
+                                     .onRetry = [] { appRouterProvider()->popOrGo("/home"); }}));
+}
+
+void PreMeetingPage::showLobby() {
+  preview_ = new CameraPreview([this] { return toggleMicrophone(); }, [this] { return toggleCamera(); });
+  cameras_ = new DeviceSelect("cameras", texts.room_camera, "videocam", [this](auto id) { return chooseCamera(id); });
+  microphones_ = new DeviceSelect("microphones", texts.room_microphone, "mic", [this](auto id) { return chooseMicrophone(id); });
+  speakers_ = new DeviceSelect("speakers", texts.room_speaker, "volume_up", [this](auto id) { return chooseSpeakers(id); });
+  usePair_ = pressable(paragraph(""), "", "link", [this] { return useMatchedAudioPair(); }).id("use-pair").align(kStart);
+  splitNotice_ = column(4, {paragraph(texts.room_audioSplitWarning), usePair_}).css("lobby-notice");
+  notice_ = El(paragraph("", "lobby-notice")).role(ATK_ROLE_ALERT).id("device-notice");
+
+  const bool starts = isHost_ && (starting_ || !isStarted());
+  const El cancel = authOutlineButton(texts.commonCancel, [] { appRouterProvider()->popOrGo("/home"); }).id("cancel");
+  const El enter = authFlatPrimaryButton(starts ? texts.meeting_startMeeting : texts.room_join, [this] { return join(); }).id("join");
+  const El card = column(16, {text(texts.room_audioVideoSettings, "strong"), cameras_->root(), microphones_->root(),
+                              speakers_->root(), splitNotice_, spacer(), halves(12, cancel, enter)})
+                      .css("lobby-card");
+  const El logo = brandPicture("login_logo.svg", -1, 51).css("lobby-logo").align(kCenter);
+  watch(logo, windowSize(), [logo](Size window) { logo.visible(window.height >= 680); });
+  const El content = column(20, {logo, notice_,
+                                 make<LobbyColumns>(preview_->root(), card)});
+  root().clear().add(scroll(El(limitWidth(1106, content).css("lobby-content")).align(kFill, kCenter)));
+  enter.focus();
+
+  const auto follow = [this](auto&&...) { refresh(); };
+  watch(root(), wishes_, follow);
+  watch(root(), media_, follow);
+  for (const auto& list : {devices_->cameras, devices_->microphones, devices_->speakers}) watch(root(), list, follow);
+  tellAboutDevices(root());
+  capturing_ = media_->capture();
+}
+
+void PreMeetingPage::refresh() {
+  const PreMeetingPreferences& wishes = wishes_->state();
+  const LocalMediaState& used = media_->state();
+  const auto chosen = [](const auto& id, const auto& device) { return id ? device : std::nullopt; };
+  preview_->show(wishes, used, !mayUse(&MeetingModel::participantAudioOn), !mayUse(&MeetingModel::participantVideoOn));
+  cameras_->show(devices_->cameras->state(), chosen(wishes.cameraDeviceId, used.camera));
+  microphones_->show(devices_->microphones->state(), chosen(wishes.micDeviceId, used.microphone));
+  speakers_->show(devices_->speakers->state(), chosen(wishes.audioOutputDeviceId, used.speakers));
+
+  const bool noMicrophone = devices_->microphones->state().empty(), failed = wantsCamera_ && !wishes.cameraEnabled;
+  const std::string notice = !used.camera ? (noMicrophone ? texts.room_noCameraOrMic : texts.room_noCameraAudioOnly)
+                                          : (failed ? texts.room_cameraUnavailableAudioOnly : "");
+  notice_.text(notice).visible(!notice.empty());
+  const auto pair = audioSplitFix(*devices_, used, wishes);
+  splitNotice_.visible(pair.has_value());
+  if (!pair) return;
+  usePair_.text(texts.room_audioSplitUseMatched(DeviceService::displayLabel(pair->first, devices_->microphones->state()),
+                                                DeviceService::displayLabel(pair->second, devices_->speakers->state())));
+}
+
+// ---- What the user wants
+
+Task<void> PreMeetingPage::toggleMicrophone() {
+  if (!mayUse(&MeetingModel::participantAudioOn)) co_return showAppToast(root(), texts.room_audioDisabledByHost);
+  co_await runRoomAction(*this, media_->toggleMicrophone(), texts.room_unableToUpdateMicrophone);
+}
+
+Task<void> PreMeetingPage::toggleCamera() {
+  if (!mayUse(&MeetingModel::participantVideoOn)) co_return showAppToast(root(), texts.room_videoDisabledByHost);
+  wantsCamera_ = !wishes_->state().cameraEnabled;
+  try {
+    co_await media_->setCameraEnabled(wantsCamera_);
+  } catch (const media::DeviceError&) {
+    refresh();  // the notice says so
+  }
+}
+
+Task<void> PreMeetingPage::chooseCamera(std::string id) {
+  return runRoomAction(*this, media_->switchCameraDevice(std::move(id)), texts.room_unableToUpdateCamera);
+}
+Task<void> PreMeetingPage::chooseMicrophone(std::string id) {
+  return runRoomAction(*this, media_->switchMicrophoneDevice(std::move(id)), texts.room_unableToUpdateMicrophone);
+}
+Task<void> PreMeetingPage::chooseSpeakers(std::string id) {
+  co_await media_->switchAudioOutputDevice(std::move(id));
+}
+
+Task<void> PreMeetingPage::useMatchedAudioPair() {
+  const auto pair = audioSplitFix(*devices_, media_->state(), wishes_->state());
+  if (!pair) co_return;
+  co_await chooseMicrophone(pair->first.id);
+  co_await chooseSpeakers(pair->second.id);
+}
+
+Task<void> PreMeetingPage::join() {
+  if (isHost_ && !isStarted()) {
+    const auto started = co_await meetings_->startMeeting(id_);
+    if (!started) co_return showAppToast(root(), apiErrorText(started.error()));
+  }
+  const bool waits = !isHost_ && (!isStarted() || meeting_->waitingRoomEnabled);
+  roomReentryGuardProvider()->allowRejoin(id_);
+  appRouterProvider()->go("/room/" + encodeUriComponent(id_) + (waits ? "/waiting" : ""), typed_);
 }
 
 }  // namespace app

@@ -2,12 +2,60 @@
 #pragma once
 
 #include "core/router/navigation.h"
+#include "data/repositories/meeting_repository.h"
+#include "providers/room/room_provider.h"
 #include "toolkit/widgets/ui.h"
+#include "ui/widgets/meeting/camera_preview.h"
+#include "ui/widgets/meeting/device_select.h"
 
 namespace app {
 
 /// Leads there. `starting`: the user has just started the meeting. `typed`: what the user has entered
 /// on the way, {"passcode": ..., "name": ...}. It goes with the user into the room, and nowhere else.
 void openPreMeeting(const std::string& meetingId, bool starting = false, PageExtra typed = {});
+
+class PreMeetingPage : public ui::Component {
+ public:
+  /// With a service that doesn't answer, it opens after `patience`.
+  PreMeetingPage(std::string meetingId, bool starting, PageExtra typed,
+                 std::chrono::milliseconds patience = std::chrono::seconds(10));
+
+ private:
+  Task<void> prepare(std::chrono::milliseconds patience);
+  Task<void> leaveOtherRoom();
+  void showRefusal(const std::string& reason);
+  void showLobby();
+  void prewarm();
+
+  bool isStarted() const { return meeting_ && meeting_->meetingStatus == MeetingStatus::started; }
+  bool mayUse(bool MeetingModel::* policy) const { return isHost_ || !meeting_ || (*meeting_).*policy; }
+
+  Task<void> toggleMicrophone();
+  Task<void> toggleCamera();
+  Task<void> chooseCamera(std::string id);
+  Task<void> chooseMicrophone(std::string id);
+  Task<void> chooseSpeakers(std::string id);
+  Task<void> useMatchedAudioPair();
+  Task<void> join();
+  void refresh();
+
+  const std::string id_;
+  const bool starting_;
+  ValueMap typed_;
+  std::optional<MeetingModel> meeting_;  // if the service has told
+  bool isHost_ = false;
+  bool wantsCamera_ = false;  // what the user pressed last, whatever came of it
+
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
+  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> wishes_ = preMeetingPreferencesProvider();
+  const std::shared_ptr<DeviceLists> devices_ = deviceListsProvider();
+  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  Subscription capturing_;
+
+  CameraPreview* preview_;
+  DeviceSelect *cameras_, *microphones_, *speakers_;
+  ui::El notice_, splitNotice_, usePair_;
+};
 
 }  // namespace app

@@ -5,6 +5,7 @@
 #include "data/models/websocket_event.h"
 #include "l10n/dates.h"
 #include "services/connectivity.h"
+#include "ui/widgets/room/device_notices.h"
 #include "ui/widgets/room/leave_menu.h"
 #include "ui/widgets/room/passcode_dialog.h"
 #include "ui/widgets/room/room_action_toast.h"
@@ -74,8 +75,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
   watch(root(), details_, follow);
   watch(root(), reconnect_, follow);
   watch(root(), connectivityProvider(), [this](const auto& network) { offline_.visible(network == Connectivity::offline); });
-  watch(root(), deviceGoneProvider(), [this](const auto&) { tellAboutDevices(); });
-  watch(root(), audioOutputErrorProvider(), [this](const auto&) { tellAboutDevices(); });
+  tellAboutDevices(root());
   watch(root(), micRepairFailedProvider(), [this, before = micRepairFailedProvider()->state()](int count) {
     if (count > before) showAppToast(root(), texts.room_micRepairFailed);
   });
@@ -159,18 +159,6 @@ void MeetingRoomPage::onFailure(const ApiException& failure) {
     goAway("/login", texts.waiting_signInRequiredSubtitle);
   } else {
     goAway("", code == "removed_from_meeting_by_host" ? texts.room_removedByHostSnack : endText());
-  }
-}
-
-void MeetingRoomPage::tellAboutDevices() {
-  if (const auto gone = deviceGoneProvider()->state()) {
-    showAppToast(root(), gone->replacementLabel ? texts.room_deviceDisconnectedUsing(gone->label, *gone->replacementLabel)
-                                                : texts.room_deviceDisconnected(gone->label));
-    deviceGoneProvider()->set(std::nullopt);
-  }
-  if (audioOutputErrorProvider()->state()) {
-    showAppToast(root(), texts.room_unableToUpdateSpeaker);
-    audioOutputErrorProvider()->set(std::nullopt);
   }
 }
 
@@ -284,9 +272,7 @@ void MeetingRoomPage::goAway(const std::string& next, const std::string& reason)
   leaving_ = true;
   const auto router = router_;  // the page, and all that is in it, goes meanwhile
   const std::string toast = reason;
-  const std::string origin = meetingOriginProvider()->state().value_or("/home");
-  const std::string home = authNotifierProvider()->state().user() ? origin : "/guest-join";
-  const std::string destination = next.empty() ? home : next;
+  const std::string destination = next.empty() ? locationAfterMeeting() : next;
   GtkWidget* window = Layers::of(root()).root();
   roomReentryGuardProvider()->markLeft(id_);
   hideRoomActionToast();

@@ -23,7 +23,6 @@ class MeetingRoomPage : public ui::Component {
   void follow(const RoomState& room);
   void onConnected(const RoomState& room);
   void onFailure(const ApiException& failure);
-  void tellAboutDevices();
   void tellAboutRecordings();
   RecordingSceneInput recordingSceneInput() const;
   Task<void> learnWhoRecords();

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+/// The camera's picture beside the settings, equally high; below each other where there is no room.
+class LobbyColumns : public ui::Custom {
+ public:
+  LobbyColumns(ui::El preview, ui::El settings) { root().add({preview, settings}); }
+
+ protected:
+  int heightFor(int width) const override;
+  void layout(const GtkAllocation& area) override;
+
+ private:
+  struct Columns {
+    int preview, settings;  // their widths
+    bool beside;
+  };
+  static Columns divide(int width);
+};
+
+}  // namespace app

@@ -1,0 +1,108 @@
+#include "ui/pages/meetings/pre_meeting_page.h"
+
+#include "first_meeting/client.h"
+#include "ui/pages/meetings/waiting_room_page.h"
+
+namespace app {
+namespace {
+
+using namespace std::chrono_literals;
+
+class Lobby : public ClientTest {
+ protected:
+  void SetUp() override {
+    plugIn({camera("front"), camera("other")});
+    deviceListsProvider()->microphones->set({{.kind = Device::Kind::microphone,
+                                              .id = "microphone",
+                                              .name = "Microphone",
+                                              .elements = "audiotestsrc is-live=true wave=silence samplesperbuffer=480"}});
+    deviceListsProvider()->speakers->set({});
+  }
+  static Device camera(const char* id, const char* elements = "videotestsrc is-live=true pattern=white") {
+    return {.kind = Device::Kind::camera, .id = id, .name = id, .elements = elements};
+  }
+  static void plugIn(DeviceList cameras) { deviceListsProvider()->cameras->set(std::move(cameras)); }
+  static bool isCameraOn() { return localMediaProvider()->camera.isOn(); }
+  bool cameraComesOn() {
+    return waitFor([] { return isCameraOn() && !localMediaProvider()->state().cameraPending; }, 5s);
+  }
+};
+
+TEST_F(Lobby, ShowsOneselfOnlyWhenAskedAndTakesTheChoiceAlong) {
+  preMeetingPreferencesProvider()->set({.cameraEnabled = true, .micEnabled = true});
+  signIn("ben");
+  openAt("/room/stand-up/preview");
+  ASSERT_TRUE(reads("Your camera is turned off"));
+  EXPECT_FALSE(isCameraOn());
+  EXPECT_TRUE(isShown("Join"));  // it runs already
+  click("camera");
+  EXPECT_TRUE(cameraComesOn());
+  EXPECT_FALSE(isShown("Your camera is turned off"));
+
+  plugIn({camera("other")});  // the one in use was pulled out
+  EXPECT_TRUE(reads("front disconnected. Using other."));
+  EXPECT_TRUE(cameraComesOn());
+  plugIn({});
+  EXPECT_TRUE(reads("No camera found. You can join with audio only."));
+  EXPECT_TRUE(waitFor([] { return !isCameraOn(); }));
+  plugIn({camera("broken", "nothing")});
+  click("camera");
+  EXPECT_TRUE(reads("Camera is unavailable or blocked. Continuing with audio only."));
+
+  click("microphone");
+  click("join");
+  EXPECT_TRUE(reaches("/room/stand-up"));
+  EXPECT_TRUE(preMeetingPreferencesProvider()->state().micEnabled);
+  EXPECT_FALSE(preMeetingPreferencesProvider()->state().cameraEnabled);
+}
+
+TEST_F(Lobby, OpensAlsoWhenTheServiceIsSilentAndSaysWhenAMeetingIsClosed) {
+  signIn();
+  server->act("meeting/expire-link", {{"meeting", "weekly"}});
+  openAt("/room/weekly/preview");
+  EXPECT_TRUE(reads("This meeting link has expired. Please request a new meeting link from the host."));
+  click("retry");
+  EXPECT_TRUE(reaches("/home"));
+
+  server->act("rest/silence", {{"seconds", 0.5}});
+  gtk_widget_destroy(window);
+  show(ui::make<PreMeetingPage>("stand-up", false, PageExtra(), 100ms));
+  EXPECT_TRUE(waitFor([&] { return find("join") != nullptr; }, 400ms));
+}
+
+TEST_F(Lobby, TheHostStartsTheMeetingAndOthersWaitForIt) {
+  signIn("ben");
+  openAt("/room/design-review/preview");
+  click("join");
+  EXPECT_TRUE(reaches("/room/design-review/waiting"));
+  EXPECT_TRUE(reads("Meeting hasn't started yet"));
+  click("leave");
+  EXPECT_TRUE(reaches("/home"));
+  EXPECT_TRUE(waitFor([&] { return server->count("POST /meetings/{m}/waiting-room/leave") == 1; }));
+
+  await(authNotifierProvider()->logout());
+  signIn("anna");
+  appRouterProvider()->go("/room/design-review/preview");
+  ASSERT_TRUE(reads("Start Meeting"));
+  click("join");
+  EXPECT_TRUE(reaches("/room/design-review"));
+  EXPECT_EQ(server->count("POST /meetings/{m}/start"), 1);
+}
+
+TEST_F(Lobby, WaitsToBeLetIn) {
+  signIn();
+  server->act("waiting-room", {{"seconds", 0.2}});
+  const auto before = server->count("POST /meetings/{m}/waiting-room/request");
+  show(ui::make<WaitingRoomPage>("interview", PageExtra(), 50ms));
+  EXPECT_TRUE(reads("Waiting to be admitted"));
+  EXPECT_TRUE(reaches("/room/interview"));
+  EXPECT_EQ(server->count("POST /meetings/{m}/waiting-room/request"), before + 1);
+
+  server->act("meeting/end", {{"meeting", "budget"}});
+  gtk_widget_destroy(window);
+  show(ui::make<WaitingRoomPage>("budget", PageExtra(), 50ms));
+  EXPECT_TRUE(reads("Access denied"));
+}
+
+}  // namespace
+}  // namespace app
