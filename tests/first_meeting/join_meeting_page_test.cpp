@@ -55,6 +55,17 @@ TEST_F(JoinMeetingPageTest, ALinkLeadsToTheLobbyByItselfUnlessTheMeetingWasLeft)
   EXPECT_TRUE(reaches("/room/stand-up/preview"));
 }
 
+TEST_F(JoinMeetingPageTest, WorksWhilePagesFade) {
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", TRUE, nullptr);
+  signIn();
+  openAt("/home");
+  click("join");
+  enter("meeting", "stand-up");
+  EXPECT_TRUE(reaches("/room/stand-up/preview"));
+  EXPECT_TRUE(sees("cameras"));
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, nullptr);
+}
+
 TEST_F(JoinMeetingPageTest, AsksForWhatIsMissingAndSaysWhatIsWrong) {
   authNotifierProvider()->restore();
   openAt("/guest-join");

@@ -54,14 +54,20 @@ El HomeActionTiles::typeMenu() {
     items.push_back({Choice::copyInvitation, texts.home_copyInvitation, "mail"});
     return items;
   };
-  const El button = iconButton("keyboard_arrow_down", texts.homeStartMeeting, "home-type", nullptr, 16);
-  return anchoredMenuButton(button.id("start-type"), items, [this](Choice choice) { return choose(choice); });
+  type_ = iconButton("keyboard_arrow_down", texts.home_personalMeetingRoom, "home-type", nullptr, 16).id("start-type");
+  return anchoredMenuButton(type_, items, [this](Choice choice) { return choose(choice); });
+}
+
+void HomeActionTiles::startInstead(bool instant) {
+  instant_ = instant;
+  const char* name = instant ? texts.home_automaticallyGenerated : texts.home_personalMeetingRoom;
+  type_.label(name).tooltip(name);
 }
 
 Task<void> HomeActionTiles::choose(Choice choice) {
   switch (choice) {
-    case Choice::instant: instant_ = true; break;
-    case Choice::personal: instant_ = false; break;
+    case Choice::instant: startInstead(true); break;
+    case Choice::personal: startInstead(false); break;
     case Choice::copyId: HomeActions::copyMeetingId(*this); break;
     case Choice::copyInvitation: co_await HomeActions::copyInvitation(*this);
   }

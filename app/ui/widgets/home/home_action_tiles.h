@@ -14,9 +14,11 @@ class HomeActionTiles : public ui::Component {
   enum class Choice { instant, personal, copyId, copyInvitation };
   ui::El typeMenu();
   Task<void> choose(Choice choice);
+  void startInstead(bool instant);
   Task<void> start();
 
   bool instant_ = false;  // a new meeting; else in the user's own room
+  ui::El type_;
 };
 
 }  // namespace app

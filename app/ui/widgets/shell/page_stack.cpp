@@ -12,6 +12,7 @@ PageStack::PageStack() {
 }
 
 void PageStack::show(int id, std::set<int> open, const std::function<ui::El()>& build) {
+  open_ = std::move(open);  // first: whatever is not open ends as soon as the pages begin to fade
   auto* stack = root().as<GtkStack>();
   const std::string name = std::to_string(id);
   GtkWidget* page = gtk_stack_get_child_by_name(stack, name.c_str());
@@ -27,7 +28,6 @@ void PageStack::show(int id, std::set<int> open, const std::function<ui::El()>& 
   gtk_stack_set_visible_child(stack, page);
   g_signal_handler_disconnect(page, mapped);
   if (asked && gtk_widget_is_ancestor(asked, page)) gtk_widget_grab_focus(asked);
-  open_ = std::move(open);
   removeClosed();
 }
 
