@@ -112,7 +112,8 @@ void app_custom_class_init(AppCustomClass* type) {
     *natural = std::max(*minimum, selfOf(w)->natural().height + extra);
   };
   widget->get_request_mode = [](GtkWidget* w) {
-    return selfOf(w)->heightFor(G_MAXINT / 2) < 0 ? GTK_SIZE_REQUEST_CONSTANT_SIZE : GTK_SIZE_REQUEST_HEIGHT_FOR_WIDTH;
+    constexpr int kWide = 10'000;  // any width will do that can be calculated with
+    return selfOf(w)->heightFor(kWide) < 0 ? GTK_SIZE_REQUEST_CONSTANT_SIZE : GTK_SIZE_REQUEST_HEIGHT_FOR_WIDTH;
   };
   widget->get_preferred_height_for_width = [](GtkWidget* w, int width, int* minimum, int* natural) {
     const Edges all = around(w);
