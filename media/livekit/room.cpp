@@ -4,6 +4,7 @@
 #include <libyuv.h>
 
 #include <algorithm>
+#include <atomic>
 #include <map>
 #include <set>
 #include <utility>
@@ -219,6 +220,8 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   struct Sent {
     Handle source, track, publication;
     Publication shown;
+    /// Pictures of a muted track would arrive black, and be seen for a moment when it is on again.
+    std::shared_ptr<std::atomic<bool>> muted = std::make_shared<std::atomic<bool>>(false);
     Tap tap;  // goes first
   };
   /// Something that somebody else sends.
@@ -371,7 +374,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     if (identity == me_.identity) {
       auto* sent = findSent(sid);
       if (!sent || sent->shown.muted == muted) return;
-      sent->shown.muted = muted;
+      sent->shown.muted = *sent->muted = muted;
       show();
       if (muted) events_.mutedByServer(sent->shown.source);
     } else if (auto* publication = findPublication(sid)) {
@@ -742,8 +745,11 @@ app::Task<void> CoreRoom::withdraw(std::string sid) {
 }
 
 void CoreRoom::feed(Sent& sent, std::shared_ptr<VideoTrack> from) {
-  sent.tap = from->tap(
-      [core = core_, to = sent.source.id()](const FramePtr& frame) { capture(*core, to, *frame); });
+  const auto send = [core = core_, to = sent.source.id(),
+                     muted = sent.muted](const FramePtr& frame) {
+    if (!*muted) capture(*core, to, *frame);
+  };
+  sent.tap = from->tap(send);
   sent.shown.video = std::move(from);
 }
 
@@ -763,10 +769,12 @@ void CoreRoom::setMuted(Source source, bool muted) {
 
 void CoreRoom::mute(Sent& sent, bool muted) {
   sent.shown.muted = muted;
+  if (muted) *sent.muted = true;  // before the core makes them black
   pb::FfiRequest request;
   request.mutable_local_track_mute()->set_track_handle(sent.track.id());
   request.mutable_local_track_mute()->set_mute(muted);
   core_->request(request);
+  *sent.muted = muted;
 }
 
 app::Task<SendStats> CoreRoom::sendStats(Source source) {

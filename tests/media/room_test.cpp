@@ -134,6 +134,15 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
     EXPECT_EQ(tile.picture()->width, 1600);
   }
 
+  // A muted track sends nothing, and not black pictures.
+  anna.room->setMuted(Source::camera, true);
+  waitFor([] { return false; }, 500ms);
+  ben.pictures = 0;
+  waitFor([] { return false; }, 500ms);
+  EXPECT_EQ(ben.pictures, 0);
+  anna.room->setMuted(Source::camera, false);
+  EXPECT_TRUE(waitFor([&] { return ben.pictures > 5; }));
+
   // Another size, without anybody noticing but by the picture.
   await(anna.camera.turnOn({.kind = Device::Kind::camera, .elements = "videotestsrc is-live=true"},
                            {.width = 640, .height = 480}));
