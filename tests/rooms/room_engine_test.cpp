@@ -198,7 +198,7 @@ TEST_F(RoomEngine, ComesBackAfterTheServerWasAwayForLong) {
   wish(false, true);
   join();
   ASSERT_TRUE(sends(false, true));
-  server->act("media/restart", {{"seconds", 27}});
+  server->act("media/restart", {{"seconds", 31}});  // longer than the media client may try
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }, 1s));
   await(local->setMicrophoneEnabled(false));
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }, 32s));
