@@ -25,6 +25,7 @@ void signIn() {
                                                          .username = "amara",
                                                          .firstName = "Amara",
                                                          .lastName = "Okafor",
+                                                         .role = "OWNER",
                                                          .personalMeetingId = "4207654321"}}});
 }
 
@@ -57,14 +58,6 @@ ui::El home(std::vector<MeetingModel> meetings) {
   appRouterProvider()->go("/home");
   return make<RootView>();
 }
-ui::El fullHome() {
-  return home({openRoom(), meeting("design-review", "Design review", 60min, true),
-               meeting("3f2504e0-4f89-41d3-9a0c-0305e82c3301",
-                       "Quarterly planning with the northern offices, part two: budgets and hiring", 150min, true),
-               meeting("b51e8c3d-4a0e-4b1c-8a53-d1f0a3a7c2b4", "Interview", 25h, false),
-               meeting("9d2c7b5e-1f64-4c0a-b7a8-6e5f4d3c2b1a", "مراجعة التصميم الأسبوعية", 26h, false)});
-}
-
 ui::El emptyHome() { return home({}); }
 
 /// The page for joining this meeting. The passcode is always wrong.
@@ -135,9 +128,17 @@ void settled(GtkWidget*) { driver::settle(); }
 
 }  // namespace
 
+ui::El fullHomePage() {
+  return home({openRoom(), meeting("design-review", "Design review", 60min, true),
+               meeting("3f2504e0-4f89-41d3-9a0c-0305e82c3301",
+                       "Quarterly planning with the northern offices, part two: budgets and hiring", 150min, true),
+               meeting("b51e8c3d-4a0e-4b1c-8a53-d1f0a3a7c2b4", "Interview", 25h, false),
+               meeting("9d2c7b5e-1f64-4c0a-b7a8-6e5f4d3c2b1a", "مراجعة التصميم الأسبوعية", 26h, false)});
+}
+
 std::vector<Screen> meetingScreens() {
   return {
-      {"home-meetings", fullHome},
+      {"home", fullHomePage},
       {"home-empty", emptyHome},
       {"home-one", [] { return home({openRoom()}); }},
       {"home-failed", emptyHome, [](GtkWidget*) { showList({.error = "No internet connection"}); }},
@@ -182,6 +183,6 @@ std::vector<Screen> meetingScreens() {
       {"waiting", [] { return waiting("WAITING"); }, settled},
       {"waiting-not-started", [] { return waiting("NOT_STARTED"); }, settled},
       {"waiting-denied", [] { return waiting("DENIED"); }, settled},
-      {"home-type", fullHome, [](GtkWidget* window) { driver::click(driver::find(window, "start-type")); }},
+      {"home-type", fullHomePage, [](GtkWidget* window) { driver::click(driver::find(window, "start-type")); }},
   };
 }

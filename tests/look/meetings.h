@@ -4,3 +4,6 @@
 #include "look/screens.h"
 
 std::vector<Screen> meetingScreens();
+
+/// The home page of somebody with all rights and five meetings.
+ui::El fullHomePage();

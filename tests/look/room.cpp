@@ -40,8 +40,9 @@ ui::El room(const RoomSample& sample) {
   auto* body = new RoomBody({.showsPeople = [](auto&&) {}});
   body->show(state, sample.reconnect, scene, sample.speakerView);
   auto* header = new RoomHeader;
-  header->show({.speaker = "Lucas Meyer", .time = "00:24:07", .quality = media::ConnectionQuality::excellent, .recording = sample.recording,
-                .reconnecting = state.phase == RoomState::Phase::reconnecting});
+  if (!sample.participants.empty())
+    header->show({.speaker = "Lucas Meyer", .time = "00:24:07", .quality = media::ConnectionQuality::excellent, .recording = sample.recording,
+                  .reconnecting = state.phase == RoomState::Phase::reconnecting});
   const auto speaker = std::make_shared<ValueNotifier<bool>>(sample.speakerView);
   const ui::El page =
       ui::column(0, {header->root(), body->root(),

@@ -12,7 +12,6 @@
 #include "ui/pages/splash/splash_page.h"
 #include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/common/common.h"
-#include "ui/widgets/shell/root_view.h"
 
 using namespace app;
 using ui::make;
@@ -32,16 +31,6 @@ void setUpScreens(const std::string& language) {
   gtk_widget_set_default_direction(language == "ar" ? GTK_TEXT_DIR_RTL : GTK_TEXT_DIR_LTR);
 }
 
-static ui::El home() {
-  authNotifierProvider()->set({AuthState::Authenticated{{.email = "amara@example.com",
-                                                         .username = "amara",
-                                                         .firstName = "Amara",
-                                                         .lastName = "Okafor",
-                                                         .role = "OWNER"}}});
-  appRouterProvider()->go("/home");
-  return make<RootView>();
-}
-
 static void offerUpdate(GtkWidget* window, const AppUpdatePolicy& policy) {
   auto* gate = new AppUpdateGate(ui::Layers::of(window).root());
   ui::on(window, "destroy", [gate] { delete gate; });
@@ -56,12 +45,11 @@ static std::vector<Screen> joined(std::vector<Screen> screens, const std::vector
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.
 const std::vector<Screen> kScreens = joined(joined(signInScreens(), meetingScreens()), {
     {"splash", make<SplashPage>},
-    {"home", home},
-    {"home-profile", home,
+    {"home-profile", fullHomePage,
      [](GtkWidget* window) { driver::click(driver::find(window, "profile-menu")); }},
-    {"update-available", home,
+    {"update-available", fullHomePage,
      [](GtkWidget* window) { offerUpdate(window, {.latestVersion = "99.1"}); }},
-    {"update-required", home,
+    {"update-required", fullHomePage,
      [](GtkWidget* window) { offerUpdate(window, {.minSupportedVersion = "99"}); }},
     {"gallery", gallery,
      [](GtkWidget* window) { gtk_widget_grab_focus(driver::find(window, "first")); }},
