@@ -83,7 +83,8 @@ std::string formatWeekday(std::chrono::weekday day, std::string_view pattern) {
   return format(kSomeSunday + std::chrono::days(day.c_encoding()), pattern);
 }
 
-std::string localPattern(std::string_view fields) {
+std::string localPattern(std::string_view fields, std::string_view english) {
+  if (!english.empty() && std::string_view(texts.localeName) == "en") return std::string(english);
   static std::map<std::pair<std::string, std::string>, std::string> patterns;  // dear to find
   auto& pattern = patterns[{texts.localeName, std::string(fields)}];
   if (!pattern.empty()) return pattern;

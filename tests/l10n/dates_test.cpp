@@ -44,7 +44,9 @@ TEST_F(Dates, NameMonthsAndWeekdays) {
 
 TEST_F(Dates, OrderTheirFieldsAsTheLanguageDoes) {
   EXPECT_EQ(formatDate(evening_, localPattern("yMMMd"), "UTC"), "Dec 24, 2026");
+  EXPECT_EQ(formatDate(evening_, localPattern("yMMMd", "d MMM, y"), "UTC"), "24 Dec, 2026");
   setLocale("es");
+  EXPECT_EQ(formatDate(evening_, localPattern("yMMMd", "d MMM, y"), "UTC"), "24 dic 2026");
   EXPECT_EQ(formatDate(evening_, localPattern("yMMMd"), "UTC"), "24 dic 2026");
   EXPECT_EQ(formatDate(evening_, localPattern("jm"), "UTC"), "20:05");
 }

@@ -15,8 +15,10 @@ HomeHero::HomeHero()
 }
 
 void HomeHero::show(std::chrono::system_clock::time_point now) {
-  time_.text(formatDate(now, "h:mm"));
-  dayPeriod_.text(formatDate(now, "a"));
+  const std::string clock = localPattern("jm");
+  const bool hasPeriod = clock.contains('a');
+  time_.text(formatDate(now, hasPeriod ? "h:mm" : clock));
+  dayPeriod_.visible(hasPeriod).text(formatDate(now, "a"));
   date_.text(formatDate(now, localPattern("yMMMMEEEEd")));
 }
 

@@ -46,7 +46,7 @@ std::string upperCase(const std::string& text) {
 /// Runs from left to right also where "AM" is an Arabic word.
 std::string clockTime(Time time) {
   constexpr const char* kLeftToRight = "\u200E";
-  return kLeftToRight + formatDate(time, "hh:mm a") + kLeftToRight;
+  return kLeftToRight + formatDate(time, localPattern("jm", "hh:mm a")) + kLeftToRight;
 }
 
 El head() {
@@ -63,7 +63,7 @@ class MeetingRow : public Component {
     const UserModel* user = authNotifierProvider()->state().user();
     const Time start = meeting.listingStart();
     const auto end = meeting.effectiveEnd();
-    const El when = column(2, {text(formatDate(start, "d MMM, y")),
+    const El when = column(2, {text(formatDate(start, localPattern("yMMMd", "d MMM, y"))),
                                text(clockTime(start) + (end ? " - " + clockTime(*end) : ""), "caption")});
 
     const El copy = iconButton("content_copy-fill", texts.home_copyId, "home-copy", [this] { copyId(); }, 14);

@@ -28,7 +28,8 @@ std::string refusalText(const ApiException& failure) {
   const Value* next = failure.fields.at("nextOccurrence");
   const auto* text = next ? next->as<std::string>() : nullptr;
   const auto opens = text ? parseServerTime(*text) : std::nullopt;
-  return opens ? texts.room_roomOpensAt(formatDate(*opens, "EEE, MMM d • h:mm a")) : texts.room_roomNotOpenYet;
+  if (!opens) return texts.room_roomNotOpenYet;
+  return texts.room_roomOpensAt(formatDate(*opens, localPattern("MMMEdjm", "EEE, MMM d • h:mm a")));
 }
 
 std::optional<RoomMessage> roomMessageFor(const RoomState& room, const RoomReconnectStatus& reconnect) {
