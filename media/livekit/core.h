@@ -13,10 +13,13 @@
 #include <vector>
 
 #include "livekit/core.pb.h"
+#include "media/room.h"
 
 namespace media::core {
 
 namespace pb = livekit::proto;
+
+constexpr char kNoAnswer[] = "the media server did not answer in time";
 
 /// Owns one object inside the core.
 class Handle {
@@ -36,11 +39,6 @@ class Handle {
 
  private:
   uint64_t id_ = 0;
-};
-
-/// A track of our own, with the source that feeds it.
-struct LocalTrack {
-  Handle source, track;
 };
 
 class Stream {
@@ -73,6 +71,19 @@ class Core : public std::enable_shared_from_this<Core> {
   void request(pb::FfiRequest& request, Message* message, std::function<void(pb::FfiEvent&)> done) {
     message->set_request_async_id(nextAsyncId_++);
     start(request, message->request_async_id(), std::move(done));
+  }
+  /// The same for a coroutine, if the result owns nothing in the core. To be awaited at once.
+  /// Throws RoomError when it takes too long.
+  template <class Message>
+  app::Task<pb::FfiEvent> answer(pb::FfiRequest& request, Message* message,
+                                 std::chrono::milliseconds limit = std::chrono::seconds(10)) {
+    const auto self = shared_from_this();
+    const app::Completer<pb::FfiEvent> done;
+    this->request(request, message,
+                  [done](pb::FfiEvent& event) { done.complete(std::move(event)); });
+    app::Timer timer;
+    timer.start(limit, [done] { done.fail(RoomError(kNoAnswer)); });
+    co_return co_await done.future();
   }
   /// An empty handler ends it.
   void onRoomEvent(uint64_t room, std::function<void(pb::RoomEvent&)> handler);

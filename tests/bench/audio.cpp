@@ -35,16 +35,12 @@ Device find(Device::Kind kind, const std::string& id) {
   throw std::runtime_error("no " + id);
 }
 
-/// Hears what a sound server's device gives, as it is.
+/// Listens in somewhere between the microphone and the loudspeaker.
 class Ear {
  public:
-  explicit Ear(const std::string& device) {
-    processing_->enable(false);
-    await(microphone_.use(
-        {.kind = Device::Kind::microphone,
-         .elements = "pulsesrc buffer-time=30000 latency-time=10000 device=" + device}));
-    await(microphone_.turnOn());
-  }
+  explicit Ear(media::AudioTrack& track)
+      : tap_(track.tap([this](const media::Piece& piece) { hear(piece); })) {}
+
   /// When a sound began after a silence, in ms.
   std::deque<double> takeBeginnings() {
     const std::lock_guard lock(mutex_);
@@ -71,12 +67,29 @@ class Ear {
     }
   }
 
-  std::shared_ptr<media::Processing> processing_ = std::make_shared<media::Processing>();
-  media::Microphone microphone_{processing_, kIgnore, "ear"};
   std::mutex mutex_;
   std::deque<double> beginnings_;
   double loud_ = 0, power_ = 0, samples_ = 0;
-  media::Tap tap_ = microphone_.track()->tap([this](const media::Piece& piece) { hear(piece); });
+  media::Tap tap_;  // goes first
+};
+
+/// What a sound server's device gives, as it is.
+class Wire {
+ public:
+  explicit Wire(const std::string& device) {
+    processing_->enable(false);
+    await(microphone_.use(
+        {.kind = Device::Kind::microphone,
+         .elements = "pulsesrc buffer-time=30000 latency-time=10000 device=" + device}));
+    await(microphone_.turnOn());
+  }
+
+ private:
+  std::shared_ptr<media::Processing> processing_ = std::make_shared<media::Processing>();
+  media::Microphone microphone_{processing_, kIgnore, "wire"};
+
+ public:
+  Ear ear{*microphone_.track()};
 };
 
 std::shared_ptr<media::Room> join(PracticeServer& server, const std::string& name,
@@ -129,19 +142,33 @@ void measureDelay(int seconds) {
                          "sine-periods-per-tick=30 freq=600 volume=0.5 ! pulsesink device=wire_a",
                          nullptr};
   GSubprocess* player = g_subprocess_newv(ticks, G_SUBPROCESS_FLAGS_NONE, nullptr);
-  Ear source("wire_a.monitor"), heard("speaker_a.monitor");
   pause(5s);  // the sound server's devices begin with long delays
+  const auto arrived = [&]() -> std::shared_ptr<media::AudioTrack> {
+    for (const auto& who : ben->participants())
+      if (const auto* sent = who->find(media::Source::microphone); sent && sent->audio)
+        return sent->audio;
+    throw std::runtime_error("nothing arrived");
+  }();
+  Wire played("wire_a.monitor"), heard("speaker_a.monitor");
+  Ear captured(*microphone.track()), received(*arrived);
+  Ear* const stations[] = {&played.ear, &captured, &received, &heard.ear};
   for (int at = 0; at < seconds; at += 10) {
-    source.takeBeginnings(), heard.takeBeginnings();
+    for (Ear* ear : stations) ear->takeBeginnings();
     pause(10s);
-    std::vector<double> delays;
-    const auto arrivals = heard.takeBeginnings();
-    for (const double begun : source.takeBeginnings()) {
-      const auto arrival = std::ranges::lower_bound(arrivals, begun);
-      if (arrival != arrivals.end() && *arrival - begun < 400) delays.push_back(*arrival - begun);
+    const auto begun = stations[0]->takeBeginnings();
+    double delays[4] = {};
+    for (int i = 1; i < 4; ++i) {
+      const auto arrivals = stations[i]->takeBeginnings();
+      std::vector<double> each;
+      for (const double start : begun) {
+        const auto arrival = std::ranges::lower_bound(arrivals, start);
+        if (arrival != arrivals.end() && *arrival - start < 400) each.push_back(*arrival - start);
+      }
+      delays[i] = median(each);
     }
-    std::printf("%d s: microphone to loudspeaker %.0f ms (median of %zu)\n", at + 10,
-                median(delays), delays.size());
+    std::printf(
+        "%d s: microphone to loudspeaker %.0f ms (capture %.0f, network %.0f, playing %.0f)\n",
+        at + 10, delays[3], delays[1], delays[2] - delays[1], delays[3] - delays[2]);
   }
   g_subprocess_force_exit(player);
   g_object_unref(player);
@@ -184,7 +211,7 @@ void measureEcho() {
   await(microphone.use(find(Device::Kind::microphone, "mic_a")));
   await(microphone.turnOn());
   await(speakers.use(find(Device::Kind::speaker, "speaker_a")));
-  Ear echo("mic_a");
+  Wire wire("mic_a");
   pause(3s);
 
   std::mutex mutex;
@@ -205,7 +232,7 @@ void measureEcho() {
     const std::lock_guard lock(mutex);
     const double left = 10 * std::log10((power + 1) / (samples + 1));
     power = samples = 0;
-    const double before = echo.takeDecibels();
+    const double before = wire.ear.takeDecibels();
     if (at > 2 * media::kSampleRate) weaker.push_back(before - left);
     std::printf("%zu s: echo %.0f dB, left %.0f dB\n", at / media::kSampleRate + 1, before, left);
   }

@@ -193,6 +193,15 @@ TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
   await(anna.microphone.turnOn());
   EXPECT_TRUE(ben.hears());
 
+  // Who mutes and speaks on at once wasn't muted by the server.
+  const auto before = anna.log;
+  for (int i = 0; i < 9; ++i) anna.room->setMuted(Source::microphone, i % 2 == 0);
+  anna.room->setMuted(Source::microphone, false);
+  waitFor([] { return false; }, 300ms);
+  EXPECT_EQ(anna.log, before);
+  EXPECT_FALSE(anna.room->participants()[0]->find(Source::microphone)->muted);
+  EXPECT_TRUE(ben.hears());
+
   server.act("member/mute", {{"user", anna.seat.identity}});
   EXPECT_TRUE(waitFor([&] { return anna.log.ends_with("muted2 "); })) << anna.log;
   EXPECT_TRUE(anna.room->participants()[0]->find(Source::microphone)->muted);

@@ -1,0 +1,136 @@
+#include "media/livekit/receiving.h"
+
+#include <glib.h>
+#include <libyuv.h>
+
+#include <algorithm>
+
+#include "media/playout/speakers.h"
+
+using namespace std::chrono_literals;
+
+namespace media::core {
+namespace {
+
+/// A picture in the core's memory.
+struct ReceivedFrame : Frame {
+  Handle buffer;
+
+  explicit ReceivedFrame(pb::OwnedVideoBuffer& received) : buffer(received.mutable_handle()) {
+    const auto& info = received.info();
+    width = static_cast<int>(info.width());
+    height = static_cast<int>(info.height());
+    timeUs = g_get_monotonic_time();
+    for (int i = 0; i < 3; ++i) {
+      plane[i] = reinterpret_cast<const uint8_t*>(info.components(i).data_ptr());
+      stride[i] = static_cast<int>(info.components(i).stride());
+    }
+  }
+};
+
+/// Telephones send their pictures lying on the side, with a note how to turn them.
+FramePtr upright(FramePtr frame, pb::VideoRotation rotation) {
+  if (rotation == pb::VIDEO_ROTATION_0) return frame;
+  const bool lying = rotation != pb::VIDEO_ROTATION_180;
+  const auto turned = std::make_shared<FrameBuffer>(
+      lying ? frame->height : frame->width, lying ? frame->width : frame->height, frame->timeUs);
+  libyuv::I420Rotate(frame->plane[0], frame->stride[0], frame->plane[1], frame->stride[1],
+                     frame->plane[2], frame->stride[2], turned->data(0), turned->stride[0],
+                     turned->data(1), turned->stride[1], turned->data(2), turned->stride[2],
+                     frame->width, frame->height,
+                     static_cast<libyuv::RotationMode>(90 * static_cast<int>(rotation)));
+  return turned;
+}
+
+}  // namespace
+
+void Receiving::stop() {
+  retrying_.stop();
+  resizing_.stop();
+  offered_.clear();
+}
+
+void Receiving::want(const std::string& sid, bool wanted) {
+  if (wanted ? !wanted_.insert(sid).second : !wanted_.erase(sid)) return;
+  if (const auto found = offered_.find(sid); found != offered_.end())
+    subscribe(found->second, wanted);
+}
+
+void Receiving::subscribe(const Offered& offered, bool wanted) {
+  pb::FfiRequest request;
+  request.mutable_set_subscribed()->set_publication_handle(offered.publication.id());
+  request.mutable_set_subscribed()->set_subscribe(wanted);
+  core_->request(request);
+}
+
+void Receiving::onOffered(const std::string& sid, Handle publication) {
+  auto& offered = offered_[sid];
+  offered.publication = std::move(publication);
+  if (wanted_.contains(sid)) subscribe(offered, true);
+}
+
+void Receiving::onRefused() {
+  retrying_.start(5s, [this] {
+    for (const auto& [sid, offered] : offered_)
+      if (wanted_.contains(sid) && !offered.track) subscribe(offered, true);
+  });
+}
+
+void Receiving::onArrived(pb::OwnedTrack& track, Publication& publication) {
+  const std::string& sid = publication.sid;
+  auto& offered = offered_[sid];
+  offered.track = Handle(track.mutable_handle());
+  // After a reconnection the same track goes on, so that whoever taps it notices nothing.
+  if (publication.isVideo) {
+    publication.video = TrackRegistry::video(sid);
+    if (!publication.video) publication.video = VideoTrack::create(sid);
+    publication.video->onShown([this, alive = lifetime(), sid](int width, int height) {
+      if (*alive) wantSize(sid, width, height);
+    });
+    offered.stream = core_->videoStream(
+        offered.track.id(), [to = publication.video](pb::VideoFrameReceived& received) {
+          to->push(upright(std::make_shared<ReceivedFrame>(*received.mutable_buffer()),
+                           received.rotation()));
+        });
+  } else {
+    publication.audio = TrackRegistry::audio(sid);
+    if (!publication.audio) publication.audio = AudioTrack::create(sid);
+    if (speakers_) offered.playing = speakers_->play(*publication.audio);
+    offered.stream = core_->audioStream(
+        offered.track.id(), [to = publication.audio](const pb::AudioFrameBufferInfo& received) {
+          Piece piece;
+          if (received.samples_per_channel() != piece.size()) return;
+          std::copy_n(reinterpret_cast<const int16_t*>(received.data_ptr()), piece.size(),
+                      piece.begin());
+          to->push(piece);
+        });
+  }
+}
+
+void Receiving::onStopped(const std::string& sid) {
+  const auto found = offered_.find(sid);
+  if (found == offered_.end()) return;
+  found->second.stream = {};
+  found->second.playing = {};
+  found->second.track = {};
+}
+
+// While a window is being resized, sizes change all the time.
+void Receiving::wantSize(const std::string& sid, int width, int height) {
+  sizes_[sid] = {width, height};
+  if (resizing_.running()) return;
+  resizing_.start(200ms, [this] {
+    for (const auto& [wanted, size] : std::exchange(sizes_, {})) {
+      const auto found = offered_.find(wanted);
+      if (found == offered_.end()) continue;
+      pb::FfiRequest request;
+      auto& change = *request.mutable_update_remote_track_publication_dimension();
+      change.set_track_publication_handle(found->second.publication.id());
+      change.set_width(size.first);
+      change.set_height(size.second);
+      core_->request(request);
+    }
+  });
+}
+
+}  // namespace media::core

@@ -1,0 +1,50 @@
+// What the others in a room send, and which of it we receive. Belongs to the room of room.cpp.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+
+#include "media/livekit/core.h"
+#include "media/room.h"
+
+namespace media::core {
+
+/// Everything is named by the sid of its publication.
+class Receiving : public app::Lifetime {
+ public:
+  explicit Receiving(std::shared_ptr<Speakers> speakers) : speakers_(std::move(speakers)) {}
+  /// From now on nothing is received.
+  void stop();
+
+  /// Wishes may come before the publication, and outlive it.
+  void want(const std::string& sid, bool wanted);
+
+  // What the server tells.
+  void onOffered(const std::string& sid, Handle publication);
+  void onWithdrawn(const std::string& sid) { offered_.erase(sid); }
+  /// Begins to play it, if it is sound. Puts the track into `publication`.
+  void onArrived(pb::OwnedTrack& track, Publication& publication);
+  void onStopped(const std::string& sid);
+  void onRefused();
+
+ private:
+  struct Offered {
+    Handle publication, track;
+    Stream stream;
+    Tap playing;
+  };
+  void subscribe(const Offered& offered, bool wanted);
+  void wantSize(const std::string& sid, int width, int height);
+
+  const std::shared_ptr<Speakers> speakers_;
+  const std::shared_ptr<Core> core_ = Core::get();
+  std::map<std::string, Offered> offered_;
+  std::set<std::string> wanted_;
+  std::map<std::string, std::pair<int, int>> sizes_;  // that are still to be told
+  app::Timer retrying_, resizing_;
+};
+
+}  // namespace media::core

@@ -1,0 +1,264 @@
+#include "media/livekit/sending.h"
+
+#include <glib.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "media/livekit/convert.h"
+
+using namespace std::chrono_literals;
+
+namespace media::core {
+namespace {
+
+void capture(Core& core, uint64_t source, const Frame& frame) {
+  pb::FfiRequest request;
+  auto& captured = *request.mutable_capture_video_frame();
+  captured.set_source_handle(source);
+  captured.set_timestamp_us(frame.timeUs);
+  captured.set_rotation(pb::VIDEO_ROTATION_0);
+  auto& buffer = *captured.mutable_buffer();
+  buffer.set_type(pb::I420);
+  buffer.set_width(frame.width);
+  buffer.set_height(frame.height);
+  buffer.set_data_ptr(reinterpret_cast<uint64_t>(frame.plane[0]));
+  for (int i = 0; i < 3; ++i) {
+    auto& plane = *buffer.add_components();
+    plane.set_data_ptr(reinterpret_cast<uint64_t>(frame.plane[i]));
+    plane.set_stride(frame.stride[i]);
+    // Any other size makes the core panic, which ends the process.
+    plane.set_size(frame.stride[i] * (i ? (frame.height + 1) / 2 : frame.height));
+  }
+  core.request(request);  // copies it
+}
+
+void capture(Core& core, uint64_t source, const Piece& piece) {
+  pb::FfiRequest request;
+  auto& captured = *request.mutable_capture_audio_frame();
+  captured.set_source_handle(source);
+  auto& buffer = *captured.mutable_buffer();
+  buffer.set_data_ptr(reinterpret_cast<uint64_t>(piece.data()));
+  buffer.set_sample_rate(kSampleRate);
+  buffer.set_num_channels(1);
+  buffer.set_samples_per_channel(piece.size());
+  core.request(request);
+}
+
+}  // namespace
+
+void Sending::stop() {
+  self_ = {};
+  sent_.clear();
+}
+
+void Sending::changed() const {
+  if (self_) changed_();
+}
+
+std::vector<Publication> Sending::publications() const {
+  std::vector<Publication> all;
+  for (const auto& [source, sent] : sent_) all.push_back(sent.shown);
+  return all;
+}
+
+app::Task<void> Sending::publish(Source source, std::shared_ptr<VideoTrack> track,
+                                 VideoSending how) {
+  pb::FfiRequest request;
+  auto& made = *request.mutable_new_video_source();
+  made.set_type(pb::VIDEO_SOURCE_NATIVE);
+  made.mutable_resolution()->set_width(how.width);
+  made.mutable_resolution()->set_height(how.height);
+  made.set_is_screencast(source == Source::screen);
+  auto response = core_->request(request);
+  const auto sent = std::make_shared<Sent>();
+  sent->shown = {.source = source, .isVideo = true};
+  sent->source = Handle(response.mutable_new_video_source()->mutable_source()->mutable_handle());
+  auto& created = *request.mutable_create_video_track();
+  created.set_name(source == Source::screen ? "screen" : "camera");
+  created.set_source_handle(sent->source.id());
+  response = core_->request(request);
+  sent->track = Handle(response.mutable_create_video_track()->mutable_track()->mutable_handle());
+  feed(*sent, std::move(track));
+
+  pb::TrackPublishOptions options;
+  options.set_simulcast(how.simulcast);
+  options.set_video_codec(static_cast<pb::VideoCodec>(how.codec));
+  options.mutable_video_encoding()->set_max_framerate(how.fps);
+  options.mutable_video_encoding()->set_max_bitrate(how.maxBitrate);
+  if (source == Source::screen)  // what is written there must stay readable
+    options.set_degradation_preference(pb::DEGRADATION_PREFERENCE_MAINTAIN_RESOLUTION);
+  co_await announce(sent, std::move(options));
+}
+
+app::Task<void> Sending::publish(Source source, std::shared_ptr<AudioTrack> track, bool muted) {
+  pb::FfiRequest request;
+  auto& made = *request.mutable_new_audio_source();
+  made.set_type(pb::AUDIO_SOURCE_NATIVE);
+  made.set_sample_rate(kSampleRate);
+  made.set_num_channels(1);
+  made.set_queue_size_ms(0);  // no buffer in the core: less delay, and no waiting in between
+  auto response = core_->request(request);
+  const auto sent = std::make_shared<Sent>();
+  sent->shown = {.source = source, .audio = track};
+  sent->source = Handle(response.mutable_new_audio_source()->mutable_source()->mutable_handle());
+  auto& created = *request.mutable_create_audio_track();
+  created.set_name("microphone");
+  created.set_source_handle(sent->source.id());
+  response = core_->request(request);
+  sent->track = Handle(response.mutable_create_audio_track()->mutable_track()->mutable_handle());
+  sent->tap = track->tap(
+      [core = core_, id = sent->source.id()](const Piece& piece) { capture(*core, id, piece); });
+  if (muted) mute(*sent, true);
+
+  pb::TrackPublishOptions options;
+  options.set_dtx(true);
+  options.set_red(true);
+  co_await announce(sent, std::move(options));
+}
+
+app::Task<void> Sending::announce(std::shared_ptr<Sent> sent, pb::TrackPublishOptions options) {
+  const auto self = shared_from_this();
+  const Source source = sent->shown.source;
+  co_await unpublish(source);
+  if (!self_) throw RoomError("not connected");
+  options.set_source(toCore(source));
+  pb::FfiRequest request;
+  auto& publish = *request.mutable_publish_track();
+  publish.set_local_participant_handle(self_.id());
+  publish.set_track_handle(sent->track.id());
+  *publish.mutable_options() = std::move(options);
+  const app::Completer<void> published;
+  core_->request(
+      request, &publish,
+      [published, weak = weak_from_this(), wanted = std::weak_ptr(sent)](pb::FfiEvent& event) {
+        if (const auto self = weak.lock())
+          self->onPublished(*event.mutable_publish_track(), wanted.lock());
+        if (event.publish_track().has_error())
+          published.fail(RoomError(event.publish_track().error()));
+        published.complete();
+      });
+  app::Timer limit;
+  limit.start(10s, [published] { published.fail(RoomError(kNoAnswer)); });
+  co_await published.future();
+}
+
+void Sending::onPublished(pb::PublishTrackCallback& reply, std::shared_ptr<Sent> sent) {
+  if (reply.has_error() || !self_) return;
+  auto& publication = *reply.mutable_publication();
+  if (!sent) return app::spawn(withdraw(publication.info().sid()));  // nobody waits for it any more
+  sent->publication = Handle(publication.mutable_handle());
+  sent->shown.sid = publication.info().sid();
+  sent_[sent->shown.source] = std::move(*sent);
+  changed();
+}
+
+app::Task<void> Sending::unpublish(Source source) {
+  const auto self = shared_from_this();
+  const auto sent = sent_.extract(source);  // from now on it gets nothing
+  if (!sent) co_return;
+  changed();
+  co_await withdraw(sent.mapped().shown.sid);
+}
+
+app::Task<void> Sending::withdraw(std::string sid) {
+  const auto self = shared_from_this();
+  pb::FfiRequest request;
+  auto& unpublish = *request.mutable_unpublish_track();
+  unpublish.set_local_participant_handle(self_.id());
+  unpublish.set_track_sid(sid);
+  unpublish.set_stop_on_unpublish(true);
+  const auto reply = co_await core_->answer(request, &unpublish);
+  if (reply.unpublish_track().has_error())
+    g_warning("unpublishing: %s", reply.unpublish_track().error().c_str());
+}
+
+void Sending::feed(Sent& sent, std::shared_ptr<VideoTrack> from) {
+  const auto send = [core = core_, to = sent.source.id(),
+                     muted = sent.muted](const FramePtr& frame) {
+    if (!*muted) capture(*core, to, *frame);
+  };
+  sent.tap = from->tap(send);
+  sent.shown.video = std::move(from);
+}
+
+void Sending::replace(Source source, std::shared_ptr<VideoTrack> track) {
+  if (const auto found = sent_.find(source); found != sent_.end()) {
+    feed(found->second, std::move(track));
+    changed();
+  }
+}
+
+void Sending::setMuted(Source source, bool muted) {
+  if (const auto found = sent_.find(source); found != sent_.end()) {
+    mute(found->second, muted);
+    changed();
+  }
+}
+
+void Sending::mute(Sent& sent, bool muted) {
+  if (std::exchange(sent.shown.muted, muted) != muted && sent.publication)
+    sent.reports.push_back(muted);
+  if (muted) *sent.muted = true;  // before the core makes them black
+  pb::FfiRequest request;
+  request.mutable_local_track_mute()->set_track_handle(sent.track.id());
+  request.mutable_local_track_mute()->set_mute(muted);
+  core_->request(request);
+  *sent.muted = muted;
+}
+
+app::Task<SendStats> Sending::stats(Source source) {
+  const auto found = sent_.find(source);
+  if (found == sent_.end()) throw RoomError("not published");
+  pb::FfiRequest request;
+  request.mutable_get_stats()->set_track_handle(found->second.track.id());
+  const auto reply = co_await core_->answer(request, request.mutable_get_stats());
+  co_return statsOf(reply.get_stats());
+}
+
+void Sending::send(const std::string& topic, const std::string& data, bool reliable,
+                   const std::vector<std::string>& to) {
+  if (!self_) return;
+  pb::FfiRequest request;
+  auto& packet = *request.mutable_publish_data();
+  packet.set_local_participant_handle(self_.id());
+  packet.set_data_ptr(reinterpret_cast<uint64_t>(data.data()));  // copied during the request
+  packet.set_data_len(data.size());
+  packet.set_reliable(reliable);
+  packet.set_topic(topic);
+  for (const auto& identity : to) packet.add_destination_identities(identity);
+  core_->request(request);
+}
+
+std::optional<Source> Sending::onMuted(const std::string& sid, bool muted) {
+  Sent* const sent = find(sid);
+  if (!sent) return std::nullopt;
+  if (!sent->reports.empty() && sent->reports.front() == muted) {
+    sent->reports.pop_front();  // perhaps no longer true: somebody muted and spoke on at once
+    return std::nullopt;
+  }
+  sent->reports.clear();
+  if (sent->shown.muted == muted) return std::nullopt;
+  sent->shown.muted = *sent->muted = muted;
+  const Source source = sent->shown.source;
+  changed();
+  return source;
+}
+
+void Sending::onUnpublished(const std::string& sid) {
+  if (const Sent* const sent = find(sid)) sent_.erase(sent->shown.source);
+  changed();
+}
+
+void Sending::onRepublished(const std::string& sid, const std::string& next) {
+  if (Sent* const sent = find(sid)) sent->shown.sid = next;
+  changed();
+}
+
+Sending::Sent* Sending::find(const std::string& sid) {
+  const auto found =
+      std::ranges::find_if(sent_, [&](const auto& entry) { return entry.second.shown.sid == sid; });
+  return found == sent_.end() ? nullptr : &found->second;
+}
+
+}  // namespace media::core

@@ -1,0 +1,68 @@
+// What we send to a room: one publication of each source, and data. Belongs to the room of
+// room.cpp.
+#pragma once
+
+#include <atomic>
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "media/livekit/core.h"
+#include "media/room.h"
+
+namespace media::core {
+
+/// Does what media/room.h says of the functions with these names.
+class Sending : public std::enable_shared_from_this<Sending> {
+ public:
+  /// `changed` is called when publications() has.
+  explicit Sending(std::function<void()> changed) : changed_(std::move(changed)) {}
+  void start(Handle self) { self_ = std::move(self); }
+  /// From now on nothing leaves, and `changed` isn't called any more.
+  void stop();
+
+  std::vector<Publication> publications() const;
+  app::Task<void> publish(Source source, std::shared_ptr<VideoTrack> track, VideoSending how);
+  app::Task<void> publish(Source source, std::shared_ptr<AudioTrack> track, bool muted);
+  app::Task<void> unpublish(Source source);
+  void replace(Source source, std::shared_ptr<VideoTrack> track);
+  void setMuted(Source source, bool muted);
+  app::Task<SendStats> stats(Source source);
+  void send(const std::string& topic, const std::string& data, bool reliable,
+            const std::vector<std::string>& to);
+
+  // What the server tells of our publications, by their sids.
+  /// The source, if that is news.
+  std::optional<Source> onMuted(const std::string& sid, bool muted);
+  void onUnpublished(const std::string& sid);
+  void onRepublished(const std::string& sid, const std::string& next);
+
+ private:
+  struct Sent {
+    Handle source, track, publication;
+    Publication shown;
+    /// Pictures of a muted track would arrive black, and be seen for a moment when it is on again.
+    std::shared_ptr<std::atomic<bool>> muted = std::make_shared<std::atomic<bool>>(false);
+    /// Our own changes that the core still has to report, like those that others make.
+    std::deque<bool> reports;
+    Tap tap;  // goes first
+  };
+  app::Task<void> announce(std::shared_ptr<Sent> sent, pb::TrackPublishOptions options);
+  void onPublished(pb::PublishTrackCallback& reply, std::shared_ptr<Sent> sent);
+  app::Task<void> withdraw(std::string sid);
+  void feed(Sent& sent, std::shared_ptr<VideoTrack> from);
+  void mute(Sent& sent, bool muted);
+  Sent* find(const std::string& sid);
+  void changed() const;
+
+  const std::function<void()> changed_;
+  const std::shared_ptr<Core> core_ = Core::get();
+  Handle self_;  // the participant that we are; only while we are in the room
+  std::map<Source, Sent> sent_;
+};
+
+}  // namespace media::core
