@@ -125,7 +125,11 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   };
   choose();
   EXPECT_TRUE(waitFor([] { return localRecordingControllerProvider()->isActive(); }));
-  choose();
+  driver::settle();
+  driver::click(find("more"));  // and from there with the keyboard
+  ASSERT_TRUE(waitFor([&] { return menuItem(window) != nullptr; }));
+  driver::press(window, GDK_KEY_Down);
+  driver::press(window, GDK_KEY_Return);
   EXPECT_TRUE(waitFor([&] { return text("toast") == "Recording saved: /videos/meeting.mp4"; })) << text("toast");
 }
 

@@ -8,6 +8,7 @@
 #include "core/utils/redaction.h"
 #include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
+#include "providers/room/local_recording_room_provider.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room_leave.h"
 
@@ -104,6 +105,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
            .microphoneWanted = now.microphoneWanted};
   });
   coHostProvider()->clear();
+  localRecordingRoomProvider()->clear();
   meetingEndReasonProvider()->set({});
   capturing_ = media_->capture();  // the devices open while the server is asked
 

@@ -61,9 +61,9 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
     const Value data = event->data;
     const Value* who = data.at("liveKitIdentity") ?: data.at("participantId");
     const auto* identity = who ? who->as<std::string>() : nullptr;
-    if (!identity) return;
-    started ? void(recorders_.insert(*identity)) : void(recorders_.erase(*identity));
-    refresh();
+    if (!identity || identity->empty()) return;
+    const auto* name = data.get<std::string>("participantName");
+    started ? recorders_->recorderStarted(*identity, name ? *name : "") : recorders_->recorderStopped(*identity);
   });
 
   filming_ = localRecordingControllerProvider()->film([this] { return recordingSceneInput(); });
@@ -74,6 +74,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
   watch(root(), speakerView_, follow);
   watch(root(), details_, follow);
   watch(root(), reconnect_, follow);
+  watch(root(), recorders_, follow);
   watch(root(), connectivityProvider(), [this](const auto& network) { offline_.visible(network == Connectivity::offline); });
   tellAboutDevices(root());
   watch(root(), micRepairFailedProvider(), [this, before = micRepairFailedProvider()->state()](int count) {
@@ -167,15 +168,13 @@ Task<void> MeetingRoomPage::learnWhoRecords() {
   const auto token = room_->state().token;
   const auto state = co_await meetingRepositoryProvider()->localRecordingState(
       {.meetingId = id_, .chatToken = token ? token->chatToken.value_or("") : ""});
-  if (!state) co_return;
-  recorders_.clear();
-  for (const auto& recorder : state->recording) recorders_.insert(recorder.livekitIdentity);
-  refresh();
+  if (state) recorders_->seed(*state);
 }
 
+bool MeetingRoomPage::isRecorded() const { return room_->state().recording || recorders_->state().anyoneRecording(); }
+
 void MeetingRoomPage::tellAboutRecordings() {
-  const bool isRecorded = room_->state().recording || !recorders_.empty();
-  if (std::exchange(recordingTold_, isRecorded) == isRecorded || !isRecorded) return;
+  if (std::exchange(recordingTold_, isRecorded()) || !recordingTold_) return;
   showRoomActionToast(root(), {.message = texts.room_recordingConsent});
 }
 
@@ -308,7 +307,7 @@ void MeetingRoomPage::refreshHeader() {
   header_->show({.speaker = speaker == room.participants.end() ? "" : displayNameOf(**speaker),
                  .time = elapsed(),
                  .quality = room.self() ? room.self()->quality : media::ConnectionQuality::unknown,
-                 .recording = room.recording || !recorders_.empty(),
+                 .recording = isRecorded(),
                  .reconnecting = room.phase == Phase::reconnecting});
   ending_->show(secondsLeft_, endReason_);
 }

@@ -4,6 +4,7 @@
 #include "providers/app_router.h"
 #include "providers/local_recording_provider.h"
 #include "providers/meetings/meeting_details_provider.h"
+#include "providers/room/local_recording_room_provider.h"
 #include "providers/room/participants_provider.h"
 #include "services/realtime/websocket_notifier.h"
 #include "ui/widgets/room/meeting_controls_bar.h"
@@ -23,6 +24,7 @@ class MeetingRoomPage : public ui::Component {
   void follow(const RoomState& room);
   void onConnected(const RoomState& room);
   void onFailure(const ApiException& failure);
+  bool isRecorded() const;
   void tellAboutRecordings();
   RecordingSceneInput recordingSceneInput() const;
   Task<void> learnWhoRecords();
@@ -48,6 +50,7 @@ class MeetingRoomPage : public ui::Component {
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<RoomReconnectController> reconnect_ = roomReconnectControllerProvider();
   const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(id_);
+  const std::shared_ptr<LocalRecordingRoomNotifier> recorders_ = localRecordingRoomProvider();
   const std::shared_ptr<RoomViewPrefsNotifier> prefs_ = roomViewPrefsProvider();
   const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
   const std::shared_ptr<AppRouter> router_ = appRouterProvider();
@@ -55,7 +58,6 @@ class MeetingRoomPage : public ui::Component {
 
   RoomState former_;
   std::optional<Time> connectedAt_;
-  std::set<std::string> recorders_;  // who records on their own device, by identity
   bool recordingTold_ = false;
   bool asking_ = false, leaving_ = false;
   std::optional<int> secondsLeft_;
