@@ -90,9 +90,12 @@ Core::Core() {
   }
   thread_local const EndOfMainThread end;
   livekit_ffi_initialize(&Core::onEvent, false, "cpp", "0.1");
+  starting_ = std::thread([this] { webRtc_ = newAudioSource(); });
 }
 
 Core::~Core() {
+  starting_.join();
+  webRtc_ = {};
   if (!abandoned) livekit_ffi_dispose();
   const std::unique_lock lock(runningMutex);
   running = nullptr;
@@ -114,6 +117,17 @@ pb::FfiResponse Core::request(const pb::FfiRequest& request) {
   livekit_ffi_drop_handle(buffer);
   if (!parsed) throw std::runtime_error("livekit: response not understood");
   return response;
+}
+
+Handle Core::newAudioSource() {
+  pb::FfiRequest request;
+  auto& made = *request.mutable_new_audio_source();
+  made.set_type(pb::AUDIO_SOURCE_NATIVE);
+  made.set_sample_rate(kSampleRate);
+  made.set_num_channels(1);
+  made.set_queue_size_ms(0);  // no buffer in the core: less delay, and no waiting in between
+  auto response = this->request(request);
+  return Handle(response.mutable_new_audio_source()->mutable_source()->mutable_handle());
 }
 
 void Core::start(const pb::FfiRequest& request, uint64_t id,

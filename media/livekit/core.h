@@ -8,6 +8,7 @@
 #include <memory>
 #include <mutex>
 #include <stdexcept>
+#include <thread>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -88,6 +89,9 @@ class Core : public std::enable_shared_from_this<Core> {
   /// An empty handler ends it.
   void onRoomEvent(uint64_t room, std::function<void(pb::RoomEvent&)> handler);
 
+  /// Takes sound piece by piece.
+  Handle newAudioSource();
+
   // What comes of a track as long as the result is kept, on threads of the core; the very last call
   // may still be running then.
   Stream videoStream(uint64_t track, std::function<void(pb::VideoFrameReceived&)> handler);
@@ -100,6 +104,11 @@ class Core : public std::enable_shared_from_this<Core> {
   void deliver();                                    // on the main thread
   void start(const pb::FfiRequest& request, uint64_t id, std::function<void(pb::FfiEvent&)> done);
   Stream addStream(pb::FfiOwnedHandle* handle, Stream::Taker taker);
+
+  /// WebRTC starts with the first thing that needs it and ends with the last. That takes 40 ms,
+  /// which are better spent now than when somebody joins.
+  std::thread starting_;
+  Handle webRtc_;
 
   // The core numbers the requests that come without an id from 1; ours must never meet those.
   std::atomic<uint64_t> nextAsyncId_ = uint64_t{1} << 48;

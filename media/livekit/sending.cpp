@@ -92,20 +92,14 @@ app::Task<void> Sending::publish(Source source, std::shared_ptr<VideoTrack> trac
 }
 
 app::Task<void> Sending::publish(Source source, std::shared_ptr<AudioTrack> track, bool muted) {
-  pb::FfiRequest request;
-  auto& made = *request.mutable_new_audio_source();
-  made.set_type(pb::AUDIO_SOURCE_NATIVE);
-  made.set_sample_rate(kSampleRate);
-  made.set_num_channels(1);
-  made.set_queue_size_ms(0);  // no buffer in the core: less delay, and no waiting in between
-  auto response = core_->request(request);
   const auto sent = std::make_shared<Sent>();
   sent->shown = {.source = source, .audio = track};
-  sent->source = Handle(response.mutable_new_audio_source()->mutable_source()->mutable_handle());
+  sent->source = core_->newAudioSource();
+  pb::FfiRequest request;
   auto& created = *request.mutable_create_audio_track();
   created.set_name("microphone");
   created.set_source_handle(sent->source.id());
-  response = core_->request(request);
+  auto response = core_->request(request);
   sent->track = Handle(response.mutable_create_audio_track()->mutable_track()->mutable_handle());
   sent->tap = track->tap(
       [core = core_, id = sent->source.id()](const Piece& piece) { capture(*core, id, piece); });

@@ -19,6 +19,8 @@ namespace {
 class Bench {
  public:
   app::Task<void> join(std::string url, std::string token) {
+    co_await app::sleepFor(500ms);  // as somebody who comes from the lobby
+    start_ = g_get_monotonic_time();
     auto joining = app::start(room_->connect(std::move(url), std::move(token)));
     app::spawn(open());  // meanwhile
     co_await joining;
@@ -65,7 +67,7 @@ class Bench {
 
   double seconds() const { return (g_get_monotonic_time() - start_) / 1e6; }
 
-  const gint64 start_ = g_get_monotonic_time();
+  gint64 start_ = g_get_monotonic_time();
   std::atomic<bool> seen_ = false;
   std::atomic<int> pictures_ = 0;
   std::shared_ptr<media::Processing> processing_ = std::make_shared<media::Processing>();
