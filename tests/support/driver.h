@@ -67,11 +67,14 @@ inline void click(GtkWidget* widget, std::initializer_list<GdkEventType> events 
     gdk_window_coords_to_parent(window, x, y, &x, &y);
     window = gdk_window_get_parent(window);
   }
+  g_object_ref(window);  // the click may end it
   send(GDK_ENTER_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });
   for (GdkEventType type : events) {
     send(type, window,
          [&](GdkEvent* e) { e->button.x = x, e->button.y = y, e->button.button = 1; });
   }
+  send(GDK_LEAVE_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });
+  g_object_unref(window);
 }
 inline void doubleClick(GtkWidget* widget) {
   click(widget);

@@ -9,7 +9,10 @@ class TempFolder {
  public:
   TempFolder() = default;
   TempFolder(const TempFolder&) = delete;
-  ~TempFolder() { std::filesystem::remove_all(path_); }
+  ~TempFolder() {
+    std::error_code gone;  // programs that just end may still tidy up inside
+    std::filesystem::remove_all(path_, gone);
+  }
 
   std::string operator/(const std::string& name) const { return path_ / name; }
 

@@ -15,9 +15,9 @@ void showAppToast(GtkWidget* context, const std::string& message,
                   std::chrono::milliseconds duration) {
   if (appToastsSuppressed) return;
   const El toast = paragraph(message, "toast").id("toast").role(ATK_ROLE_NOTIFICATION).centered();
-  auto place = [offset = appToastBottomOffset](Size window, El toast) -> Rect {
+  auto place = [](Size window, El toast) -> Rect {
     const Size size = measure(toast, std::min(kMaxWidth, window.width - 2 * kEdge));
-    return {(window.width - size.width) / 2, window.height - offset - size.height, size.width,
+    return {(window.width - size.width) / 2, window.height - appToastBottomOffset - size.height, size.width,
             size.height};
   };
   current.show(context, {.content = toast, .place = place, .fades = false}, duration);

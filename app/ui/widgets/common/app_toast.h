@@ -5,7 +5,7 @@
 
 namespace app {
 
-/// How far above the window's bottom the next toast stands. The meeting room sets it to clear its
+/// How far above the window's bottom toasts stand. The meeting room sets it to clear its
 /// control bar, and puts it back.
 inline int appToastBottomOffset = 24;
 

@@ -1,0 +1,141 @@
+// The hand and the eyes of somebody who uses the client: belongs to its application module in tests.
+// Every line of the program's input is an order in JSON, ["press", "leave"], and gets one line as its
+// answer. The client ends with its input.
+#include <glib-unix.h>
+
+#include <iostream>
+
+#include "config/env_config.h"
+#include "core/utils/json.h"
+#include "l10n/texts.h"
+#include "providers/app_router.h"
+#include "services/device_service.h"
+#include "support/driver.h"
+
+namespace app {
+namespace {
+
+GtkWidget* window() {
+  GtkWidget* found = nullptr;
+  GList* all = gtk_window_list_toplevels();
+  for (GList* each = all; each && !found; each = each->next)
+    if (GTK_IS_APPLICATION_WINDOW(each->data)) found = GTK_WIDGET(each->data);
+  g_list_free(all);
+  return found;
+}
+
+std::string textOf(GtkWidget* widget) {
+  if (GTK_IS_LABEL(widget)) return gtk_label_get_text(GTK_LABEL(widget));
+  return GTK_IS_ENTRY(widget) ? gtk_entry_get_text(GTK_ENTRY(widget)) : "";
+}
+
+void visit(GtkWidget* widget, const std::function<void(GtkWidget*)>& tell) {
+  if (!widget || !gtk_widget_get_mapped(widget)) return;
+  tell(widget);
+  const auto next = +[](GtkWidget* child, gpointer tell) {
+    visit(child, *static_cast<const std::function<void(GtkWidget*)>*>(tell));
+  };
+  if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), next, gpointer(&tell));
+}
+
+/// By its id, or by what can be read on it. The last one, which lies on top.
+GtkWidget* find(const std::string& what) {
+  GtkWidget *named = nullptr, *written = nullptr;
+  visit(window(), [&](GtkWidget* widget) {
+    if (gtk_widget_get_name(widget) == what) named = widget;
+    if (textOf(widget) == what) written = widget;
+  });
+  return named ? named : written;
+}
+
+std::string everythingReadable() {
+  std::string all;
+  visit(window(), [&](GtkWidget* widget) {
+    const std::string text = textOf(widget);
+    if (!text.empty()) all += (all.empty() ? "" : " | ") + text;
+  });
+  return all;
+}
+
+bool press(const std::string& what, bool twice = false) {
+  GtkWidget* widget = find(what);
+  if (!widget || !gtk_widget_is_sensitive(widget)) return false;
+  twice ? driver::doubleClick(widget) : driver::click(widget);
+  return true;
+}
+
+bool keep(const std::string& file) {
+  driver::settle();
+  cairo_surface_t* picture = driver::picture(window());
+  const bool written = cairo_surface_write_to_png(picture, file.c_str()) == CAIRO_STATUS_SUCCESS;
+  cairo_surface_destroy(picture);
+  return written;
+}
+
+/// Only these are plugged in from now on.
+void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
+  const auto lists = deviceListsProvider();
+  DeviceList devices;
+  for (const auto& name : names) {
+    const char* elements = kind == Device::Kind::camera       ? "videotestsrc is-live=true pattern=ball"
+                           : kind == Device::Kind::microphone ? "audiotestsrc is-live=true wave=silence samplesperbuffer=480"
+                                                              : "fakesink sync=true";
+    devices.push_back({.kind = kind, .id = name, .name = name, .elements = name.starts_with("Broken") ? "nothing" : elements});
+  }
+  (kind == Device::Kind::camera ? lists->cameras : kind == Device::Kind::microphone ? lists->microphones : lists->speakers)
+      ->set(std::move(devices));
+}
+
+Value obey(std::vector<std::string> words) {
+  const std::string order = words.at(0);
+  words.erase(words.begin());
+  if (order == "press") return press(words.at(0));
+  if (order == "press twice") return press(words.at(0), true);
+  if (order == "sees") return find(words.at(0)) != nullptr;
+  if (order == "read") return textOf(find(words.at(0)));
+  if (order == "read all") return everythingReadable();
+  if (order == "keep") return keep(words.at(0));
+  if (order == "location") return appRouterProvider()->location();
+  if (order == "cameras") return plugIn(Device::Kind::camera, words), true;
+  if (order == "microphones") return plugIn(Device::Kind::microphone, words), true;
+  if (order == "type") {
+    gunichar* letters = g_utf8_to_ucs4_fast(words.at(0).c_str(), -1, nullptr);
+    for (gunichar* letter = letters; *letter; ++letter)
+      driver::press(window(), *letter == '\n' ? GDK_KEY_Return : gdk_unicode_to_keyval(*letter));
+    g_free(letters);
+    return true;
+  }
+  if (order == "open") {
+    GFile* link = g_file_new_for_uri(words.at(0).c_str());
+    g_application_open(g_application_get_default(), &link, 1, "");
+    g_object_unref(link);
+    return true;
+  }
+  if (order == "close") return gtk_window_close(GTK_WINDOW(window())), true;
+  if (order == "size") return gtk_window_resize(GTK_WINDOW(window()), std::stoi(words.at(0)), std::stoi(words.at(1))), true;
+  return {};
+}
+
+gboolean listen(int, GIOCondition, gpointer) {
+  std::string line;
+  if (!std::getline(std::cin, line)) exit(0);
+  std::vector<std::string> words;
+  const auto order = parseJson(line);
+  for (const Value& word : *order->as<ValueList>()) words.push_back(*word.as<std::string>());
+  std::cout << "> " << toJsonText(obey(std::move(words))) << std::endl;
+  return G_SOURCE_CONTINUE;
+}
+
+/// Exists before the module is started.
+const struct Hand {
+  Hand() {
+    for (const char* name : {"API_BASE_URL", "WS_BASE_URL", "WEB_APP_BASE_URL"})
+      if (const char* address = g_getenv(name)) EnvConfig::runtime[name] = address;
+    // A page that fades out could still be found, and clicked.
+    g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, nullptr);
+    g_unix_fd_add(STDIN_FILENO, GIOCondition(G_IO_IN | G_IO_HUP), listen, nullptr);
+  }
+} hand;
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,100 @@
+// Somebody at a computer of their own: the whole client, as it is installed, in a desktop session and
+// a home that nobody else uses. What the person does is done in the client's window, and whatever
+// takes a moment is waited for.
+#pragma once
+
+#include <gio/gio.h>
+#include <glib-unix.h>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+
+#include "core/utils/json.h"
+#include "support/practice_server.h"
+#include "support/temp_folder.h"
+
+class Person {
+ public:
+  /// Starts the client, at a link if one is given.
+  explicit Person(const PracticeServer& server, const char* language = "en", const char* link = nullptr) {
+    int ends[2];
+    socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends);
+    GSubprocessLauncher* launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_NONE);
+    g_subprocess_launcher_take_stdin_fd(launcher, ends[1]);
+    g_subprocess_launcher_take_stdout_fd(launcher, fcntl(ends[1], F_DUPFD_CLOEXEC, 0));
+    const std::string origin = server.api().substr(0, server.api().rfind("/api"));
+    const std::pair<const char*, std::string> environment[] = {
+        {"HOME", home_ / ""}, {"XDG_CONFIG_HOME", home_ / "config"}, {"XDG_DATA_HOME", home_ / "data"},
+        {"XDG_CACHE_HOME", home_ / "cache"}, {"XDG_RUNTIME_DIR", home_ / ""}, {"DBUS_SESSION_BUS_ADDRESS", ""},
+        {"GSETTINGS_BACKEND", "memory"}, {"LC_ALL", "C.UTF-8"}, {"LANGUAGE", language},
+        {"API_BASE_URL", server.api()}, {"WS_BASE_URL", server.realtime()}, {"WEB_APP_BASE_URL", origin}};
+    for (const auto& [name, value] : environment) g_subprocess_launcher_setenv(launcher, name, value.c_str(), TRUE);
+    client_ = g_subprocess_launcher_spawn(launcher, nullptr, "tools/session", "build/tests/client/clienthost", link, nullptr);
+    g_object_unref(launcher);
+    socket_ = g_socket_new_from_fd(ends[0], nullptr);
+    g_socket_set_timeout(socket_, 30);
+    connection_ = g_socket_connection_factory_create_connection(socket_);
+    answers_ = g_data_input_stream_new(g_io_stream_get_input_stream(G_IO_STREAM(connection_)));
+  }
+  Person(const Person&) = delete;
+  /// The client ends with its input.
+  ~Person() {
+    g_socket_shutdown(socket_, FALSE, TRUE, nullptr);
+    g_subprocess_wait(client_, nullptr, nullptr);
+    g_object_unref(answers_);
+    g_object_unref(connection_);
+    g_object_unref(socket_);
+    g_object_unref(client_);
+  }
+
+  /// By id, or by what is written there.
+  void press(const std::string& what) { expect([&] { return isTrue({"press", what}); }, "to press: " + what); }
+  void pressTwice(const std::string& what) { expect([&] { return isTrue({"press twice", what}); }, "to press: " + what); }
+  void type(const std::string& text) { ask({"type", text}); }
+  void fill(const std::string& field, const std::string& text) { press(field), type(text); }
+  void sees(const std::string& what, std::chrono::seconds within = std::chrono::seconds(15)) {
+    expect([&] { return isTrue({"sees", what}); }, "to see: " + what, within);
+  }
+  void seesNoMore(const std::string& what) { expect([&] { return !isTrue({"sees", what}); }, "no more to see: " + what); }
+  void reaches(const std::string& location) { expect([&] { return this->location() == location; }, "to reach " + location); }
+  /// As the desktop does when somebody follows a link.
+  void follow(const std::string& link) { ask({"open", link}); }
+  std::string location() { return text({"location"}); }
+  std::string reads(const std::string& what) { return text({"read", what}); }
+
+  void keep(const std::string& name) {
+    g_mkdir_with_parents("build/pictures", 0755);
+    ask({"keep", "build/pictures/" + name + ".png"});
+  }
+
+  app::Value ask(std::vector<std::string> order) {
+    const std::string line = app::toJsonText(app::ValueList(order.begin(), order.end())) + "\n";
+    g_output_stream_write_all(g_io_stream_get_output_stream(G_IO_STREAM(connection_)), line.data(), line.size(), nullptr,
+                              nullptr, nullptr);
+    while (char* answer = g_data_input_stream_read_line(answers_, nullptr, nullptr, nullptr)) {
+      const std::string text = answer;
+      g_free(answer);
+      if (text.starts_with("> ")) return app::parseJson(text.substr(2)).value();
+    }
+    throw std::runtime_error("the client does not answer: " + line);
+  }
+
+ private:
+  bool isTrue(std::vector<std::string> order) { return ask(std::move(order)) == app::Value(true); }
+  std::string text(std::vector<std::string> order) {
+    const auto answer = ask(std::move(order));
+    const auto* text = answer.as<std::string>();
+    return text ? *text : "";
+  }
+  void expect(const std::function<bool()>& condition, const std::string& wish,
+              std::chrono::seconds within = std::chrono::seconds(15)) {
+    bool met = false;  // and asked no more: who presses twice presses twice
+    if (!waitFor([&] { return met = met || condition(); }, within))
+      throw std::runtime_error("waited in vain " + wish + "\n" + location() + ": " + text({"read all"}));
+  }
+
+  const TempFolder home_;
+  GSubprocess* client_;
+  GSocket* socket_;
+  GSocketConnection* connection_;
+  GDataInputStream* answers_;
+};
