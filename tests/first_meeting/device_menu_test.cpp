@@ -27,7 +27,7 @@ TEST(DeviceMenu, MarksWhatIsInUseAndWhatWasChosenByItself) {
   EXPECT_EQ(rows("b", 1), "Select a microphone|Same as System|Laptop|Headset*" + modes);
   EXPECT_EQ(rows("gone", 0), "Select a microphone|Same as System Automatic|Laptop*|Headset" + modes);
   EXPECT_EQ(written(microphoneChoices({}, {}, {}, {}, {})), "Microphone modes");
-  EXPECT_EQ(written(cameraChoices({}, {})), "");
+  EXPECT_EQ(written(cameraChoices({}, {}, {.type = BackgroundEffect::Type::blur})), "Blur my background*");
 }
 
 }  // namespace

@@ -132,12 +132,34 @@ TEST_F(FirstMeeting, Leaving) {
 TEST_F(FirstMeeting, Meeting) {
   signIn(anna, "anna");
   signIn(ben, "ben");
-  const auto meeting = start(anna);
+  const auto meeting = start(anna);  // Mira is there already
   anna.press("camera");
+  anna.seesNoMore("no-picture");
   anna.keep("07-two-people");
+
   join(ben, meeting);
   ben.press("microphone");
   ben.press("camera");
+  ben.press("view");
+  ben.keep("09-speaker-view");
+  ben.press("view");
+  anna.press("camera-menu");
+  anna.press("Blur my background");
+  anna.press("camera-menu");
+  anna.keep("21-camera-menu");
+  ben.keep("21-blurred");
+  anna.press("Blur my background");
+
+  anna.ask({"microphones", "Laptop", "Headset"});
+  anna.press("microphone-menu");
+  anna.press("Headset");
+  anna.press("microphone-menu");
+  anna.keep("11-microphone-menu");
+  anna.ask({"microphones", "Laptop"});
+  anna.sees("Headset disconnected. Using Laptop.");
+  anna.seesNoMore("Headset");
+  anna.keep("11-headset-pulled-out");
+  anna.press("Laptop");
 
   ben.press("share");
   ben.sees("Share Screen");
@@ -161,25 +183,30 @@ TEST_F(FirstMeeting, Meeting) {
   ben.seesNoMore("share-notice");
   anna.seesNoMore("sharer");
 
-  anna.press("microphone-menu");
-  anna.sees("Select a microphone");
-  anna.keep("11-microphone-menu");
-  anna.press("Test microphone");
-
   anna.press("more");
-  anna.keep("21-more");
   anna.press("Record on this device");
-  for (auto* person : {&anna, &ben}) person->sees("recording-badge");
+  ben.sees("Recording is on");
+  ben.sees("recording-badge");
   ben.keep("21-recording-is-on");
+  Person carla(server);
+  carla.follow("zunaro://join/" + meeting);
+  carla.fill("name", "Carla\n");
+  passLobby(carla);
+  carla.sees("Recording is on");
+  carla.sees("recording-badge");
+  carla.keep("21-recording-was-on");
+  anna.press("more");
+  anna.press("Stop device recording");
+  carla.seesNoMore("recording-badge");
+  anna.keep("21-recording-saved");
 
+  carla.ask({"close"});
+  anna.seesNoMore("Carla");
   server.act("meeting/people", {{"meeting", meeting}, {"count", 7}});
   anna.sees("next-page");
   anna.keep("07-ten-people");
   anna.press("next-page");
   anna.keep("07-ten-people-second-page");
-
-  ben.ask({"close"});
-  anna.seesNoMore("Ben Okafor");
 }
 
 TEST_F(FirstMeeting, Trouble) {

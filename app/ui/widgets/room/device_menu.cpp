@@ -39,7 +39,7 @@ DeviceChoices microphoneChoices(const DeviceList& microphones, const DeviceList&
   return choices;
 }
 
-DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& used) {
+DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& used, const BackgroundEffect& effect) {
   DeviceChoices choices;
   if (!cameras.empty()) choices.push_back({.label = texts.room_selectCamera});
   for (const auto& camera : cameras) {
@@ -47,6 +47,8 @@ DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& us
                        .label = DeviceService::menuLabel(camera, cameras, texts.room_camera),
                        .checked = used.camera == camera});
   }
+  choices.push_back({.kind = Kind::blur, .label = texts.room_tileBlurBackground,
+                     .checked = effect.type == BackgroundEffect::Type::blur});
   return choices;
 }
 
@@ -73,7 +75,13 @@ class DeviceMenu : public Component {
     if (choice.kind == Kind::heading) return text(choice.label, "menu-heading");
     const El content = ui::row(12, {text(choice.label).expand()});
     if (!choice.hint.empty()) content.add(text(choice.hint, "menu-hint"));
-    if (choice.checked) content.add(ui::row(0, {icon("check", 12)}).css("menu-check").align(kEnd, kCenter));
+    if (choice.kind == Kind::blur) {
+      const El toggle = make<AppSwitch>(choice.label, choice.checked, [close = close_, choice](bool) { close(choice); });
+      gtk_widget_set_can_focus(toggle, FALSE);  // the row is for the keyboard
+      content.add(toggle);
+    } else if (choice.checked) {
+      content.add(ui::row(0, {icon("check", 12)}).css("menu-check").align(kEnd, kCenter));
+    }
     return pressable(content, choice.label, "menu-item", [close = close_, choice] { close(choice); })
         .role(choice.checked ? ATK_ROLE_CHECK_MENU_ITEM : ATK_ROLE_MENU_ITEM);
   }
@@ -100,7 +108,10 @@ Task<std::optional<DeviceChoice>> showMicrophoneMenu(El opener) {
 }
 
 Task<std::optional<DeviceChoice>> showCameraMenu(El opener) {
-  return showDeviceMenu(opener, [] { return cameraChoices(videoInputDevicesProvider()->state(), localMediaProvider()->state()); });
+  return showDeviceMenu(opener, [] {
+    return cameraChoices(videoInputDevicesProvider()->state(), localMediaProvider()->state(),
+                         preMeetingPreferencesProvider()->state().backgroundEffect);
+  });
 }
 
 }  // namespace app

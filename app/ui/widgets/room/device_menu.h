@@ -7,7 +7,7 @@
 namespace app {
 
 struct DeviceChoice {
-  enum class Kind { heading, microphone, speakers, micMode, camera };
+  enum class Kind { heading, microphone, speakers, micMode, camera, blur };
   Kind kind = Kind::heading;
   std::string id;  // of the device; empty: the system's default
   std::string label;
@@ -21,7 +21,7 @@ using DeviceChoices = std::vector<DeviceChoice>;
 /// The rows, in their order.
 DeviceChoices microphoneChoices(const DeviceList& microphones, const DeviceList& speakers,
                                 const PreMeetingPreferences& wishes, const LocalMediaState& used, MicMode mode);
-DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& used);
+DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& used, const BackgroundEffect& effect);
 
 /// Above the widget that opens it. Nothing is chosen if it is dismissed.
 Task<std::optional<DeviceChoice>> showMicrophoneMenu(ui::El opener);

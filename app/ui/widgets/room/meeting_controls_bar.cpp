@@ -113,7 +113,13 @@ Task<void> MeetingControlsBar::chooseMicrophone() {
 
 Task<void> MeetingControlsBar::chooseCamera() {
   const auto choice = co_await showCameraMenu(cameraMenu_);
-  if (choice) co_await run(media_->switchCameraDevice(choice->id), texts.room_unableToUpdateCamera);
+  if (!choice) co_return;
+  if (choice->kind == DeviceChoice::Kind::blur) {
+    const BackgroundEffect blur{.type = BackgroundEffect::Type::blur, .displayName = "Blur"};
+    co_await run(media_->setBackgroundEffect(choice->checked ? BackgroundEffect() : blur), texts.room_unableToUpdateCamera);
+  } else {
+    co_await run(media_->switchCameraDevice(choice->id), texts.room_unableToUpdateCamera);
+  }
 }
 
 Task<void> MeetingControlsBar::openParticipantsMenu() {

@@ -101,7 +101,7 @@ std::string displayNameOf(const media::Participant& participant) {
 ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomScene& scene) {
   video_ = new VideoView({.radius = kRadius, .fit = [this](double video, double area) { return fit(video, area); }});
   video_->onShown([this](bool shown) { card_.visible(!shown); });
-  card_ = column(0);
+  card_ = column(0).id("no-picture");
 
   const El touch = gtk_event_box_new();
   gtk_event_box_set_visible_window(touch.as<GtkEventBox>(), FALSE);
