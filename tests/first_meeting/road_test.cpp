@@ -201,7 +201,7 @@ TEST_F(FirstMeeting, Meeting) {
   anna.keep("21-recording-saved");
 
   carla.ask({"close"});
-  anna.seesNoMore("Carla");
+  anna.seesNoMore("Carla", std::chrono::seconds(5));  // she has left, and did not just fall silent
   server.act("meeting/people", {{"meeting", meeting}, {"count", 7}});
   anna.sees("next-page");
   anna.keep("07-ten-people");
@@ -262,6 +262,32 @@ TEST_F(FirstMeeting, NotStarted) {
   ben.press("join");
   ben.sees("Can't join this meeting");
   ben.keep("15-cannot-join");
+}
+
+TEST_F(FirstMeeting, Arabic) {
+  Person noor(server, "ar");
+  noor.sees("password");
+  noor.ask({"size", "900", "600"});
+  noor.follow("zunaro://join/budget");
+  noor.fill("name", "Noor\n");
+  noor.fill("passcode", "1234\n");
+  noor.sees("error");
+  noor.keep("20-guest");
+  noor.press("login");  // all of it fits
+  noor.ask({"size", "1280", "720"});
+  signIn(noor, "anna");
+  noor.sees("design-review");
+  noor.keep("20-home");
+  noor.press("start");
+  noor.sees("cameras");
+  noor.press("camera");
+  noor.keep("20-lobby");
+  noor.press("join");
+  noor.sees("leave");
+  noor.keep("20-joining");
+  noor.seesNoMore("joining");
+  noor.press("camera-menu");
+  noor.keep("20-camera-menu");
 }
 
 }  // namespace

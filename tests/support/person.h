@@ -54,7 +54,9 @@ class Person {
   void sees(const std::string& what, std::chrono::seconds within = std::chrono::seconds(15)) {
     expect([&] { return isTrue({"sees", what}); }, "to see: " + what, within);
   }
-  void seesNoMore(const std::string& what) { expect([&] { return !isTrue({"sees", what}); }, "no more to see: " + what); }
+  void seesNoMore(const std::string& what, std::chrono::seconds within = std::chrono::seconds(15)) {
+    expect([&] { return !isTrue({"sees", what}); }, "no more to see: " + what, within);
+  }
   void reaches(const std::string& location) { expect([&] { return this->location() == location; }, "to reach " + location); }
   /// As the desktop does when somebody follows a link.
   void follow(const std::string& link) { ask({"open", link}); }

@@ -129,13 +129,13 @@ TEST_F(CommonWidgets, ToastsReplaceEachOtherAndAnOldTimerLeavesTheNewOne) {
   appToastsSuppressed = false;
   appToastBottomOffset = 84;
   showAppToast(window, "second", 90ms);
-  appToastBottomOffset = 24;
   const auto text = [&] {
     return find("toast") ? gtk_label_get_text(GTK_LABEL(find("toast"))) : "";
   };
   waitFor([] { return false; }, 50ms);  // the first one's time is over
   EXPECT_STREQ(text(), "second");
   EXPECT_EQ(720 - place(find("toast")).bottom(), 84);
+  appToastBottomOffset = 24;
   EXPECT_TRUE(gone("toast"));
 }
 

@@ -57,9 +57,21 @@ std::string everythingReadable() {
   return all;
 }
 
+/// Nobody can press what has been scrolled away, or lies below the window's edge.
+bool isInView(GtkWidget* widget) {
+  for (GtkWidget* around = widget; around; around = gtk_widget_get_parent(around)) {
+    int x = 0, y = 0;
+    gtk_widget_translate_coordinates(widget, around, gtk_widget_get_allocated_width(widget) / 2,
+                                     gtk_widget_get_allocated_height(widget) / 2, &x, &y);
+    const bool inside = x >= 0 && y >= 0 && x < gtk_widget_get_allocated_width(around) && y < gtk_widget_get_allocated_height(around);
+    if (!inside && (GTK_IS_SCROLLED_WINDOW(around) || GTK_IS_WINDOW(around))) return false;
+  }
+  return true;
+}
+
 bool press(const std::string& what, bool twice = false) {
   GtkWidget* widget = find(what);
-  if (!widget || !gtk_widget_is_sensitive(widget)) return false;
+  if (!widget || !gtk_widget_is_sensitive(widget) || !isInView(widget)) return false;
   twice ? driver::doubleClick(widget) : driver::click(widget);
   return true;
 }

@@ -20,6 +20,9 @@ El authPageShell(const AuthPageShell& parts) {
     title.visible(titled && (always || !wide));
     root.css("narrow", !wide);
   });
+  // In a low window the form needs the room, and the title says where one is.
+  if (!parts.title.empty() && parts.titleWhenWide)
+    watch(logo, windowSize(), [logo](Size window) { logo.visible(window.height >= 680); });
   return root;
 }
 
