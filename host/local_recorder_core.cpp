@@ -9,6 +9,9 @@
 #include <filesystem>
 #include <ranges>
 
+#include "host/mp4_duration.h"
+#include "toolkit/async/gio.h"
+
 namespace zunaro::localrec {
 namespace {
 
@@ -131,14 +134,29 @@ std::string FindFfmpeg() {
   return "";
 }
 
-std::string FindEncoder(const std::string& ffmpeg) {
-  const char* arguments[] = {ffmpeg.c_str(), "-hide_banner", "-encoders", nullptr};
-  char* list = nullptr;
-  g_spawn_sync(nullptr, const_cast<char**>(arguments), nullptr, G_SPAWN_STDERR_TO_DEV_NULL, nullptr,
-               nullptr, &list, nullptr, nullptr, nullptr);
-  const bool found = list && std::strstr(list, " libopenh264 ");
-  g_free(list);
-  return found ? "libopenh264" : "libx264";
+app::Task<std::string> FindEncoder(std::string ffmpeg, std::chrono::milliseconds limit) {
+  const auto end = [](GSubprocess* child) {
+    g_subprocess_force_exit(child);
+    g_object_unref(child);
+  };
+  const std::unique_ptr<GSubprocess, decltype(end)> child(
+      g_subprocess_new(
+          GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_PIPE | G_SUBPROCESS_FLAGS_STDERR_SILENCE),
+          nullptr, ffmpeg.c_str(), "-hide_banner", "-encoders", nullptr),
+      end);
+  if (!child) co_return "";
+  const std::shared_ptr<GCancellable> waiting(g_cancellable_new(), g_object_unref);
+  app::Timer timer;
+  timer.start(limit, [waiting] { g_cancellable_cancel(waiting.get()); });
+  const auto answer = co_await app::gioCall([&](GAsyncReadyCallback done, gpointer data) {
+    g_subprocess_communicate_utf8_async(child.get(), nullptr, waiting.get(), done, data);
+  });
+  char* text = nullptr;
+  g_subprocess_communicate_utf8_finish(child.get(), answer.get(), &text, nullptr, nullptr);
+  if (!text) co_return "";
+  const std::string encoders = text;
+  g_free(text);
+  co_return encoders.contains(" libopenh264 ") ? "libopenh264" : "libx264";
 }
 
 std::vector<std::string> FfmpegArgs(const Settings& settings) {
@@ -161,11 +179,12 @@ std::vector<std::string> FfmpegArgs(const Settings& settings) {
   if (settings.codec == "libopenh264") {
     add("-rc_mode", "bitrate", "-allow_skip_frames", "1");
   } else {
-    add("-preset", "veryfast", "-bf", "0");
+    // It holds no picture back, or the file would end seconds before ffmpeg does.
+    add("-preset", "veryfast", "-tune", "zerolatency", "-bf", "0");
   }
   add("-c:a", "aac", "-b:a", std::to_string(settings.audioBitrate));
-  // Whatever happens, the file plays up to the last two seconds.
-  add("-movflags", "frag_keyframe+empty_moov+default_base_moof", "-frag_duration", "2000000",
+  // Whatever happens, the file plays up to the last second.
+  add("-movflags", "frag_keyframe+empty_moov+default_base_moof", "-frag_duration", "500000",
       "-flush_packets", "1");
   add("-f", "mp4", settings.outputPath);
   return all;
@@ -294,6 +313,12 @@ int Recorder::Finish() {
   open_ = false;
   scene_.store({});  // nobody from this meeting may show up in the next file
   log_("ffmpeg exited with " + std::to_string(status));
+  const std::string& path = settings_.outputPath;
+  if (!hasMp4Pictures(path)) {
+    unlink(path.c_str());
+  } else if (!stampMp4Duration(path, duration().count() / 1000.)) {
+    log_(path + " does not say how long it is");
+  }
   return status;
 }
 

@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "host/local_recording_scene.h"
+#include "toolkit/async/task.h"
 
 namespace zunaro::localrec {
 
@@ -57,8 +58,9 @@ struct Settings {
 
 /// The ffmpeg beside the program, of QARN_FFMPEG or in PATH; empty if there is none.
 std::string FindFfmpeg();
-/// The H.264 encoder that this ffmpeg has. Runs it, which takes a moment.
-std::string FindEncoder(const std::string& ffmpeg);
+/// The H.264 encoder that this ffmpeg has; empty if it doesn't run, or doesn't answer in time.
+app::Task<std::string> FindEncoder(std::string ffmpeg,
+                                   std::chrono::milliseconds limit = std::chrono::seconds(5));
 std::vector<std::string> FfmpegArgs(const Settings& settings);
 
 /// One recording after the other. Any thread: who stops while another does waits for that.
@@ -75,8 +77,9 @@ class Recorder {
   bool Start(const Settings& settings, std::function<void()> ended, std::string& error);
   void Pause() { time_.Pause(); }
   void Resume();
-  /// Finishes the file and waits for that, at most for `limit`; what is written by then stays.
-  /// Gives ffmpeg's exit status: 0 for success, -1 if it was killed or nothing was recording.
+  /// Finishes the file and waits for that, at most for `limit`; what is written by then stays, and
+  /// says how long it is. A file without a picture is deleted. Gives ffmpeg's exit status: 0 for
+  /// success, -1 if it was killed or nothing was recording.
   int Stop(std::chrono::seconds limit = std::chrono::seconds(20));
   /// Ends at once and deletes the file.
   void Abort();

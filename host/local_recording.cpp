@@ -49,7 +49,8 @@ std::filesystem::path outputFolder(const std::string& app) {
 }
 
 app::ValueMap result(const std::string& path, const Recorder& recorder) {
-  return {{"path", path}, {"durationMs", int64_t{recorder.duration().count()}}};
+  return {{"path", std::filesystem::exists(path) ? path : ""},
+          {"durationMs", int64_t{recorder.duration().count()}}};
 }
 
 /// The source that a track feeds; null if there is no such track. A track that has come back under
@@ -120,7 +121,8 @@ app::Task<app::MethodReply> LocalRecording::Prepare(std::string file, std::strin
   if (g_mkdir_with_parents(folder.c_str(), 0755) != 0) {
     co_return refuse("io", "Cannot create " + folder.string());
   }
-  codec_ = co_await app::inBackground([ffmpeg = ffmpeg_] { return FindEncoder(ffmpeg); });
+  codec_ = co_await FindEncoder(ffmpeg_);
+  if (codec_.empty()) co_return refuse("unsupported", ffmpeg_ + " does not run");
   prepared_ = folder / file;
   co_return prepared_;
 }

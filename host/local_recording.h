@@ -17,10 +17,13 @@ namespace zunaro {
 ///   isSupported                                  whether there is an ffmpeg
 ///   prepare {fileName, appName}                  the path of the file that the next start writes
 ///   start {width, height, fps, videoBitrate}     null
-///   setBitmap {id, width, height, rgba}          null; a label or the clock, colours not
-///   multiplied by alpha updateScene {tiles, audio, clock}            null; what is seen and heard
-///   from now on pause, resume                                null stop {path, durationMs} abort
-///   null; the file is deleted
+///   setBitmap {id, width, height, rgba}          null; a label or the clock
+///   updateScene {tiles, audio, clock}            null; what is seen and heard from now on
+///   pause, resume                                null
+///   stop                                         {path, durationMs}; no path without a picture
+///   abort                                        null; the file is deleted
+///
+/// The colours of a bitmap are not multiplied by its alpha.
 ///
 /// If ffmpeg ends by itself (a full disk), the service calls "ended" {path, durationMs} on the
 /// channel app::kRecordingEvents. The file holds what was written until then, and nothing is

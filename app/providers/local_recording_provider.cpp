@@ -129,10 +129,8 @@ Task<MethodReply> LocalRecordingController::endedByItself(Value what) {
   }
   if (!isActive()) co_return Value();
   const auto* path = what.get<std::string>("path");
-  const auto* duration = what.get<std::int64_t>("durationMs");
   endAnnouncement(*recording_);
   end();
-  if (path && duration) co_await LocalRecordingBackendNative::stampDuration(*path, *duration);
   localRecordingLostProvider()->set(path ? *path : "");
   co_return Value();
 }

@@ -22,6 +22,7 @@ namespace app {
 enum class LocalRecordingStatus { idle, starting, recording, paused, stopping };
 
 /// The file of a recording that ended by itself, as with a full disk, until the user has been told.
+/// Empty if nothing was written.
 inline Provider<ValueNotifier<std::optional<std::string>>> localRecordingLostProvider{Keep::always};
 
 class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {

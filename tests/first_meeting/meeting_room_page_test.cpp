@@ -5,6 +5,7 @@
 #include "support/driver.h"
 #include "support/memory_secrets.h"
 #include "support/practice_server.h"
+#include "toolkit/channel/module.h"
 #include "ui/widgets/shell/root_view.h"
 
 using namespace app;
@@ -105,7 +106,8 @@ TEST_F(RoomPage, AsksForThePasscodeUntilItIsRight) {
 
 TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   const auto recorder = [](std::string method, Value) -> Task<MethodReply> {
-    co_return method == "prepare" ? Value("/videos/meeting.mp4") : Value(ValueMap());
+    const Value path = "/videos/meeting.mp4";
+    co_return method == "prepare" ? path : Value(ValueMap{{"path", path}});
   };
   const auto service = hostServicesProvider()->handle("zunaro/local_recording", recorder);
   open("stand-up");
@@ -131,6 +133,13 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   driver::press(window, GDK_KEY_Down);
   driver::press(window, GDK_KEY_Return);
   EXPECT_TRUE(waitFor([&] { return text("toast") == "Recording saved: /videos/meeting.mp4"; })) << text("toast");
+
+  choose();
+  ASSERT_TRUE(waitFor([] { return localRecordingControllerProvider()->isActive(); }));
+  await(hostServicesProvider()->call(kRecordingEvents, "ended", ValueMap{{"path", "/videos/half.mp4"}}));
+  EXPECT_EQ(localRecordingControllerProvider()->state(), LocalRecordingStatus::idle);
+  EXPECT_TRUE(waitFor([&] { return text("toast") == "Couldn't record on this device. Recording saved: /videos/half.mp4"; }))
+      << text("toast");
 }
 
 TEST_F(RoomPage, ReturnsWithTheReasonWhenTheHostEndsTheMeeting) {

@@ -7,8 +7,8 @@
 #include <filesystem>
 #include <future>
 
+#include "host/mp4_duration.h"
 #include "host/recorded_file.h"
-#include "services/local_recording/mp4_duration.h"
 
 using namespace std::chrono_literals;
 using namespace zunaro::localrec;
@@ -72,7 +72,7 @@ std::vector<double> starts(const Values& values, double rate, Loud loud) {
 int headerDuration(const std::string& path) {
   std::vector<uint8_t> start(4096);
   std::ifstream(path, std::ios::binary).read(reinterpret_cast<char*>(start.data()), start.size());
-  const auto patch = app::prepareMp4Header(start);
+  const auto patch = prepareMp4Header(start);
   if (!patch || patch->size() != 5 || patch->front().timescale != 1000) return -1;
   const uint8_t* at = &start[patch->front().offset];
   return at[0] << 24 | at[1] << 16 | at[2] << 8 | at[3];
@@ -110,10 +110,7 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   }
   EXPECT_NEAR(recorder.duration().count(), 7000, 100);
 
-  // The length is in the header only once somebody has written it there.
-  EXPECT_EQ(headerDuration(path), 0);
-  EXPECT_TRUE(app::stampMp4Duration(path, 7));
-  EXPECT_EQ(headerDuration(path), 7000);
+  EXPECT_NEAR(headerDuration(path), 7000, 100);
 
   using recorded::probe;
   EXPECT_EQ(probe(path, "v:0", "stream=codec_name"), "h264");
@@ -177,6 +174,7 @@ TEST_F(LocalRecorder, AbortsWithoutATrace) {
 }
 
 // The disk is full, or somebody ends ffmpeg: that is told at once, and the file plays up to then.
+// Both happen soon after the start, when ffmpeg likes to hold everything back.
 TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
   for (const bool full : {true, false}) {
     std::promise<void> ended;
@@ -187,13 +185,14 @@ TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
     const Signal signal(recorder);
     auto over = ended.get_future();
     if (!full) {
-      std::this_thread::sleep_for(4s);
+      std::this_thread::sleep_for(2500ms);
       EXPECT_EQ(over.wait_for(0s), std::future_status::timeout);
       ffmpeg.signal(SIGKILL);
     }
     EXPECT_EQ(over.wait_for(full ? 20s : 1s), std::future_status::ready) << full;
     EXPECT_NE(recorder.Stop(), 0);
-    EXPECT_GT(recorded::middles(path).size() / 15., recorder.duration().count() / 1000. - 3)
-        << full;
+    const double length = recorder.duration().count() / 1000.;
+    EXPECT_GT(recorded::middles(path).size() / 15., length - 1.5) << full;
+    EXPECT_EQ(headerDuration(path), std::lround(length * 1000)) << full;
   }
 }

@@ -88,6 +88,8 @@ TEST_F(LocalRecording, RefusesWhatItCantDo) {
       "invalid_args: id, width, height and rgba are required");
   EXPECT_EQ(errorOf("abort"), "");
   EXPECT_EQ(errorOf("getStatus").substr(0, 15), app::kNotImplemented);
+  const recorded::Ffmpeg hanging("sleep 10");
+  EXPECT_EQ(await(zunaro::localrec::FindEncoder(hanging.path, 100ms)), "");
 
   start();
   const auto again = call("prepare", {{"fileName", "another.mp4"}, {"appName", name}});
@@ -110,7 +112,8 @@ TEST_F(LocalRecording, TellsTheApplicationWhenItEndsByItself) {
   std::this_thread::sleep_for(300ms);
   ASSERT_TRUE(ffmpeg.signal(SIGKILL));
   ASSERT_TRUE(waitFor([&] { return !ended.empty(); }));
-  EXPECT_EQ(ended["path"], Value(path));
+  EXPECT_EQ(ended["path"], Value(""));  // there was no picture yet: nothing to keep
+  EXPECT_FALSE(std::filesystem::exists(path));
   start();  // nothing is in the way of the next one
 }
 

@@ -4,6 +4,9 @@
 #include <fstream>
 
 #include "host/background_effects.h"
+#include "host/local_recording.h"
+#include "host/recorded_file.h"
+#include "providers/local_recording_provider.h"
 #include "rooms/room_engine.h"
 #include "support/temp_folder.h"
 
@@ -24,6 +27,7 @@ class BackgroundEffects : public RoomEngine {
         [this] { return std::make_shared<BackgroundEffectService>(folder / "kept"); }));
     RoomEngine::SetUp();
     auto green = kCamera;
+    green.id = "green";  // by which the lists know it
     green.elements = "videotestsrc is-live=true pattern=green";
     lists->cameras->set({green});
   }
@@ -45,6 +49,18 @@ class BackgroundEffects : public RoomEngine {
     }
     std::ofstream(folder / name) << jpeg;
     return folder / name;
+  }
+  /// The user's camera as another gets it.
+  std::shared_ptr<media::VideoTrack> shownTo(const Other& other) const {
+    const media::Publication* camera = nullptr;
+    waitFor(
+        [&] {
+          camera = other.find(identity(), Source::camera);
+          if (camera) other.room->want(camera->sid, true);
+          return camera && camera->video;
+        },
+        5s);
+    return camera ? camera->video : nullptr;
   }
   int failures() const { return backgroundEffectFailuresProvider()->state(); }
 
@@ -69,13 +85,9 @@ TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
   Other ben("ben-ben-ben");
   join();
   await(local->setCameraEnabled(true));
-  const auto seen = [&]() -> std::shared_ptr<media::VideoTrack> {
-    const auto* camera = ben.find(identity(), Source::camera);
-    if (camera) ben.room->want(camera->sid, true);
-    return camera ? camera->video : nullptr;
-  };
-  ASSERT_TRUE(waitFor([&] { return seen() != nullptr; }, 5s));
-  Watcher watcher(*seen());
+  const auto track = shownTo(ben);
+  ASSERT_TRUE(track);
+  Watcher watcher(*track);
   ASSERT_TRUE(waitFor([&] { return watcher.green > 3; }, 5s));
 
   await(local->setCameraEnabled(false));
@@ -93,6 +105,63 @@ TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
   await(local->setBackgroundEffect({}));
   EXPECT_TRUE(waitFor([&] { return watcher.green > 3; }, 5s));
   EXPECT_EQ(failures(), 0);
+}
+
+TEST_F(BackgroundEffects, AreInTheRecordingToo) {
+  const zunaro::LocalRecording recorder(messenger);
+  const auto recording = localRecordingControllerProvider();
+  join();
+  server->act("member/may-record", {{"user", identity()}});
+  const auto filming = recording->film([this] {
+    const std::vector me = {room->state().participants.front()};
+    return RecordingSceneInput{.participants = me, .visible = me};
+  });
+  const auto red =
+      await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
+  await(local->setBackgroundEffect(*red));
+  await(local->setCameraEnabled(true));
+  ASSERT_TRUE(sends(true, false));
+
+  ASSERT_TRUE(await(recording->start("stand-up", "")));
+  waitFor([] { return false; }, 1s);
+  await(local->setBackgroundEffect({}));
+  waitFor([] { return false; }, 1s);
+  const auto file = await(recording->stop());
+  ASSERT_TRUE(file) << file.error().message;
+  int reds = 0, greens = 0;
+  for (const auto& [r, g, b] : recorded::middles(*file)) {
+    greens += g > 180;
+    reds += r > 180;
+    EXPECT_FALSE(r > 180 && greens) << "the picture came back";
+  }
+  EXPECT_GT(reds, 7);
+  EXPECT_GT(greens, 7);
+  std::filesystem::remove(*file);
+}
+
+TEST_F(BackgroundEffects, ChangeWithoutAPause) {
+  Other ben("ben-ben-ben");
+  join();
+  await(local->setCameraEnabled(true));
+  const auto wide =
+      await(backgroundEffectServiceProvider()->keepPicture(picture("wide.jpg", 1920, 1080)));
+  const auto track = shownTo(ben);
+  ASSERT_TRUE(track);
+  using Clock = std::chrono::steady_clock;
+  std::atomic<Clock::time_point> last = Clock::time_point();
+  std::atomic<Clock::duration> longest = Clock::duration();
+  const auto tap = track->tap([&](const media::FramePtr&) {
+    const auto now = Clock::now(), before = last.exchange(now);
+    if (before != Clock::time_point()) longest = std::max(longest.load(), now - before);
+  });
+  ASSERT_TRUE(waitFor([&] { return last.load() != Clock::time_point(); }, 5s));
+  waitFor([] { return false; }, 1s);  // the connection finds its pace
+  longest = Clock::duration();
+  for (const auto& effect : {BackgroundEffect{.type = Type::blur}, *wide, BackgroundEffect()}) {
+    await(local->setBackgroundEffect(effect));
+    waitFor([] { return false; }, 700ms);
+  }
+  EXPECT_LT(longest.load(), 300ms);  // on a busy machine; with nothing else to do it is 60
 }
 
 TEST_F(BackgroundEffects, AFailureIsToldAndLeavesWhatWasBefore) {

@@ -82,6 +82,20 @@ TEST_F(LocalRecording, ShowsEverybodyAndSaysHowLongItIs) {
   std::filesystem::remove(*path);
 }
 
+TEST_F(LocalRecording, BeginsWithNobodyOfTheLastMeeting) {
+  ASSERT_TRUE(begin());
+  waitFor([] { return false; }, 1s);
+  std::filesystem::remove(*await(recording->stop()));
+  filming = recording->film([] { return RecordingSceneInput(); });
+  ASSERT_TRUE(begin());
+  waitFor([] { return false; }, 1s);
+  const auto path = await(recording->stop());
+  ASSERT_TRUE(path) << path.error().message;
+  for (const auto& [r, g, b] : recorded::middles(*path, 960)) EXPECT_NEAR(g, 0x12, 2);
+  for (const int16_t sample : recorded::sound(*path)) ASSERT_NEAR(sample, 0, 50);
+  std::filesystem::remove(*path);
+}
+
 TEST_F(LocalRecording, EndsWithTheMeetingAlsoWhileItStarts) {
   ASSERT_TRUE(begin());
   await(room->disconnect());
@@ -108,17 +122,17 @@ TEST_F(LocalRecording, IsAnnouncedAgainAfterALostConnection) {
   EXPECT_EQ(recording->state(), Status::recording);
 }
 
-TEST_F(LocalRecording, EverybodyKnowsWhenItEndsByItself) {
-  const recorded::Ffmpeg ffmpeg;
+TEST_F(LocalRecording, EverybodyKnowsWhenTheDiskIsFull) {
+  const recorded::Ffmpeg ffmpeg("trap '' XFSZ; ulimit -f 100");
   setenv("QARN_FFMPEG", ffmpeg.path.c_str(), true);
   ASSERT_TRUE(begin());
   unsetenv("QARN_FFMPEG");
-  waitFor([] { return false; }, 300ms);
-  ASSERT_TRUE(ffmpeg.signal(SIGKILL));
-  ASSERT_TRUE(waitFor([&] { return localRecordingLostProvider()->state().has_value(); }));
+  const auto lost = [] { return localRecordingLostProvider()->state(); };
+  ASSERT_TRUE(waitFor([&] { return lost().has_value(); }, 20s));
   EXPECT_EQ(recording->state(), Status::idle);
   EXPECT_TRUE(waitFor([&] { return recorders().empty(); }, 1s));
-  EXPECT_TRUE(std::filesystem::exists(*localRecordingLostProvider()->state()));
+  EXPECT_FALSE(recorded::middles(*lost()).empty());
+  std::filesystem::remove(*lost());
 }
 
 TEST_F(LocalRecording, ARefusalLeavesNothing) {

@@ -7,7 +7,6 @@
 #include <numbers>
 
 #include "config/brand_config.h"
-#include "services/local_recording/mp4_duration.h"
 
 namespace app {
 namespace {
@@ -127,22 +126,12 @@ Task<Result<std::string>> LocalRecordingBackendNative::stop() {
     co_return std::unexpected(
         ApiException{.message = reply.error().message, .code = reply.error().code});
   }
-  if (const std::string path = textIn(*reply, "path"); !path.empty()) path_ = path;
-  if (const auto* duration = reply->get<std::int64_t>("durationMs"))
-    co_await stampDuration(path_, *duration);
-  co_return path_;
+  co_return textIn(*reply, "path");
 }
 
 Task<void> LocalRecordingBackendNative::abort() {
   endScenes();
   co_await host_->call(kChannel, "abort");
-}
-
-Task<void> LocalRecordingBackendNative::stampDuration(std::string path, std::int64_t milliseconds) {
-  if (milliseconds <= 0) co_return;
-  const bool stamped = co_await inBackground(
-      [path, milliseconds] { return stampMp4Duration(path, milliseconds / 1000.); });
-  if (!stamped) g_message("[localrec] %s does not say how long it is", path.c_str());
 }
 
 // ---- What is seen and heard

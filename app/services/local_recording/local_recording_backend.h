@@ -24,13 +24,10 @@ class LocalRecordingBackendNative : public Lifetime {
   Task<Result<>> start(std::function<RecordingScene()> scene);
   Task<Result<>> pause() { return call("pause"); }
   Task<Result<>> resume() { return call("resume"); }
-  /// Where the finished file is.
+  /// Where the finished file is; empty if it ended before its first picture.
   Task<Result<std::string>> stop();
   /// Nothing stays of it.
   Task<void> abort();
-
-  /// Writes into a file how long it is. A failure is only logged: the file plays all the same.
-  static Task<void> stampDuration(std::string path, std::int64_t milliseconds);
 
  private:
   struct Shown {

@@ -85,7 +85,8 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
   });
   watch(root(), localRecordingLostProvider(), [this](const auto& file) {
     if (!file) return;
-    showAppToast(root(), texts.room_localRecordingFailed + std::string(" ") + texts.room_localRecordingSaved(*file));
+    const std::string saved = file->empty() ? "" : " " + texts.room_localRecordingSaved(*file);
+    showAppToast(root(), texts.room_localRecordingFailed + saved);
     localRecordingLostProvider()->set(std::nullopt);
   });
   watch(root(), room_, [this](const RoomState& room) { this->follow(room); });

@@ -1,4 +1,4 @@
-#include "services/local_recording/mp4_duration.h"
+#include "host/mp4_duration.h"
 
 #include <gtest/gtest.h>
 
@@ -7,7 +7,7 @@
 
 #include "support/temp_folder.h"
 
-using namespace app;
+using namespace zunaro::localrec;
 using Bytes = std::vector<std::uint8_t>;
 
 namespace {

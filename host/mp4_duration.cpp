@@ -1,4 +1,4 @@
-#include "services/local_recording/mp4_duration.h"
+#include "host/mp4_duration.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,7 +6,7 @@
 #include <limits>
 #include <string_view>
 
-namespace app {
+namespace zunaro::localrec {
 namespace {
 
 using Bytes = std::span<const std::uint8_t>;
@@ -53,6 +53,14 @@ std::optional<Mp4DurationField> timedField(Bytes bytes, const Box& box) {
   if (box.size < (wide ? 40 : 28)) return std::nullopt;
   if (wide) return Mp4DurationField{box.start + 32, 8, numberAt(bytes, box.start + 28)};
   return Mp4DurationField{box.start + 24, 4, numberAt(bytes, box.start + 20)};
+}
+
+std::vector<std::uint8_t> startOf(std::istream& file) {
+  std::vector<std::uint8_t> start(65536);
+  file.read(reinterpret_cast<char*>(start.data()), start.size());
+  start.resize(file.gcount());
+  file.clear();
+  return start;
 }
 
 }  // namespace
@@ -108,11 +116,7 @@ std::vector<Mp4Write> finalizeMp4Durations(const Mp4DurationPatch& patch, double
 
 bool stampMp4Duration(const std::string& path, double seconds) {
   std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
-  std::vector<std::uint8_t> start(65536);
-  file.read(reinterpret_cast<char*>(start.data()), start.size());
-  start.resize(file.gcount());
-  file.clear();
-  const auto patch = prepareMp4Header(start);
+  const auto patch = prepareMp4Header(startOf(file));
   if (!patch) return false;
   for (const auto& [offset, bytes] : finalizeMp4Durations(*patch, seconds)) {
     file.seekp(offset);
@@ -121,4 +125,10 @@ bool stampMp4Duration(const std::string& path, double seconds) {
   return bool(file.flush());
 }
 
-}  // namespace app
+bool hasMp4Pictures(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  const auto start = startOf(file);
+  return std::ranges::count(boxesIn(start, 0, start.size()), "moof", &Box::type) > 0;
+}
+
+}  // namespace zunaro::localrec

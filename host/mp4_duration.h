@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-namespace app {
+namespace zunaro::localrec {
 
 /// Where a file states a duration, and in what units.
 struct Mp4DurationField {
@@ -32,4 +32,7 @@ std::vector<Mp4Write> finalizeMp4Durations(const Mp4DurationPatch& patch, double
 /// Does both to a file. False if it stays as it was, which plays just as well.
 bool stampMp4Duration(const std::string& path, double seconds);
 
-}  // namespace app
+/// Whether there is anything to play. A recorder that ends at once leaves a header at most.
+bool hasMp4Pictures(const std::string& path);
+
+}  // namespace zunaro::localrec
