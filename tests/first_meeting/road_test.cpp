@@ -29,6 +29,18 @@ class Desktop {
   GtkWidget* slides_;
 };
 
+/// The client as it is installed, but without what finds people in pictures. The program.
+std::string clientWithoutModels(const TempFolder& folder) {
+  namespace fs = std::filesystem;
+  const fs::path client = Person::client();
+  fs::create_directories(folder / "data/assets");
+  fs::copy(client / "clienthost", folder / "clienthost");
+  fs::create_symlink(client / "libclientcore.so", folder / "libclientcore.so");
+  for (const auto& asset : fs::directory_iterator(client / "data/assets"))
+    if (asset.path().filename() != "models") fs::create_symlink(asset, folder / "data/assets" / asset.path().filename());
+  return folder / "clienthost";
+}
+
 class FirstMeeting : public testing::Test {
  protected:
   static void signIn(Person& person, const char* name) {
@@ -54,9 +66,10 @@ class FirstMeeting : public testing::Test {
     return host.location().substr(std::string("/room/").size());
   }
 
-  Desktop desktop;
+  const Desktop desktop;
   PracticeServer server;
-  Person anna{server}, ben{server};
+  const TempFolder bensFolder;
+  Person anna{server}, ben{server, "en", clientWithoutModels(bensFolder)};
 };
 
 TEST_F(FirstMeeting, HomeAndLobby) {
@@ -149,6 +162,17 @@ TEST_F(FirstMeeting, Meeting) {
   anna.keep("21-camera-menu");
   ben.keep("21-blurred");
   anna.press("Blur my background");
+  ben.press("camera-menu");
+  ben.press("Blur my background");
+  ben.sees("Background effect couldn't be applied — showing your original video.");
+  ben.keep("21-no-blur");
+
+  anna.ask({"cameras", "Laptop camera", "Slow camera"});
+  anna.press("camera-menu");
+  anna.press("Slow camera");
+  anna.sees("Switching…");
+  anna.keep("10-switching");
+  anna.ask({"cameras", "Laptop camera"});
 
   anna.ask({"microphones", "Laptop", "Headset"});
   anna.press("microphone-menu");
@@ -163,6 +187,7 @@ TEST_F(FirstMeeting, Meeting) {
 
   ben.press("share");
   ben.sees("Share Screen");
+  ben.seesNoMore("no-picture");
   ben.keep("12-what-to-share");
   ben.press("screen");
   ben.sees("You are presenting your screen");
@@ -213,7 +238,8 @@ TEST_F(FirstMeeting, Trouble) {
   signIn(anna, "anna");
   signIn(ben, "ben");
   join(anna);
-  anna.seesNoMore("M");  // but Mira's picture
+  anna.press("camera");
+  anna.seesNoMore("no-picture");
   server.act("media/silence", {{"seconds", 10}});
   ben.follow("zunaro://join/stand-up");
   ben.sees("Audio & Video Settings");
@@ -225,9 +251,15 @@ TEST_F(FirstMeeting, Trouble) {
   ben.sees("Anna Berger");
   anna.sees("Ben Okafor");
 
+  Person carla(server);
+  signIn(carla, "anna");
   server.act("media/restart", {{"seconds", 31}});  // longer than the media client may try
   ben.sees("reconnecting");
   ben.keep("14-reconnecting");
+  server.act("rest/silence", {{"seconds", 12}});
+  carla.press("join-meeting");
+  carla.sees("Audio & Video Settings", std::chrono::seconds(11));
+  carla.keep("13-lobby-without-an-answer");
   ben.sees("Reconnecting", std::chrono::seconds(40));
   ben.keep("14-getting-back");
   ben.sees("Anna Berger", std::chrono::seconds(20));

@@ -14,8 +14,7 @@
 
 class Person {
  public:
-  /// Starts the client, at a link if one is given.
-  explicit Person(const PracticeServer& server, const char* language = "en", const char* link = nullptr) {
+  explicit Person(const PracticeServer& server, const char* language = "en", const std::string& program = client() + "/clienthost") {
     int ends[2];
     socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends);
     GSubprocessLauncher* launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_NONE);
@@ -28,7 +27,7 @@ class Person {
         {"GSETTINGS_BACKEND", "memory"}, {"LC_ALL", "C.UTF-8"}, {"LANGUAGE", language},
         {"API_BASE_URL", server.api()}, {"WS_BASE_URL", server.realtime()}, {"WEB_APP_BASE_URL", origin}};
     for (const auto& [name, value] : environment) g_subprocess_launcher_setenv(launcher, name, value.c_str(), TRUE);
-    client_ = g_subprocess_launcher_spawn(launcher, nullptr, "tools/session", "build/tests/client/clienthost", link, nullptr);
+    client_ = g_subprocess_launcher_spawn(launcher, nullptr, "tools/session", program.c_str(), nullptr);
     g_object_unref(launcher);
     socket_ = g_socket_new_from_fd(ends[0], nullptr);
     g_socket_set_timeout(socket_, 30);
@@ -45,6 +44,9 @@ class Person {
     g_object_unref(socket_);
     g_object_unref(client_);
   }
+
+  /// The folder with the program and all that it needs.
+  static std::string client() { return std::filesystem::canonical("/proc/self/exe").parent_path() / "client"; }
 
   /// By id, or by what is written there.
   void press(const std::string& what) { expect([&] { return isTrue({"press", what}); }, "to press: " + what); }

@@ -38,12 +38,19 @@ void visit(GtkWidget* widget, const std::function<void(GtkWidget*)>& tell) {
   if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), next, gpointer(&tell));
 }
 
+std::string tooltipOf(GtkWidget* widget) {
+  char* text = gtk_widget_get_tooltip_text(widget);
+  const std::string tooltip = text ? text : "";
+  g_free(text);
+  return tooltip;
+}
+
 /// By its id, or by what can be read on it. The last one, which lies on top.
 GtkWidget* find(const std::string& what) {
   GtkWidget *named = nullptr, *written = nullptr;
   visit(window(), [&](GtkWidget* widget) {
     if (gtk_widget_get_name(widget) == what) named = widget;
-    if (textOf(widget) == what) written = widget;
+    if (textOf(widget) == what || tooltipOf(widget) == what) written = widget;
   });
   return named ? named : written;
 }
@@ -84,18 +91,18 @@ bool keep(const std::string& file) {
   return written;
 }
 
-/// Only these are plugged in from now on.
+/// Only these are plugged in from now on. What a device is like is in its name.
 void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
   const auto lists = deviceListsProvider();
+  const bool isCamera = kind == Device::Kind::camera;
   DeviceList devices;
   for (const auto& name : names) {
-    const char* elements = kind == Device::Kind::camera       ? "videotestsrc is-live=true pattern=ball"
-                           : kind == Device::Kind::microphone ? "audiotestsrc is-live=true wave=silence samplesperbuffer=480"
-                                                              : "fakesink sync=true";
-    devices.push_back({.kind = kind, .id = name, .name = name, .elements = name.starts_with("Broken") ? "nothing" : elements});
+    std::string elements = isCamera ? "videotestsrc is-live=true" : "audiotestsrc is-live=true wave=silence samplesperbuffer=480";
+    if (name.starts_with("Slow")) elements += " ! identity sleep-time=1000000";
+    if (name.starts_with("Broken")) elements = "nothing";
+    devices.push_back({.kind = kind, .id = name, .name = name, .elements = elements});
   }
-  (kind == Device::Kind::camera ? lists->cameras : kind == Device::Kind::microphone ? lists->microphones : lists->speakers)
-      ->set(std::move(devices));
+  (isCamera ? lists->cameras : lists->microphones)->set(std::move(devices));
 }
 
 Value obey(std::vector<std::string> words) {

@@ -2,6 +2,7 @@
 
 #include "ui/widgets/room/participant_tile.h"
 #include "ui/widgets/room/room_action.h"
+#include "ui/widgets/room/surface_list.h"
 
 using namespace ui;
 
@@ -23,13 +24,8 @@ static const media::Participant* otherSharer(const RoomState& room) {
 
 Task<std::optional<media::Surface>> askForSurface(El context, std::vector<media::Surface> surfaces) {
   const auto build = [&](Close<media::Surface> close) {
-    const El list = column(2);
-    for (const auto& surface : surfaces) {
-      const El name = row(12, {icon(surface.isScreen ? "desktop_windows" : "web_asset", 20), text(surface.name).expand()});
-      list.add(pressable(name, surface.name, "surface-row", [close, surface] { close(surface); }));
-    }
     return appModal({.title = texts.room_shareScreen,
-                     .content = list,
+                     .content = make<SurfaceList>(std::move(surfaces), close),
                      .actions = {appModalSecondaryButton([close] { close(std::nullopt); })}});
   };
   co_return co_await showAppModal<media::Surface>(context, build);
