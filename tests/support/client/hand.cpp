@@ -150,8 +150,6 @@ const struct Hand {
   Hand() {
     for (const char* name : {"API_BASE_URL", "WS_BASE_URL", "WEB_APP_BASE_URL"})
       if (const char* address = g_getenv(name)) EnvConfig::runtime[name] = address;
-    // A page that fades out could still be found, and clicked.
-    g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, nullptr);
     g_unix_fd_add(STDIN_FILENO, GIOCondition(G_IO_IN | G_IO_HUP), listen, nullptr);
   }
 } hand;
