@@ -42,6 +42,8 @@ struct DeviceError : std::runtime_error {
   Reason reason;
 };
 
+class SoundServer;
+
 /// Main thread, one at a time.
 class Devices {
  public:
@@ -55,10 +57,13 @@ class Devices {
   std::vector<Device> list(Device::Kind kind) const;
 
  private:
+  void listSoundAnew();
+
   std::function<void()> changed_;
   const bool withTestDevices_;
   std::vector<GstDeviceProvider*> providers_;
   std::vector<unsigned> watches_;
+  std::unique_ptr<SoundServer> soundServer_;
 };
 
 }  // namespace media

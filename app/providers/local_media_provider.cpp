@@ -9,6 +9,11 @@ namespace {
 
 using media::DeviceError;
 
+using Clock = std::chrono::steady_clock;
+
+// Sound servers get restarted, and plugs come loose.
+constexpr auto kPatience = 10s;
+
 constexpr media::PictureFormat kFullSize{1280, 720, 30}, kSmallSize{640, 480, 20};
 
 std::optional<Device> listed(const std::optional<std::string>& id, const DeviceList& list) {
@@ -21,12 +26,14 @@ std::optional<Device> listed(const std::optional<std::string>& id, const DeviceL
 LocalMedia::LocalMedia()
     : StateNotifier({}),
       // Often the list of devices says a moment later what happened.
-      camera([this](const DeviceError&) { reopening_.start(500ms, [this] { follow(); }); }),
+      camera([this](const DeviceError&) { followIn(500ms); }),
       microphone(processing,
-                 [this](const DeviceError&) { reopening_.start(500ms, [this] { follow(); }); }),
-      speakers(std::make_shared<media::Speakers>(processing, [this](const DeviceError&) {
-        reopening_.start(500ms, [this] { follow(); });
-      })) {
+                 [this](const DeviceError&) {
+                   heardAt_ = Clock::now();
+                   followIn(500ms);
+                 }),
+      speakers(std::make_shared<media::Speakers>(processing,
+                                                 [this](const DeviceError&) { followIn(500ms); })) {
   update([this](auto& now) { now.picture = camera.track(); });
   preferences_->update(
       [this](auto& wishes) { wishes.backgroundEffect = effects_->loadSavedEffect(); });
@@ -87,6 +94,10 @@ void LocalMedia::follow() {
     spawn(settle(*kind));
 }
 
+void LocalMedia::followIn(std::chrono::milliseconds time) {
+  if (!reopening_.running()) reopening_.start(time, [this] { follow(); });
+}
+
 void LocalMedia::reportGone(const LocalMediaState& former) {
   const auto report = [](const std::optional<Device>& gone, const DeviceList& list,
                          const std::optional<Device>& next) {
@@ -127,13 +138,14 @@ Task<void> LocalMedia::step(Settling& kind) {
     if (kind.pending) update([&](auto& now) { now.*kind.pending = value; });
   };
   pending(true);
+  kind.retrying = false;
   try {
     co_await (this->*kind.apply)();
   } catch (const DeviceError& error) {
     g_message("[devices] %s", error.what());
     kind.failure = std::current_exception();
   }
-  pending(false);
+  pending(kind.retrying);
 }
 
 Task<void> LocalMedia::applyEffect() {
@@ -172,6 +184,7 @@ Task<void> LocalMedia::applyCamera() {
 
 Task<void> LocalMedia::applyMicrophone() {
   if (!users_) co_return;
+  if (microphone.isOn()) heardAt_ = Clock::now();
   try {
     // It is changed also while muted, so that the next word comes from the right one.
     const auto device = state().microphone;
@@ -183,14 +196,24 @@ Task<void> LocalMedia::applyMicrophone() {
     if (!device) throw DeviceError(DeviceError::Reason::gone, "no microphone");
     co_await microphone.turnOn();
   } catch (const DeviceError&) {
-    // If only a change failed, the former device is still heard.
-    if (!microphone.isOn()) preferences_->update([](auto& wishes) { wishes.micEnabled = false; });
+    if (microphone.isOn()) throw;  // only a change failed: the former device is still heard
+    settlingMicrophone_.retrying = Clock::now() - heardAt_ < kPatience;
+    if (settlingMicrophone_.retrying)
+      followIn(500ms);
+    else
+      preferences_->update([](auto& wishes) { wishes.micEnabled = false; });
     throw;
   }
 }
 
 Task<void> LocalMedia::applySpeakers() {
-  if (users_ && state().speakers) co_await speakers->use(*state().speakers);
+  if (!users_ || !state().speakers) co_return;
+  try {
+    co_await speakers->use(*state().speakers);
+  } catch (const DeviceError&) {
+    followIn(2s);
+    throw;
+  }
 }
 
 // ---- What the user asks for
@@ -200,6 +223,7 @@ Task<void> LocalMedia::setCameraEnabled(bool enabled) {
 }
 
 Task<void> LocalMedia::setMicrophoneEnabled(bool enabled) {
+  heardAt_ = {};  // whoever turns it on wants to know at once if it doesn't work
   return wish(&PreMeetingPreferences::micEnabled, enabled, settlingMicrophone_);
 }
 

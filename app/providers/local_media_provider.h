@@ -93,10 +93,12 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
     bool LocalMediaState::* pending = nullptr;
     SyncGate steps{std::chrono::seconds(0)};
     std::exception_ptr failure = nullptr;  // since the user last wished something
+    bool retrying = false;
   };
   using ChosenId = std::optional<std::string> PreMeetingPreferences::*;
 
   void follow();
+  void followIn(std::chrono::milliseconds time);
   void reportGone(const LocalMediaState& former);
 
   /// Changes a wish at once, and then waits for the device. Throws if it failed.
@@ -122,6 +124,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   Settling settlingCamera_{&LocalMedia::applyCamera, &LocalMediaState::cameraPending};
   Settling settlingMicrophone_{&LocalMedia::applyMicrophone, &LocalMediaState::microphonePending};
   Settling settlingSpeakers_{&LocalMedia::applySpeakers};
+  std::chrono::steady_clock::time_point heardAt_;  // when the microphone was last known to work
   Timer reopening_;
   std::vector<Subscription> subscriptions_;
 };

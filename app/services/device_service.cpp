@@ -6,16 +6,12 @@
 #include <span>
 
 #include "config/env_config.h"
+#include "core/utils/uri.h"
 
 using namespace std::chrono_literals;
 
 namespace app {
 namespace {
-
-std::string trimmed(const std::string& text) {
-  const auto first = text.find_first_not_of(" \t"), last = text.find_last_not_of(" \t");
-  return first == text.npos ? "" : text.substr(first, last - first + 1);
-}
 
 std::string lower(std::string text) {
   std::ranges::transform(text, text.begin(),

@@ -5,9 +5,12 @@
 #include <utility>
 
 #include "media/capture/pipeline.h"
+#include "media/capture/sound_server.h"
 
 namespace media {
 namespace {
+
+constexpr char kSound[] = "pulsedeviceprovider";
 
 std::string text(const GstStructure* properties, const char* name) {
   const char* value = properties ? gst_structure_get_string(properties, name) : nullptr;
@@ -71,9 +74,11 @@ GstElement* Device::open() const {
 Devices::Devices(std::function<void()> changed, bool withTestDevices)
     : changed_(std::move(changed)), withTestDevices_(withTestDevices) {
   startGStreamer();
-  for (const char* name : {"pulsedeviceprovider", "v4l2deviceprovider", "pipewiredeviceprovider"}) {
+  for (const char* name : {kSound, "v4l2deviceprovider", "pipewiredeviceprovider"}) {
     GstDeviceProvider* provider = gst_device_provider_factory_get_by_name(name);
-    if (!provider || !gst_device_provider_start(provider)) continue;  // no such plug-in or service
+    if (!provider) continue;  // no such plug-in
+    // A sound server may come later.
+    if (!gst_device_provider_start(provider) && name != kSound) continue;
     providers_.push_back(provider);
     GstBus* bus = gst_device_provider_get_bus(provider);
     // What is there already is told as well.
@@ -87,6 +92,16 @@ Devices::Devices(std::function<void()> changed, bool withTestDevices)
         this));
     gst_object_unref(bus);
   }
+  soundServer_ = std::make_unique<SoundServer>([this] { listSoundAnew(); });
+}
+
+void Devices::listSoundAnew() {
+  GstDeviceProvider* const sound = gst_device_provider_factory_get_by_name(kSound);
+  if (!sound) return;
+  while (gst_device_provider_is_started(sound)) gst_device_provider_stop(sound);
+  gst_device_provider_start(sound);
+  gst_object_unref(sound);
+  changed_();
 }
 
 // The providers go on: if PipeWire's stopped before the last of its cameras is closed, the closing

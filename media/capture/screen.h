@@ -38,6 +38,7 @@ class ScreenCapture {
   ScreenCapture(const ScreenCapture&) = delete;
 
   const std::shared_ptr<VideoTrack>& track() const { return track_; }
+  bool isOn() const { return gate_->isOpen(); }
 
   /// With the pointer, in its own size, which may change. Completes with the first picture. Throws
   /// DeviceError.

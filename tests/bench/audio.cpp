@@ -137,11 +137,9 @@ void measureDelay(int seconds) {
   const auto anna = join(server, "anna-anna");
   await(anna->publish(media::Source::microphone, microphone.track()));
 
-  const char* ticks[] = {"sh", "-c",
-                         "exec gst-launch-1.0 -q audiotestsrc wave=ticks tick-interval=500000000 "
-                         "sine-periods-per-tick=30 freq=600 volume=0.5 ! pulsesink device=wire_a",
-                         nullptr};
-  GSubprocess* player = g_subprocess_newv(ticks, G_SUBPROCESS_FLAGS_NONE, nullptr);
+  const Program ticks(
+      "exec gst-launch-1.0 -q audiotestsrc wave=ticks tick-interval=500000000 "
+      "sine-periods-per-tick=30 freq=600 volume=0.5 ! pulsesink device=wire_a");
   pause(5s);  // the sound server's devices begin with long delays
   const auto arrived = [&]() -> std::shared_ptr<media::AudioTrack> {
     for (const auto& who : ben->participants())
@@ -170,8 +168,6 @@ void measureDelay(int seconds) {
         "%d s: microphone to loudspeaker %.0f ms (capture %.0f, network %.0f, playing %.0f)\n",
         at + 10, delays[3], delays[1], delays[2] - delays[1], delays[3] - delays[2]);
   }
-  g_subprocess_force_exit(player);
-  g_object_unref(player);
 }
 
 /// Something like a voice: a pitch, two resonances, syllables and pauses.

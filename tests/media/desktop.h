@@ -9,12 +9,44 @@
 #include <stdexcept>
 #include <string>
 
+/// What runs until it goes.
+class Program {
+ public:
+  explicit Program(const std::string& command) {
+    const char* words[] = {"sh", "-c", command.c_str(), nullptr};
+    process_ = g_subprocess_newv(words, G_SUBPROCESS_FLAGS_STDERR_SILENCE, nullptr);
+  }
+  ~Program() {
+    g_subprocess_force_exit(process_);
+    g_subprocess_wait(process_, nullptr, nullptr);
+    g_object_unref(process_);
+  }
+
+ private:
+  GSubprocess* process_;
+};
+
+/// A tone that a microphone hears.
+inline Program toneFor(const std::string& wire, double volume = 0.3) {
+  return Program("exec gst-launch-1.0 -q audiotestsrc freq=300 volume=" + std::to_string(volume) +
+                 " ! pulsesink device=" + wire);
+}
+
 class Desktop {
  public:
   /// Started when first needed; ends with the tests.
-  static void start() { static const Desktop desktop; }
+  static void start() { instance(); }
+  /// The sound server is away for a second. Returns at once.
+  static void restartSound() {
+    GOutputStream* script = g_subprocess_get_stdin_pipe(instance().script_);
+    g_output_stream_write(script, "\n", 1, nullptr, nullptr);
+  }
 
  private:
+  static const Desktop& instance() {
+    static const Desktop desktop;
+    return desktop;
+  }
   Desktop() {
     for (const char* name : {"XDG_RUNTIME_DIR", "PULSE_RUNTIME_PATH", "PIPEWIRE_RUNTIME_DIR"})
       setenv(name, home_.c_str(), true);

@@ -32,29 +32,6 @@ void pause(std::chrono::milliseconds time) {
 
 int shell(const std::string& command) { return std::system(command.c_str()); }
 
-/// What runs until it goes.
-class Program {
- public:
-  explicit Program(const std::string& command) {
-    const char* words[] = {"sh", "-c", command.c_str(), nullptr};
-    process_ = g_subprocess_newv(words, G_SUBPROCESS_FLAGS_STDERR_SILENCE, nullptr);
-  }
-  ~Program() {
-    g_subprocess_force_exit(process_);
-    g_subprocess_wait(process_, nullptr, nullptr);
-    g_object_unref(process_);
-  }
-
- private:
-  GSubprocess* process_;
-};
-
-/// A tone that a microphone hears.
-Program toneFor(const std::string& wire, double volume = 0.3) {
-  return Program("exec gst-launch-1.0 -q audiotestsrc freq=300 volume=" + std::to_string(volume) +
-                 " ! pulsesink device=" + wire);
-}
-
 class Tape {
  public:
   void add(const Piece& piece) {

@@ -1,6 +1,7 @@
 // The room engine against the practice server and a second real client.
 #include "rooms/room_engine.h"
 
+#include <filesystem>
 #include <random>
 
 #include "providers/room/room_reconnect_controller.h"
@@ -157,6 +158,62 @@ TEST_F(RoomEngine, SaysWhyItCannotJoinOrStay) {
   EXPECT_EQ(room->state().phase, Phase::connected);
   server->act("member/remove", {{"meeting", "budget"}, {"user", identity()}});
   EXPECT_TRUE(waitFor([&] { return refusal() == "removed_from_meeting_by_host"; })) << refusal();
+
+  // Who guesses has to wait, also with the right one then.
+  for (int i = 0; i < 10 && refusal() != "passcode_locked_out"; ++i)
+    await(room->retryJoinWithPasscode("wrong"));
+  await(room->retryJoinWithPasscode("246810"));
+  EXPECT_EQ(refusal(), "passcode_locked_out");
+}
+
+TEST_F(RoomEngine, EverybodySeesANewNameAndItStays) {
+  Other ben("ben-ben-ben");
+  join();
+  const auto nameOfMe = [&] {
+    for (const auto& who : ben.room->participants())
+      if (who->identity == identity()) return who->name;
+    return std::string();
+  };
+  ASSERT_TRUE(waitFor([&] { return nameOfMe() == "Anna"; }));
+  EXPECT_FALSE(await(room->updateDisplayName("  ")));
+  ASSERT_TRUE(await(room->updateDisplayName(" Anna Maria ")));
+  EXPECT_TRUE(waitFor([&] { return nameOfMe() == "Anna Maria"; }));
+  EXPECT_TRUE(waitFor([&] { return room->state().self()->name == "Anna Maria"; }));
+  await(room->disconnect());
+  EXPECT_FALSE(await(room->updateDisplayName("Nobody")));
+  await(room->reconnectToLastMeeting());
+  EXPECT_TRUE(waitFor([&] { return nameOfMe() == "Anna Maria"; }));
+}
+
+TEST_F(RoomEngine, SharesWhatWasAskedForLast) {
+  Other ben("ben-ben-ben");
+  join();
+  const auto isShared = [&] { return ben.find(identity(), Source::screen) != nullptr; };
+  const auto screen = media::surfaces().at(0);
+  const auto starting = start(room->startScreenShare(screen));
+  waitFor([&] { return room->state().isScreenShareEnabled(); }, std::chrono::milliseconds(60));
+  await(room->stopScreenShare());
+  await(starting);
+  waitFor([] { return false; }, 500ms);
+  EXPECT_FALSE(isShared());
+  EXPECT_FALSE(room->state().isScreenShareEnabled());
+
+  const auto one = start(room->startScreenShare(screen)),
+             other = start(room->startScreenShare(screen));
+  await(one), await(other);
+  EXPECT_TRUE(waitFor(isShared));
+  await(room->stopScreenShare());
+  EXPECT_TRUE(waitFor([&] { return !isShared(); }));
+}
+
+TEST_F(RoomEngine, ARoomThatWasLeftDoesNotHoldUpTheNext) {
+  join();
+  server->act("media/silence", {{"seconds", 3}});
+  wish(true, true);  // and no answer comes to what is sent now
+  waitFor([] { return false; }, 500ms);
+  await(room->disconnect());
+  join();
+  EXPECT_TRUE(sends(true, true));
 }
 
 TEST_F(RoomEngine, TheSameAccountIsInAMeetingOnlyOnce) {
@@ -230,8 +287,39 @@ bool onlyFades(const media::Piece& piece) {
   return std::ranges::is_sorted(piece, std::greater{}, [](int sample) { return std::abs(sample); });
 }
 
+// Devices that one can see being open: a camera that reads one file, a microphone that reads
+// another.
+constexpr char kZero[] = "/dev/zero", kNoise[] = "/dev/urandom";
+const Device kFilmed{
+    .kind = Device::Kind::camera,
+    .id = "camera",
+    .name = "Camera",
+    .elements =
+        "filesrc location=/dev/zero ! rawvideoparse width=1280 height=720 format=i420 "
+        "framerate=30/1 ! identity sync=true"};
+const Device kHeard{
+    .kind = Device::Kind::microphone,
+    .id = "microphone",
+    .name = "Microphone",
+    .elements =
+        "filesrc location=/dev/urandom blocksize=960 ! rawaudioparse sample-rate=48000 "
+        "num-channels=1 ! identity sync=true"};
+
+int timesOpen(const char* file) {
+  int count = 0;
+  for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+    std::error_code gone;
+    count += std::filesystem::read_symlink(entry, gone) == file;
+  }
+  return count;
+}
+
+// Another walk: --gtest_random_seed=N
 TEST_F(RoomEngine, NothingLeavesWhatIsOffThroughTenThousandOperations) {
-  auto camera = kCamera, microphone = kMicrophone;
+  const int zero = timesOpen(kZero), noise = timesOpen(kNoise);
+  auto camera = kFilmed, microphone = kHeard;
+  lists->cameras->set({camera});
+  lists->microphones->set({microphone});
   camera.id = microphone.id = "other";
   std::atomic<bool> maySee = false, mayHear = false, fading = false;
   std::atomic<int> seen = 0, heard = 0, leaked = 0;
@@ -263,7 +351,7 @@ TEST_F(RoomEngine, NothingLeavesWhatIsOffThroughTenThousandOperations) {
     }(std::move(task)));
   };
   join();
-  std::mt19937 random(1);
+  std::mt19937 random(testing::UnitTest::GetInstance()->random_seed());
   const auto any = [&](int count) { return std::uniform_int_distribution(0, count - 1)(random); };
   for (int i = 0; i < 10'000; ++i) {
     const int operation = any(1000);
@@ -280,10 +368,11 @@ TEST_F(RoomEngine, NothingLeavesWhatIsOffThroughTenThousandOperations) {
     else if (operation < 700)
       go(local->switchMicrophoneDevice(any(2) ? "other" : "microphone"));
     else if (operation < 730)
-      lists->microphones->set(any(2) ? DeviceList{kMicrophone}
-                                     : DeviceList{kMicrophone, microphone});
+      lists->microphones->set(any(2) ? DeviceList{kHeard} : DeviceList{kHeard, microphone});
     else if (operation < 760)
-      lists->cameras->set(any(2) ? DeviceList{kCamera} : DeviceList{kCamera, camera});
+      lists->cameras->set(any(2) ? DeviceList{kFilmed} : DeviceList{kFilmed, camera});
+    else if (operation < 765)
+      micModeProvider()->set(any(2) ? MicMode::noiseRemoval : MicMode::originalSound);
     else if (operation < 770)
       local->recoverAfterSleep();
     else if (operation < 773)
@@ -304,6 +393,9 @@ TEST_F(RoomEngine, NothingLeavesWhatIsOffThroughTenThousandOperations) {
   EXPECT_GT(seen, 20);
   EXPECT_GT(heard, 20);
   EXPECT_EQ(leaked, 0);
+  await(room->disconnect());
+  EXPECT_TRUE(waitFor([&] { return timesOpen(kZero) == zero && timesOpen(kNoise) == noise; }))
+      << "a device is still open";
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 
 #include "config/livekit_config.h"
 #include "core/utils/redaction.h"
+#include "core/utils/uri.h"
 #include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/room/local_recording_room_provider.h"
@@ -113,6 +114,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   if (join != join_) co_return;
   if (!token) co_return fail(token.error());
 
+  steps_ = std::make_unique<Steps>();
   const auto room = room_ = media::Room::create(events(), media_->speakers);
   bool connected = true;
   try {
@@ -165,6 +167,9 @@ Task<void> RoomNotifier::disconnect() {
 }
 
 Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
+  name = trimmed(name);
+  if (name.empty())
+    co_return std::unexpected(ApiException{.message = "Display name cannot be empty"});
   if (!state().self()) co_return std::unexpected(ApiException{.message = "Not connected"});
   const MeetingPass pass{.meetingId = ticket_->meetingUuid,
                          .chatToken = state().token->chatToken.value_or("")};
@@ -178,6 +183,8 @@ Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
 std::shared_ptr<media::Room> RoomNotifier::letGo() {
   ++join_;
   pulse_.stop();
+  steps_.reset();
+  sharing_.reset();
   screen_.stop();
   capturing_ = {};
   return std::move(room_);
@@ -220,20 +227,20 @@ void RoomNotifier::refresh() {
     });
     now.screenSharers = screenSharersAmong(now.participants, now.screenSharers);
   });
-  obeyPermissions();
   subscribe();
   publish();
 }
 
 void RoomNotifier::obeyPermissions() {
-  const auto& allowed = state().self()->permissions;
+  if (!state().self()) return;
+  const auto allowed = state().self()->permissions;
   for (const auto source : {Source::microphone, Source::camera, Source::screen})
     if (!allowed.allows(source)) turnOff(source);
 }
 
 void RoomNotifier::turnOff(Source source) {
   if (source == Source::screen) {
-    if (state().isScreenShareEnabled()) spawn(stopScreenShare());
+    if (sharing_) spawn(stopScreenShare());
     return;
   }
   preferences_->update([&](auto& wishes) {
@@ -265,6 +272,8 @@ void RoomNotifier::subscribe() {
 // ---- What the user sends
 
 void RoomNotifier::publish() {
+  obeyPermissions();
+  if (!steps_) return;
   const auto quietly = [](Task<void> task) -> Task<void> {
     try {
       co_await task;
@@ -272,15 +281,17 @@ void RoomNotifier::publish() {
       g_warning("publishing failed: %s", error.what());
     }
   };
-  spawn(quietly(camera_.run([this] { return publishAsIs(Source::camera); }, true)));
-  spawn(quietly(microphone_.run([this] { return publishAsIs(Source::microphone); }, true)));
+  spawn(quietly(steps_->camera.run([this] { return publishAsIs(Source::camera); }, true)));
+  spawn(quietly(steps_->microphone.run([this] { return publishAsIs(Source::microphone); }, true)));
+  spawn(quietly(steps_->screen.run([this] { return publishScreen(); }, true)));
 }
 
 Task<void> RoomNotifier::publishAsIs(Source source) {
   const auto room = room_;
   if (!room || !room->isConnected()) co_return;
   const bool isCamera = source == Source::camera;
-  const auto* sent = room->participants().front()->find(source);
+  const auto me = room->participants().front();
+  const auto* sent = me->find(source);
   // A camera is seen from its first picture on, and then also while something about it changes.
   const bool isSeen = sent && !sent->muted;
   const bool on = isCamera ? media_->camera.isOn() && (isSeen || !media_->state().cameraPending)
@@ -313,9 +324,11 @@ Task<void> RoomNotifier::checkMicrophone() {
   const auto isHeard = [&] {
     return room && room == room_ && room->isConnected() && state().isMicrophoneEnabled();
   };
-  std::uint64_t bytes = 0;
+  std::optional<std::uint64_t> bytes;
   try {
-    if (isHeard()) bytes = (co_await room->sendStats(Source::microphone)).bytes;
+    if (isHeard())
+      if (const auto stats = co_await room->sendStats(Source::microphone); !stats.layers.empty())
+        bytes = stats.bytes;
   } catch (const media::RoomError&) {
   }
   stalled_ = isHeard() && bytes && bytes == bytesSent_ ? stalled_ + 1 : 0;
@@ -326,12 +339,13 @@ Task<void> RoomNotifier::checkMicrophone() {
   media_->recoverAfterSleep();
   try {
     co_await room->unpublish(Source::microphone);
-    co_await microphone_.run([this] { return publishAsIs(Source::microphone); }, true);
+    if (room != room_) co_return;
+    co_await steps_->microphone.run([this] { return publishAsIs(Source::microphone); }, true);
     co_return;
   } catch (const media::RoomError& error) {
     g_warning("microphone repair failed: %s", error.what());
   }
-  micRepairFailedProvider()->update([](int& count) { ++count; });
+  if (room == room_) micRepairFailedProvider()->update([](int& count) { ++count; });
 }
 
 Task<void> RoomNotifier::startScreenShare(media::Surface surface) {
@@ -344,28 +358,30 @@ Task<void> RoomNotifier::startScreenShare(media::Surface surface) {
                                 .maxBitrate = encoding.maxBitrate,
                                 .simulcast = false,  // a small one could not be read
                                 .codec = screenShareCodec()};
-  const bool isShown = state().isScreenShareEnabled();
   try {
     co_await screen_.start(std::move(surface));
-  } catch (const media::DeviceError&) {
-    if (isShown) spawn(stopScreenShare());  // the former screen is gone, too
+    if (room != room_ || !screen_.isOn()) co_return;  // stopped meanwhile
+    sharing_ = how;
+    co_await steps_->screen.run([this] { return publishScreen(); }, true);
+    co_return;
+  } catch (const std::exception&) {
+    if (room == room_) spawn(stopScreenShare());  // also a former screen, which is gone now
     throw;
   }
-  if (isShown) co_return;  // the others see another screen from now on
-  std::exception_ptr failure;
-  try {
-    co_await room->publish(Source::screen, screen_.track(), how);
-    co_return;
-  } catch (const media::RoomError&) {
-    failure = std::current_exception();
-  }
-  screen_.stop();
-  std::rethrow_exception(failure);
 }
 
 Task<void> RoomNotifier::stopScreenShare() {
   screen_.stop();
-  if (room_) co_await room_->unpublish(Source::screen);
+  sharing_.reset();
+  if (steps_) co_await steps_->screen.run([this] { return publishScreen(); }, true);
+}
+
+Task<void> RoomNotifier::publishScreen() {
+  const auto room = room_;
+  if (!room || !room->isConnected()) co_return;
+  const bool isSent = room->participants().front()->find(Source::screen);
+  if (sharing_ && !isSent) co_await room->publish(Source::screen, screen_.track(), *sharing_);
+  if (!sharing_ && isSent) co_await room->unpublish(Source::screen);
 }
 
 }  // namespace app

@@ -46,7 +46,8 @@ class RoomNotifier : public StateNotifier<RoomState> {
   /// Who is seen in a recording, perhaps without being on screen, by identity.
   void updateRecordedVideo(std::set<std::string> identities);
 
-  /// Throws media::DeviceError or media::RoomError.
+  /// Throws media::DeviceError or media::RoomError. Shares another screen, if one is shared
+  /// already.
   Task<void> startScreenShare(media::Surface surface);
   Task<void> stopScreenShare();
 
@@ -60,9 +61,11 @@ class RoomNotifier : public StateNotifier<RoomState> {
   void turnOff(media::Source source);
   void subscribe();
 
-  // Camera and microphone, as they are at the moment, are brought before the others.
+  // What the devices give at the moment is brought before the others, for each in one step after
+  // another.
   void publish();
   Task<void> publishAsIs(media::Source source);
+  Task<void> publishScreen();
   void everyFiveSeconds();
   Task<void> checkMicrophone();
 
@@ -76,12 +79,18 @@ class RoomNotifier : public StateNotifier<RoomState> {
   std::shared_ptr<media::Room> room_;
   Subscription capturing_;
   std::set<std::string> visible_, recorded_;
+  std::optional<media::VideoSending> sharing_;  // how the screen is sent, as long as it is shared
   media::ScreenCapture screen_{[this](const media::DeviceError&) { spawn(stopScreenShare()); }};
 
-  SyncGate camera_{std::chrono::seconds(0)}, microphone_{std::chrono::seconds(0)};
+  /// A new one for each join: the room that was left may never answer.
+  struct Steps {
+    SyncGate camera{std::chrono::seconds(0)}, microphone{std::chrono::seconds(0)},
+        screen{std::chrono::seconds(0)};
+  };
+  std::unique_ptr<Steps> steps_;
   Timer pulse_;
   std::chrono::nanoseconds slept_{};
-  std::uint64_t bytesSent_ = 0;
+  std::optional<std::uint64_t> bytesSent_;
   int stalled_ = 0;
   std::vector<Subscription> subscriptions_;
 };

@@ -74,7 +74,7 @@ void RoomReconnectController::setPhase(Phase phase) {
 Task<void> RoomReconnectController::run() {
   while (co_await attempt()) {
   }
-  if (isRunning()) stop();
+  stop();
 }
 
 Task<bool> RoomReconnectController::attempt() {
@@ -97,9 +97,12 @@ Task<bool> RoomReconnectController::attempt() {
   if (reachable) {
     update([](auto& now) { ++now.attempt; });
     co_await room->reconnectToLastMeeting();
+    if (room->state().isLive()) {  // perhaps after the time was over
+      reopenRealtimeChannel(room->state());
+      co_return false;
+    }
     if (run != deadline_) throw Cancelled{};
     const auto& failure = room->state().failure;
-    if (room->state().isLive()) reopenRealtimeChannel(room->state());
     if (!failure || isAlwaysTerminal(*failure)) co_return false;
     if (failure->code == "duplicate_meeting_session") {
       if (++duplicates_ > 2) co_return false;
