@@ -1,26 +1,64 @@
-// bench-meeting: what the meeting's page costs while nine people move, beside decoding: preparing
-// their pictures and drawing them (no more than 15 % of a core together); and how long a click
-// takes to show meanwhile (no more than 50 ms).
+// bench-meeting [MINUTES]: what a meeting of nine costs, and how long people wait in it.
+//   - the page beside decoding: preparing the pictures of nine people who move and drawing them (no
+//     more than 15 % of a core together), and how long a click takes to show meanwhile (50 ms);
+//   - from "Join" in the lobby to the first picture of somebody else on the screen (400 ms);
+//   - how much memory grows while one sits there, for one minute or as many as told (5 MB in 60).
 #include <sys/resource.h>
 
+#include <algorithm>
 #include <cstdio>
+#include <fstream>
 
 #include "look/people.h"
 #include "look/room.h"
 #include "look/screens.h"
+#include "media/desktop.h"
+#include "providers/room/room_provider.h"
 #include "support/driver.h"
+#include "support/practice_server.h"
+#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/widgets/shell/root_view.h"
 
-static double seconds(int who) {
+using namespace std::chrono_literals;
+
+namespace {
+
+void wait(std::chrono::milliseconds time) {
+  waitFor([] { return false; }, time);
+}
+
+double milliseconds(gint64 since) { return double(g_get_monotonic_time() - since) / 1000; }
+
+/// Until the window has painted what there is to see now.
+void waitForPaint(GtkWidget* window) {
+  bool painted = false;
+  GdkFrameClock* clock = gtk_widget_get_frame_clock(window);
+  const auto done = +[](GdkFrameClock*, gpointer painted) { *static_cast<bool*>(painted) = true; };
+  const gulong handler = g_signal_connect(clock, "after-paint", G_CALLBACK(done), &painted);
+  gdk_frame_clock_request_phase(clock, GDK_FRAME_CLOCK_PHASE_PAINT);
+  waitFor([&] { return painted; });
+  g_signal_handler_disconnect(clock, handler);
+}
+
+double processorTime(int who) {
   rusage used;
   getrusage(who, &used);
   return used.ru_utime.tv_sec + used.ru_stime.tv_sec +
          (used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6;
 }
 
-int main(int argc, char** argv) {
-  const int duration = argc > 1 ? atoi(argv[1]) : 10;
-  gtk_init(nullptr, nullptr);
-  setUpScreens("en");
+double slowestClick(GtkWidget* window, int times) {
+  double slowest = 0;
+  for (int i = 0; i < times; ++i) {
+    const gint64 start = g_get_monotonic_time();
+    driver::click(driver::find(window, "view"));
+    waitForPaint(window);
+    slowest = std::max(slowest, milliseconds(start));
+  }
+  return slowest;
+}
+
+void measurePage() {
   std::vector<Person> people;
   for (int i = 0; i < 9; ++i)
     people.push_back({.name = "Person " + std::to_string(i + 1), .speaking = i == 4});
@@ -28,24 +66,93 @@ int main(int argc, char** argv) {
   GtkWidget* window = driver::open(room({.participants = participants}));
   driver::settle();
   const Moving moving(participants);
-  waitFor([] { return false; }, std::chrono::seconds(1));
-
-  const double all = seconds(RUSAGE_SELF), drawing = seconds(RUSAGE_THREAD);
-  waitFor([] { return false; }, std::chrono::seconds(duration));
+  wait(1s);
+  constexpr int kSeconds = 10;
+  const double all = processorTime(RUSAGE_SELF), drawing = processorTime(RUSAGE_THREAD);
+  wait(std::chrono::seconds(kSeconds));
   std::printf("nine people: %.1f %% of a core, %.1f %% of it for drawing\n",
-              100 * (seconds(RUSAGE_SELF) - all) / duration,
-              100 * (seconds(RUSAGE_THREAD) - drawing) / duration);
+              100 * (processorTime(RUSAGE_SELF) - all) / kSeconds,
+              100 * (processorTime(RUSAGE_THREAD) - drawing) / kSeconds);
+  std::printf("the slowest of 20 clicks was answered after %.0f ms\n", slowestClick(window, 20));
+  gtk_widget_destroy(window);
+}
 
-  double slowest = 0;
-  for (int i = 0; i < 20; ++i) {
-    bool painted = false;
-    const gint64 start = g_get_monotonic_time();
-    driver::click(driver::find(window, "view"));
-    auto paint = +[](GtkWidget*, GdkFrameClock*, gpointer done) -> gboolean { return *static_cast<bool*>(done) = true; };
-    const guint tick = gtk_widget_add_tick_callback(window, paint, &painted, nullptr);
-    waitFor([&] { return painted; });
-    gtk_widget_remove_tick_callback(window, tick);
-    slowest = std::max(slowest, double(g_get_monotonic_time() - start) / 1000);
+// ---- In a real meeting
+
+/// Joins from the lobby, as a person does, and gives the milliseconds until somebody else is seen.
+double join(GtkWidget* window) {
+  app::openPreMeeting("stand-up");
+  const auto find = [&](const char* id) { return driver::find(window, id); };
+  if (!waitFor([&] { return find("join"); }, 5s)) throw std::runtime_error("no lobby");
+  driver::click(find("camera"));
+  driver::click(find("microphone"));
+  wait(1500ms);  // a look at oneself
+  const gint64 start = g_get_monotonic_time();
+  driver::click(find("join"));
+  const auto room = app::roomNotifierProvider();
+  // Who is not seen has a card instead.
+  if (!waitFor([&] { return room->state().participants.size() > 1 && find("leave") && !find("no-picture"); }, 10s))
+    throw std::runtime_error("nobody is seen");
+  waitForPaint(window);
+  return milliseconds(start);
+}
+
+void measureJoining(GtkWidget* window) {
+  std::vector<double> times;
+  for (int i = 0; i < 11; ++i) {
+    times.push_back(join(window));
+    driver::click(driver::find(window, "leave"));
+    wait(300ms);
   }
-  std::printf("the slowest of 20 clicks was answered after %.0f ms\n", slowest);
+  std::ranges::sort(times);
+  std::printf("somebody is seen %.0f ms after \"Join\" (%.0f to %.0f in %zu meetings)\n",
+              times[times.size() / 2], times.front(), times.back(), times.size());
+}
+
+/// What is the process's own, in MB.
+double memory() {
+  std::ifstream status("/proc/self/status");
+  for (std::string line; std::getline(status, line);)
+    if (line.starts_with("RssAnon:")) return std::stod(line.substr(8)) / 1024;
+  return 0;
+}
+
+void measureMemory(GtkWidget* window, PracticeServer& server, int minutes) {
+  server.act("meeting/people", {{"count", 7}});
+  join(window);
+  wait(30s);  // until every buffer has its size
+  const double before = memory();
+  for (int minute = 1; minute <= minutes; ++minute) {
+    wait(1min);
+    if (minute % 10 && minute != minutes) continue;
+    std::printf("after %d min in a meeting of nine: %.1f MB, %+.1f MB\n", minute, memory(), memory() - before);
+  }
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const int minutes = argc > 1 ? atoi(argv[1]) : 1;
+  std::setvbuf(stdout, nullptr, _IOLBF, 0);
+  Desktop::start();
+  gtk_init(nullptr, nullptr);
+  PracticeServer server;
+  app::EnvConfig::runtime = {{"API_BASE_URL", server.api()}, {"WS_BASE_URL", server.realtime()}};
+  setUpScreens("en");
+  measurePage();
+
+  // The desktop's camera of software doesn't like to be opened again and again.
+  const auto cameras = app::deviceListsProvider()->cameras;
+  waitFor([&] { return !cameras->state().empty(); });
+  cameras->set({{.kind = app::Device::Kind::camera,
+                 .id = "camera",
+                 .name = "Camera",
+                 .elements = "videotestsrc is-live=true pattern=ball"}});
+  await(app::authNotifierProvider()->login("anna", "practice"));
+  GtkWidget* window = driver::open(ui::make<app::RootView>());
+  measureJoining(window);
+  measureMemory(window, server, minutes);
+  gtk_widget_destroy(window);
+  app::releaseKept();
+  media::finish();
 }

@@ -17,7 +17,7 @@ using namespace app;
 using ui::make;
 
 void setUpScreens(const std::string& language) {
-  EnvConfig::runtime = {{"API_BASE_URL", sampleServer().address()}, {"GOOGLE_CLIENT_ID", "sample"}};
+  EnvConfig::runtime.insert({{"API_BASE_URL", sampleServer().address()}, {"GOOGLE_CLIENT_ID", "sample"}});
   static const auto secrets = secretStoreProvider.replace([] {
     auto store = std::make_shared<MemorySecrets>();
     store->entries["access_token"] = ".eyJleHAiOjk5OTk5OTk5OTl9.";  // holds for ever

@@ -8,7 +8,9 @@
 
 #include "toolkit/widgets/ui.h"
 
-/// The application's theme, without animations, and the language of what is built from now on.
+/// The application's theme, without animations, and the language of what is built from now on. The
+/// first call decides on the meeting service: one that has no answers, unless EnvConfig::runtime
+/// names another.
 void setUpScreens(const std::string& language);
 
 struct Screen {
