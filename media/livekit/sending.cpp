@@ -50,9 +50,6 @@ void capture(Core& core, uint64_t source, const Piece& piece) {
 void Sending::stop() {
   self_ = {};
   sent_.clear();
-  // The core won't say so of what was on its way.
-  for (const auto& [source, waiting] : std::exchange(publishing_, {}))
-    waiting.fail(RoomError("left while publishing"));
 }
 
 void Sending::changed() const {
@@ -126,7 +123,6 @@ app::Task<void> Sending::announce(std::shared_ptr<Sent> sent, pb::TrackPublishOp
   publish.set_track_handle(sent->track.id());
   *publish.mutable_options() = std::move(options);
   const app::Completer<void> published;
-  publishing_.insert_or_assign(source, published);
   core_->request(
       request, &publish,
       [published, weak = weak_from_this(), wanted = std::weak_ptr(sent)](pb::FfiEvent& event) {

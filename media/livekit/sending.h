@@ -63,7 +63,6 @@ class Sending : public std::enable_shared_from_this<Sending> {
   const std::shared_ptr<Core> core_ = Core::get();
   Handle self_;  // the participant that we are; only while we are in the room
   std::map<Source, Sent> sent_;
-  std::map<Source, app::Completer<void>> publishing_;  // the latest of each
 };
 
 }  // namespace media::core

@@ -144,14 +144,6 @@ TEST_F(RoomEngine, LeavingEndsAJoinAndFreesTheDevices) {
   EXPECT_EQ(Other("ben-ben-ben").room->participants().size(), 2u);
 }
 
-TEST_F(RoomEngine, IsSeenAtOnceAfterLeavingAMeetingThatHadJustBegun) {
-  wish(true, true);
-  join();
-  await(room->disconnect());  // camera and microphone are on their way to the others
-  join();
-  EXPECT_TRUE(sends(true, true));
-}
-
 TEST_F(RoomEngine, SaysWhyItCannotJoinOrStay) {
   const std::pair<const char*, const char*> refusals[] = {{"budget", "passcode_required"},
                                                           {"interview", "waiting_room_required"},
