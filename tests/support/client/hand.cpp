@@ -9,6 +9,7 @@
 #include "core/utils/json.h"
 #include "l10n/texts.h"
 #include "providers/app_router.h"
+#include "providers/room/room_provider.h"
 #include "services/device_service.h"
 #include "support/driver.h"
 
@@ -91,6 +92,39 @@ bool keep(const std::string& file) {
   return written;
 }
 
+/// The colour in the middle of somebody's picture, as "#ff0000". Empty if there is no tile of theirs.
+std::string colourOf(const std::string& person) {
+  GtkWidget* tile = find(person);
+  while (tile && !gtk_style_context_has_class(gtk_widget_get_style_context(tile), "participant-tile"))
+    tile = gtk_widget_get_parent(tile);
+  if (!tile) return "";
+  cairo_surface_t* picture = driver::picture(tile);
+  const unsigned char* middle = cairo_image_surface_get_data(picture) +
+                                cairo_image_surface_get_height(picture) / 2 * cairo_image_surface_get_stride(picture) +
+                                cairo_image_surface_get_width(picture) / 2 * 4;
+  char colour[8];
+  g_snprintf(colour, sizeof colour, "#%02x%02x%02x", middle[2], middle[1], middle[0]);
+  cairo_surface_destroy(picture);
+  return colour;
+}
+
+/// How high somebody's voice is, in Hz: its swings in half a second. 0 while nothing is heard.
+int pitchOf(const std::string& person) {
+  const auto room = roomNotifierProvider();
+  std::atomic<int> pieces = 0, turns = 0;
+  for (const auto& who : room->state().participants) {
+    const auto* voice = who->find(media::Source::microphone);
+    if (who->name != person || !voice || !voice->audio) continue;
+    const auto tap = voice->audio->tap([&, up = false](const media::Piece& piece) mutable {
+      if (++pieces > 50) return;
+      for (const int sample : piece)
+        if (up ? sample < -500 : sample > 500) up = !up, ++turns;
+    });
+    waitFor([&] { return pieces >= 50; });
+  }
+  return turns;
+}
+
 /// Only these are plugged in from now on. What a device is like is in its name.
 void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
   const auto lists = deviceListsProvider();
@@ -98,6 +132,7 @@ void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
   DeviceList devices;
   for (const auto& name : names) {
     std::string elements = isCamera ? "videotestsrc is-live=true" : "audiotestsrc is-live=true wave=silence samplesperbuffer=480";
+    if (name.starts_with("Humming")) elements = "audiotestsrc is-live=true freq=440 volume=0.3 samplesperbuffer=480";
     if (name.starts_with("Slow")) elements += " ! identity sleep-time=1000000";
     if (name.starts_with("Broken")) elements = "nothing";
     devices.push_back({.kind = kind, .id = name, .name = name, .elements = elements});
@@ -114,6 +149,8 @@ Value obey(std::vector<std::string> words) {
   if (order == "read") return textOf(find(words.at(0)));
   if (order == "read all") return everythingReadable();
   if (order == "keep") return keep(words.at(0));
+  if (order == "colour of") return colourOf(words.at(0));
+  if (order == "pitch of") return pitchOf(words.at(0));
   if (order == "location") return appRouterProvider()->location();
   if (order == "cameras") return plugIn(Device::Kind::camera, words), true;
   if (order == "microphones") return plugIn(Device::Kind::microphone, words), true;
