@@ -174,15 +174,21 @@ app::Task<app::MethodReply> BackgroundEffects::ApplyEffect(std::string track, st
   if (!camera) co_return refuse("track_not_found", "Camera track not found");
   if (config.kind == EffectKind::none && !cameras_.contains(track)) co_return app::Value();
 
+  struct Prepared {
+    std::shared_ptr<const bg_engine::Effect> effect;
+    std::string error;
+    std::unique_ptr<bg_engine::SelfieSegmenter> segmenter;
+  };
   const int change = ++changes_;
-  const auto effect =
-      co_await app::inBackground([config] { return bg_engine::LoadEffect(config); });
+  auto [effect, error, segmenter] = co_await app::inBackground([config, folder = models_] {
+    Prepared prepared{.effect = bg_engine::LoadEffect(config)};
+    prepared.segmenter = findPersonsWith(GetSegmentationModelPath(folder), prepared.error);
+    return prepared;
+  });
   if (!effect) co_return refuse("invalid_image", "Cannot read the picture " + config.imagePath);
 
   auto found = cameras_.find(track);
   if (found == cameras_.end()) {
-    std::string error;
-    auto segmenter = findPersonsWith(GetSegmentationModelPath(models_), error);
     if (!segmenter) co_return refuse("no_model", error);
     found = cameras_.try_emplace(track).first;
     found->second.processor = std::make_unique<BackgroundEffectProcessor>(

@@ -173,6 +173,16 @@ TEST_F(LocalRecorder, AbortsWithoutATrace) {
   EXPECT_FALSE(std::filesystem::exists(path));
 }
 
+TEST_F(LocalRecorder, DoesNotWaitForEverAndKeepsWhatThereIs) {
+  const recorded::Ffmpeg ffmpeg;
+  ASSERT_TRUE(recorder.Start({.ffmpegPath = ffmpeg.path, .outputPath = path}, nullptr, error))
+      << error;
+  std::this_thread::sleep_for(2s);
+  EXPECT_TRUE(ffmpeg.signal(SIGSTOP));
+  EXPECT_EQ(recorder.Stop(1s), -1);
+  EXPECT_FALSE(recorded::middles(path).empty());
+}
+
 // The disk is full, or somebody ends ffmpeg: that is told at once, and the file plays up to then.
 // Both happen soon after the start, when ffmpeg likes to hold everything back.
 TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
