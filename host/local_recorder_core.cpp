@@ -10,7 +10,6 @@
 #include <ranges>
 
 #include "host/mp4_duration.h"
-#include "toolkit/async/gio.h"
 
 namespace zunaro::localrec {
 namespace {
@@ -135,28 +134,23 @@ std::string FindFfmpeg() {
 }
 
 app::Task<std::string> FindEncoder(std::string ffmpeg, std::chrono::milliseconds limit) {
-  const auto end = [](GSubprocess* child) {
-    g_subprocess_force_exit(child);
-    g_object_unref(child);
-  };
-  const std::unique_ptr<GSubprocess, decltype(end)> child(
-      g_subprocess_new(
-          GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_PIPE | G_SUBPROCESS_FLAGS_STDERR_SILENCE),
-          nullptr, ffmpeg.c_str(), "-hide_banner", "-encoders", nullptr),
-      end);
-  if (!child) co_return "";
   const std::shared_ptr<GCancellable> waiting(g_cancellable_new(), g_object_unref);
   app::Timer timer;
   timer.start(limit, [waiting] { g_cancellable_cancel(waiting.get()); });
-  const auto answer = co_await app::gioCall([&](GAsyncReadyCallback done, gpointer data) {
-    g_subprocess_communicate_utf8_async(child.get(), nullptr, waiting.get(), done, data);
+  co_return co_await app::inBackground([ffmpeg, waiting]() -> std::string {
+    GSubprocess* child = g_subprocess_new(
+        GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_PIPE | G_SUBPROCESS_FLAGS_STDERR_SILENCE),
+        nullptr, ffmpeg.c_str(), "-hide_banner", "-encoders", nullptr);
+    if (!child) return "";
+    char* text = nullptr;
+    g_subprocess_communicate_utf8(child, nullptr, waiting.get(), &text, nullptr, nullptr);
+    g_subprocess_force_exit(child);
+    g_object_unref(child);
+    if (!text) return "";
+    const std::string encoders = text;
+    g_free(text);
+    return encoders.contains(" libopenh264 ") ? "libopenh264" : "libx264";
   });
-  char* text = nullptr;
-  g_subprocess_communicate_utf8_finish(child.get(), answer.get(), &text, nullptr, nullptr);
-  if (!text) co_return "";
-  const std::string encoders = text;
-  g_free(text);
-  co_return encoders.contains(" libopenh264 ") ? "libopenh264" : "libx264";
 }
 
 std::vector<std::string> FfmpegArgs(const Settings& settings) {
@@ -228,7 +222,6 @@ bool Recorder::Start(const Settings& settings, std::function<void()> ended, std:
     return false;
   }
 
-  open_ = true;
   ended_ = std::move(ended);
   settings_ = settings;
   settings_.fps = std::max(settings.fps, 1);
@@ -240,6 +233,7 @@ bool Recorder::Start(const Settings& settings, std::function<void()> ended, std:
   video_ = std::thread([this, pipe = video[1]] { VideoLoop(pipe); });
   audio_ = std::thread([this, pipe = audio[1]] { AudioLoop(pipe); });
   watch_ = std::thread([this] { WatchLoop(); });
+  open_ = true;
   log_("recording " + std::to_string(settings.width) + "x" + std::to_string(settings.height) + "@" +
        std::to_string(settings.fps) + " via " + settings.ffmpegPath + " -> " + settings.outputPath);
   return true;

@@ -95,7 +95,7 @@ app::Task<app::MethodReply> LocalRecording::handle(std::string method, app::Valu
   if (method == "prepare") {
     co_return co_await Prepare(textOf(arguments, "fileName"), textOf(arguments, "appName"));
   }
-  if (method == "start") co_return Start(arguments);
+  if (method == "start") co_return co_await Start(std::move(arguments));
   if (method == "setBitmap") co_return SetBitmap(arguments);
   if (method == "stop") co_return co_await Stop();
 
@@ -127,8 +127,8 @@ app::Task<app::MethodReply> LocalRecording::Prepare(std::string file, std::strin
   co_return prepared_;
 }
 
-app::MethodReply LocalRecording::Start(const app::Value& arguments) {
-  if (prepared_.empty()) return refuse("state", "prepare() first");
+app::Task<app::MethodReply> LocalRecording::Start(app::Value arguments) {
+  if (prepared_.empty()) co_return refuse("state", "prepare() first");
   const Settings settings{.width = numberOf(arguments, "width", 1280),
                           .height = numberOf(arguments, "height", 720),
                           .fps = numberOf(arguments, "fps", 15),
@@ -137,13 +137,17 @@ app::MethodReply LocalRecording::Start(const app::Value& arguments) {
                           .outputPath = prepared_,
                           .codec = codec_};
   const app::Completer<void> ended;
-  std::string error;
-  if (!recorder_->Start(settings, [ended] { ended.complete(); }, error)) {
-    return refuse("start_failed", error);
-  }
-  recording_ = std::exchange(prepared_, {});
+  // On a busy machine it takes a while until another program runs.
+  const std::string error = co_await app::inBackground([recorder = recorder_, settings, ended] {
+    std::string reason;
+    recorder->Start(settings, [ended] { ended.complete(); }, reason);
+    return reason;
+  });
+  if (!error.empty()) co_return refuse("start_failed", error);
+  recording_ = settings.outputPath;
+  if (prepared_ == recording_) prepared_.clear();
   app::spawn(reportEnd(ended.future(), recording_));
-  return app::Value();
+  co_return app::Value();
 }
 
 app::MethodReply LocalRecording::SetBitmap(const app::Value& arguments) {

@@ -43,7 +43,7 @@ class LocalRecording : public app::Lifetime {
 
   app::Task<app::MethodReply> handle(std::string method, app::Value arguments);
   app::Task<app::MethodReply> Prepare(std::string file, std::string app);
-  app::MethodReply Start(const app::Value& arguments);
+  app::Task<app::MethodReply> Start(app::Value arguments);
   app::MethodReply SetBitmap(const app::Value& arguments);
   void UpdateScene(const app::Value& arguments);
   app::Task<app::MethodReply> Stop();
