@@ -127,6 +127,7 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   };
   choose();
   EXPECT_TRUE(waitFor([] { return localRecordingControllerProvider()->isActive(); }));
+  EXPECT_TRUE(sees("recording-badge"));  // as for everybody else
   driver::settle();
   driver::click(find("more"));  // and from there with the keyboard
   ASSERT_TRUE(waitFor([&] { return menuItem(window) != nullptr; }));
@@ -138,6 +139,7 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   ASSERT_TRUE(waitFor([] { return localRecordingControllerProvider()->isActive(); }));
   await(hostServicesProvider()->call(kRecordingEvents, "ended", ValueMap{{"path", "/videos/half.mp4"}}));
   EXPECT_EQ(localRecordingControllerProvider()->state(), LocalRecordingStatus::idle);
+  EXPECT_TRUE(gone("recording-badge"));
   EXPECT_TRUE(waitFor([&] { return text("toast") == "Couldn't record on this device. Recording saved: /videos/half.mp4"; }))
       << text("toast");
 }
