@@ -60,7 +60,12 @@ std::vector<Surface> surfaces() {
   for (const Window window : windows()) {
     const auto title =
         property<char>(window, "_NET_WM_NAME", XInternAtom(display(), "UTF8_STRING", False));
-    found.push_back({.window = window, .name = {title.begin(), title.end()}});
+    XWindowAttributes now{};
+    XGetWindowAttributes(display(), window, &now);
+    found.push_back({.window = window,
+                     .name = {title.begin(), title.end()},
+                     .width = std::max(1, now.width),
+                     .height = std::max(1, now.height)});
   }
   return found;
 }

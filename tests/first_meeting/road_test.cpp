@@ -189,7 +189,7 @@ TEST_F(FirstMeeting, Meeting) {
   ben.sees("Share Screen");
   ben.seesNoMore("no-picture");
   ben.keep("12-what-to-share");
-  ben.press("screen");
+  ben.press("Quarterly results");
   ben.sees("You are presenting your screen");
   ben.keep("12-presenting");
   anna.sees("sharer");
@@ -201,8 +201,8 @@ TEST_F(FirstMeeting, Meeting) {
   ben.sees("Switch screen");
   ben.keep("12-switch-or-stop");
   ben.press("Switch screen");
-  ben.press("Quarterly results");
-  anna.keep("12-another-window");
+  ben.press("screen");
+  anna.keep("12-switched");
   ben.press("share");
   ben.press("Stop sharing");
   ben.seesNoMore("share-notice");

@@ -50,6 +50,7 @@ TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
   ASSERT_EQ(surfaces.size(), 3u);
   EXPECT_TRUE(surfaces[0].isScreen);
   EXPECT_EQ(surfaces[1].name, "Slides");
+  EXPECT_EQ(surfaces[1].width, 400);
 
   bool ended = false;
   std::atomic<int> width = 0, light = 0, frames = 0;

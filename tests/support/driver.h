@@ -55,8 +55,10 @@ inline void click(GtkWidget* widget, std::initializer_list<GdkEventType> events 
     ADD_FAILURE() << "nothing to click";
     return;
   }
-  gtk_test_widget_wait_for_draw(widget);  // what was just shown has no size before the next frame
   GtkWidget* top = gtk_widget_get_toplevel(widget);
+  const std::shared_ptr<GtkWidget> alive(GTK_WIDGET(g_object_ref(widget)), g_object_unref);
+  gtk_test_widget_wait_for_draw(top);  // what was just shown has no size before the next frame
+  if (!gtk_widget_get_mapped(widget)) return;
   int left = 0, up = 0;
   gtk_widget_translate_coordinates(widget, top, gtk_widget_get_allocated_width(widget) / 2,
                                    gtk_widget_get_allocated_height(widget) / 2, &left, &up);

@@ -30,7 +30,7 @@ class Person {
     client_ = g_subprocess_launcher_spawn(launcher, nullptr, "tools/session", program.c_str(), nullptr);
     g_object_unref(launcher);
     socket_ = g_socket_new_from_fd(ends[0], nullptr);
-    g_socket_set_timeout(socket_, 30);
+    g_socket_set_timeout(socket_, 20);
     connection_ = g_socket_connection_factory_create_connection(socket_);
     answers_ = g_data_input_stream_new(g_io_stream_get_input_stream(G_IO_STREAM(connection_)));
   }

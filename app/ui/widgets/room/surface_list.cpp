@@ -20,11 +20,10 @@ static cairo_surface_t* pictureOf(const media::Surface& surface, GtkWidget* show
   GdkWindow* window = gdk_x11_window_foreign_new_for_display(display, surface.window);
   if (!window) return nullptr;
   const int scale = gtk_widget_get_scale_factor(shownIn);
-  const Size size = surface.isScreen ? Size{surface.width / scale, surface.height / scale}
-                                     : Size{gdk_window_get_width(window), gdk_window_get_height(window)};
-  GdkPixbuf* whole = gdk_window_is_visible(window) || surface.isScreen
-                         ? gdk_pixbuf_get_from_window(window, surface.x / scale, surface.y / scale, size.width, size.height)
-                         : nullptr;
+  const Size size{surface.width / scale, surface.height / scale};
+  GdkPixbuf* whole = nullptr;
+  if (gdk_window_is_viewable(window))
+    whole = gdk_pixbuf_get_from_window(window, surface.x / scale, surface.y / scale, size.width, size.height);
   g_object_unref(window);
   if (!whole) return nullptr;
   const double part = std::min(double(kPicture.width) / size.width, double(kPicture.height) / size.height);
