@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <random>
 
+#include "providers/auth/auth_provider.h"
 #include "providers/room/room_reconnect_controller.h"
 
 using namespace std::chrono_literals;
@@ -20,6 +21,27 @@ TEST_F(RoomEngine, JoinsWithWhatTheUserWants) {
       [&] { return room->state().isCameraEnabled() && room->state().isMicrophoneEnabled(); }, 5s));
   EXPECT_TRUE(ben.hears(identity()));
   EXPECT_TRUE(ben.find(identity(), Source::camera));
+}
+
+TEST_F(RoomEngine, ReceivesSoundAndScreensAndTheCamerasThatAreSeen) {
+  join();
+  const auto someone = [&] { return room->state().participants.at(1); };
+  const auto arrived = [&](Source source) {
+    const auto* sent = someone()->find(source);
+    return sent && sent->arrived();
+  };
+  server->act("member/share", {{"user", someone()->identity}});
+  EXPECT_TRUE(waitFor([&] { return arrived(Source::microphone) && arrived(Source::screen); }, 5s));
+  EXPECT_FALSE(arrived(Source::camera));
+  room->updateVideoSubscriptions({someone()->sid});
+  EXPECT_TRUE(waitFor([&] { return arrived(Source::camera); }));
+  room->updateRecordedVideo({someone()->identity});
+  room->updateVideoSubscriptions({});
+  waitFor([] { return false; }, 300ms);
+  EXPECT_TRUE(arrived(Source::camera));
+  room->updateRecordedVideo({});
+  EXPECT_TRUE(waitFor([&] { return !arrived(Source::camera); }));
+  server->act("member/share", {{"user", someone()->identity}, {"on", false}});
 }
 
 TEST_F(RoomEngine, WithoutDevicesOneIsThereAllTheSame) {
@@ -70,6 +92,10 @@ TEST_F(RoomEngine, ObeysItsRightsAndShowsTheLatestScreen) {
   const auto someone = room->state().participants.at(1)->identity;
   await(room->startScreenShare(media::surfaces().at(0)));
   EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == identity(); }));
+  const auto layers = [&](Source source) {
+    return await(room->state().room->sendStats(source)).layers.size();
+  };
+  EXPECT_TRUE(waitFor([&] { return layers(Source::camera) == 3 && layers(Source::screen) == 1; }));
   server->act("member/share", {{"user", someone}});
   EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == someone; }));
   server->act("member/share", {{"user", someone}, {"on", false}});
@@ -105,6 +131,26 @@ TEST_F(RoomEngine, GoesOnWithAnotherMicrophoneAndComesBack) {
   EXPECT_THROW(await(local->switchMicrophoneDevice("broken")), media::DeviceError);
   EXPECT_EQ(local->state().microphone, headset);
   EXPECT_TRUE(ben.hears(identity()));
+}
+
+TEST_F(RoomEngine, GoesOnWithAnotherCameraIfThereIsOne) {
+  auto webcam = kCamera;
+  webcam.id = "webcam", webcam.name = "USB Webcam";
+  lists->cameras->set({kCamera, webcam});
+  const auto capturing = local->capture();
+  std::atomic<int> pictures = 0;
+  const auto tap = local->camera.track()->tap([&](const media::FramePtr&) { ++pictures; });
+  await(local->setCameraEnabled(true));
+  await(local->switchCameraDevice("webcam"));
+  lists->cameras->set({kCamera});
+  EXPECT_EQ(deviceGoneProvider()->state()->replacementLabel, "Camera");
+  EXPECT_TRUE(waitFor([&] { return !local->state().cameraPending; }));
+  pictures = 0;
+  EXPECT_TRUE(waitFor([&] { return pictures > 5; }));
+  lists->cameras->set({});
+  EXPECT_FALSE(deviceGoneProvider()->state()->replacementLabel);
+  EXPECT_TRUE(waitFor([&] { return !preMeetingPreferencesProvider()->state().cameraEnabled; }));
+  EXPECT_FALSE(local->camera.isOn());
 }
 
 TEST_F(RoomEngine, ACameraGetsThreeSecondsForItsFirstPicture) {
@@ -159,7 +205,13 @@ TEST_F(RoomEngine, SaysWhyItCannotJoinOrStay) {
   server->act("member/remove", {{"meeting", "budget"}, {"user", identity()}});
   EXPECT_TRUE(waitFor([&] { return refusal() == "removed_from_meeting_by_host"; })) << refusal();
 
+  server->act("meeting/start", {{"meeting", "design-review"}});
+  join("design-review");
+  server->act("meeting/end", {{"meeting", "design-review"}});
+  EXPECT_TRUE(waitFor([&] { return refusal() == "meeting_ended_by_host"; })) << refusal();
+
   // Who guesses has to wait, also with the right one then.
+  join("budget");
   for (int i = 0; i < 10 && refusal() != "passcode_locked_out"; ++i)
     await(room->retryJoinWithPasscode("wrong"));
   await(room->retryJoinWithPasscode("246810"));
@@ -217,27 +269,31 @@ TEST_F(RoomEngine, ARoomThatWasLeftDoesNotHoldUpTheNext) {
 }
 
 TEST_F(RoomEngine, TheSameAccountIsInAMeetingOnlyOnce) {
-  const LiveKitTokenRequest request{.deviceId = "another"};
   ::Device device(server->api());
   device.signIn("anna");
-  const auto seat =
-      await(LiveKitRepository(device.client).generateToken("stand-up", request)).value();
   std::optional<media::Room::End> ended;
-  const auto there = media::Room::create({.ended = [&](media::Room::End why) { ended = why; }});
-  await(there->connect(seat.wsUrl, seat.accessToken));
+  const auto joinThere = [&](bool takeover) {
+    const LiveKitTokenRequest request{.deviceId = "another", .takeover = takeover};
+    const auto seat =
+        await(LiveKitRepository(device.client).generateToken("stand-up", request)).value();
+    auto there = media::Room::create({.ended = [&](media::Room::End why) { ended = why; }});
+    await(there->connect(seat.wsUrl, seat.accessToken));
+    return there;
+  };
+  const auto there = joinThere(false);
 
-  ASSERT_TRUE(await(AuthRepository().login("anna", "practice")));
-  const auto service = liveKitServiceProvider();
-  const auto refused = await(service->fetchToken({.meetingUuid = "stand-up"}));
-  ASSERT_FALSE(refused);
-  EXPECT_EQ(refused.error().code, "already_joined");
-  EXPECT_EQ(*refused.error().fields.get<std::string>("deviceLabel"), "linux");
-  EXPECT_FALSE(refused.error().fields.get<std::string>("joinedAt")->empty());
-  const auto token =
-      await(service->fetchToken({.meetingUuid = "stand-up", .takeover = true})).value();
-  const auto here = media::Room::create({});
-  await(here->connect(token.wsUrl, token.accessToken));
+  await(authNotifierProvider()->login("anna", "practice"));
+  ASSERT_TRUE(authNotifierProvider()->state().user());
+  join();
+  ASSERT_EQ(refusal(), "already_joined");
+  const auto& fields = room->state().failure->fields;
+  EXPECT_EQ(*fields.get<std::string>("deviceLabel"), "linux");
+  EXPECT_FALSE(fields.get<std::string>("joinedAt")->empty());
+  await(room->retryJoinWithTakeover());
+  EXPECT_EQ(room->state().phase, Phase::connected);
   EXPECT_TRUE(waitFor([&] { return ended == media::Room::End::joinedElsewhere; }));
+  const auto again = joinThere(true);
+  EXPECT_TRUE(waitFor([&] { return refusal() == "duplicate_meeting_session"; })) << refusal();
 }
 
 TEST_F(RoomEngine, ATokenAskedForEarlyServesOneJoin) {
@@ -249,6 +305,20 @@ TEST_F(RoomEngine, ATokenAskedForEarlyServesOneJoin) {
   await(room->disconnect());
   join();
   EXPECT_EQ(asked(), before + 2);
+  // To take somebody's place is another question.
+  await(room->disconnect());
+  room->prewarm({.meetingUuid = "stand-up", .participantName = "Anna"});
+  await(room->retryJoinWithTakeover());
+  EXPECT_EQ(asked(), before + 4);
+}
+
+TEST_F(RoomEngine, SaysSoWhenTheMediaServerIsSilent) {
+  server->act("media/silence", {{"seconds", 10}});
+  const auto began = g_get_monotonic_time();
+  const auto joining = start(room->connect({.meetingUuid = "stand-up", .participantName = "Anna"}));
+  EXPECT_TRUE(waitFor([&] { return refusal() == "meeting_connect_failed"; }, 12s)) << refusal();
+  EXPECT_LT(g_get_monotonic_time() - began, 10'000'000);
+  waitFor([&] { return g_get_monotonic_time() - began > 10'500'000; }, 10s);
 }
 
 TEST_F(RoomEngine, ComesBackAfterTheServerWasAwayForLong) {
@@ -271,15 +341,25 @@ TEST_F(RoomEngine, ComesBackAfterTheServerWasAwayForLong) {
   EXPECT_FALSE(local->microphone.isOn());
 }
 
-TEST_F(RoomEngine, GivesUpInTheEnd) {
+// After 3.2, 5.1 and 8 seconds, and a little more, so that not all come back at once.
+TEST_F(RoomEngine, TriesMoreAndMoreSeldomAndGivesUpInTheEnd) {
   join();
   await(room->disconnect());
-  server->act("media/restart", {{"seconds", 4}});
-  RoomReconnectController controller(std::chrono::seconds(2));
+  server->act("media/restart", {{"seconds", 13}});
+  RoomReconnectController controller(std::chrono::seconds(12));
+  std::vector<double> attempts;
+  const auto began = g_get_monotonic_time();
+  const auto counting = controller.listen([&](const RoomReconnectStatus& now) {
+    if (now.attempt > std::ssize(attempts))
+      attempts.push_back((g_get_monotonic_time() - began) / 1e6);
+  });
   controller.start();
   EXPECT_TRUE(waitFor(
-      [&] { return controller.state().phase == RoomReconnectStatus::Phase::exhausted; }, 3s));
-  waitFor([] { return false; }, 3s);
+      [&] { return controller.state().phase == RoomReconnectStatus::Phase::exhausted; }, 13s));
+  ASSERT_EQ(attempts.size(), 3u);
+  EXPECT_GT(attempts[1] - attempts[0], 3.2);
+  EXPECT_GT(attempts[2] - attempts[1], 5.1);
+  waitFor([] { return false; }, 2s);
 }
 
 // The one piece after turning off leads from the last sample to silence, and says nothing.

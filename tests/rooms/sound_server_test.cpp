@@ -1,4 +1,4 @@
-// The user's devices while the sound server is restarted, as an update of the system does it.
+// The user's microphone and speakers with a real sound server, also while it is restarted.
 #include <gtest/gtest.h>
 
 #include "media/desktop.h"
@@ -11,13 +11,39 @@ using namespace std::chrono_literals;
 namespace app {
 namespace {
 
-TEST(SoundServer, IsRestartedAndWhoWasHeardIsHeardAgain) {
-  Desktop::start();
-  const auto secrets =
-      secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); });
-  micModeProvider()->set(MicMode::originalSound);  // a steady tone would pass for noise
-  const auto media = localMediaProvider();
-  const auto capturing = media->capture();
+class SoundServer : public testing::Test {
+ protected:
+  void SetUp() override {
+    Desktop::start();
+    secrets = secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); });
+    micModeProvider()->set(MicMode::originalSound);  // a steady tone would pass for noise
+    media = localMediaProvider();
+    capturing = media->capture();
+  }
+  void TearDown() override {
+    capturing = {};
+    media.reset();
+    releaseKept();
+  }
+  Subscription secrets, capturing;
+  std::shared_ptr<LocalMedia> media;
+};
+
+TEST_F(SoundServer, PlaysOnTheChosenSpeakersAndOnTheDefaultOnesAgain) {
+  const auto playsOn = [](const std::string& speakers) {
+    return std::system(("pactl list short sinks | grep -q '" + speakers + ".*RUNNING'").c_str()) ==
+           0;
+  };
+  const auto usual = media->state().speakers.value().id;
+  const auto other = usual == "speaker_b" ? "speaker_a" : "speaker_b";
+  EXPECT_TRUE(waitFor([&] { return playsOn(usual); }));
+  EXPECT_TRUE(await(media->switchAudioOutputDevice(other)));
+  EXPECT_TRUE(waitFor([&] { return playsOn(other) && !playsOn(usual); }));
+  EXPECT_TRUE(await(media->switchAudioOutputDevice("")));
+  EXPECT_TRUE(waitFor([&] { return playsOn(usual) && !playsOn(other); }));
+}
+
+TEST_F(SoundServer, IsRestartedAndWhoWasHeardIsHeardAgain) {
   std::atomic<int> loud = 0;
   const auto tap = media->microphone.track()->tap(
       [&](const media::Piece& piece) { loud += std::ranges::max(piece) > 1000; });
