@@ -16,6 +16,8 @@
 #include "media/capture/pipeline.h"
 #include "media/joint.h"
 
+using namespace std::chrono_literals;
+
 namespace media {
 namespace {
 
@@ -133,13 +135,11 @@ struct Speakers::Line {
     bool playing = false;
 
     void operator()(GstAppSrc* source) {
-      auto next = mixer->next(line);
-      const bool ending = playing && !next;
+      const auto next = mixer->next(line);
       if (std::exchange(playing, next.has_value()) != playing) joint.cut();
       auto piece = next.value_or(Piece{});
       joint.apply(piece);
       gst_app_src_push_buffer(source, gst_buffer_new_memdup(piece.data(), sizeof piece));
-      if (ending) gst_app_src_end_of_stream(source);
       if (next) mixer->processing->played(piece, delay());
     }
 
@@ -182,8 +182,9 @@ app::Task<void> Speakers::use(Device device) {
   if (!opening_) opening_.emplace();
   next_->pipeline.start(
       [this] {
-        former_ = std::exchange(current_, std::move(next_));  // fades out and ends by itself
+        former_ = std::exchange(current_, std::move(next_));
         mixer_->playOn(current_->number);
+        fading_.start(200ms, [this] { former_.reset(); });
         std::exchange(opening_, std::nullopt)->complete();
       },
       [this, line = next_.get()](const DeviceError& error) { onEnd(line, error); });
@@ -204,6 +205,7 @@ void Speakers::onEnd(const Line* line, const DeviceError& error) {
 
 void Speakers::close() {
   mixer_->playOn(0);
+  fading_.stop();
   next_.reset();
   current_.reset();
   former_.reset();

@@ -35,6 +35,7 @@ class Speakers {
   const std::shared_ptr<Mixer> mixer_;
   Device device_;
   std::unique_ptr<Line> current_, next_, former_;
+  app::Timer fading_;  // until the former one has played what it has
   std::optional<app::Completer<void>> opening_;
 };
 
