@@ -1,14 +1,15 @@
 // The entry of the application module, which the host program loads and runs.
 #include "app.h"
+#include "toolkit/async/keep_running.h"
 #include "ui/theme/app_theme.h"
 
 namespace app {
 
 static Task<void> start(ModuleHost host) {
+  co_await KeepRunning::nothingLeft();  // of a window that has just been closed
   setUpTheme();
   authNotifierProvider()->restore();
   new ZunaroApp(host);  // belongs to the window
-  co_return;
 }
 
 }  // namespace app

@@ -103,9 +103,10 @@ void showFailure(MyApplication* self, GtkWindow* window, const std::string& reas
 
 app::Task<void> runModule(MyApplication* self, GtkWindow* window) {
   Host* host = self->host;
+  host->ready = false;  // the module may have had another window before
   try {
     const app::ModuleEntry entry = loadModule();
-    co_await entry({window, host->messenger, host->arguments});
+    co_await entry({window, host->messenger, std::exchange(host->arguments, {})});
   } catch (const std::exception& error) {
     g_warning("%s", error.what());
     showFailure(self, window, error.what());

@@ -42,6 +42,18 @@ TEST_F(SessionTest, RenewsAnExpiredTokenOnceForAllCalls) {
   EXPECT_EQ(await(device.auth.getCachedUser())->username, "anna");
 }
 
+TEST_F(SessionTest, RenewsOnceForEachBurstOfCallsInALongSession) {
+  Device device(server->api());
+  server->act("token-seconds", {{"seconds", 1}});
+  device.signIn();
+  const auto refreshes = server->count("POST /auth/refresh");
+  for (int burst = 1; burst <= 2; ++burst) {
+    await(sleepFor(2s));  // times in tokens are whole seconds
+    EXPECT_EQ(callAtOnce(device, 20), kAllAnswered);
+    EXPECT_EQ(server->count("POST /auth/refresh"), refreshes + burst);
+  }
+}
+
 TEST_F(SessionTest, RenewsOnceWhenTheServerRefusesAllCalls) {
   Device device(server->api());
   server->act("token-seconds", {{"seconds", 20}});
@@ -137,6 +149,41 @@ TEST_F(SessionTest, SurvivesARestart) {
   after.secrets->entries = before.secrets->entries;
   EXPECT_EQ(await(after.auth.getCachedUser())->username, "anna");
   EXPECT_TRUE(await(after.auth.getUserProfile()));
+}
+
+/// Runs a program that does this to the session of the last time, and is closed at once.
+void runBriefly(const std::string& api, void (*act)(Session&)) {
+  const auto run = [&] {
+    const auto http = std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = api});
+    const auto session = std::make_shared<Session>(http);
+    await(session->user());
+    act(*session);
+  };
+  GApplication* program = g_application_new(nullptr, G_APPLICATION_NON_UNIQUE);
+  const auto activate = +[](GApplication*, gpointer run) {
+    (*static_cast<const std::function<void()>*>(run))();
+    releaseKept();
+  };
+  const std::function<void()> once = run;
+  g_signal_connect(program, "activate", G_CALLBACK(activate), gpointer(&once));
+  EXPECT_EQ(g_application_run(program, 0, nullptr), 0);
+  g_object_unref(program);
+}
+
+TEST_F(SessionTest, IsStoredAlsoWhenTheProgramIsClosedAtOnce) {
+  const auto api = server->api();
+  const auto http = std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = api});
+  const auto session = std::make_shared<Session>(http);
+  ASSERT_TRUE(await(AuthRepository(std::make_shared<ApiClient>(http, session), session)
+                        .login("anna", "practice")));
+  for (int start = 0; start < 3; ++start) {  // the server takes each refresh token once
+    runBriefly(api, [](Session& session) { std::ignore = app::start(session.refresh()); });
+  }
+  EXPECT_TRUE(await(std::make_shared<Session>(http)->refresh()));
+  runBriefly(api, [](Session& session) { std::ignore = app::start(session.end()); });
+  for (const char* key : {"access_token", "refresh_token", "user_data"}) {
+    EXPECT_EQ(await(secretStoreProvider()->read(key)), std::nullopt) << key;
+  }
 }
 
 TEST_F(SessionTest, RefusesASignInThatCannotBeKept) {

@@ -77,14 +77,14 @@ TEST_F(Storage, ListsTheLatestMeetingsOnce) {
 }
 
 TEST(Secrets, AreWrittenInTheOrderOfTheCalls) {
-  SecretStore store;
-  await(store.remove("a"));
-  EXPECT_EQ(await(store.read("a")), std::nullopt);
-  for (const char* value : {"first", "second", ""}) spawn(store.write("a", value));
-  EXPECT_EQ(await(store.read("a")), "");
-  spawn(store.write("a", "late"));
-  spawn(store.remove("a"));
-  EXPECT_EQ(await(store.read("a")), std::nullopt);
+  const auto store = secretStoreProvider();
+  await(store->remove("a"));
+  EXPECT_EQ(await(store->read("a")), std::nullopt);
+  for (const char* value : {"first", "second", ""}) spawn(store->write("a", value));
+  EXPECT_EQ(await(store->read("a")), "");
+  spawn(store->write("a", "late"));
+  spawn(store->remove("a"));
+  EXPECT_EQ(await(store->read("a")), std::nullopt);
 }
 
 }  // namespace

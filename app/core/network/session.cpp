@@ -6,6 +6,7 @@
 
 #include "core/utils/json.h"
 #include "core/utils/server_time.h"
+#include "toolkit/async/keep_running.h"
 
 namespace app {
 namespace {
@@ -129,7 +130,10 @@ Task<Result<>> Session::refresh() {
   co_return co_await everybody.future();
 }
 
+/// The server takes each refresh token once: a new one that gets lost would sign the user out.
 Task<void> Session::refreshFor(Completer<Result<>> everybody) {
+  const auto self = shared_from_this();
+  const KeepRunning untilStored;
   const int number = number_;
   const auto result = co_await refreshOnce();
   if (number == number_) refreshing_.reset();

@@ -24,7 +24,7 @@ ApiException sessionOver();
 
 /// Held in memory and in the secret store, so that it survives a restart. Sessions are numbered:
 /// what was begun in an earlier one changes nothing in the present one.
-class Session : public Lifetime {
+class Session : public Lifetime, public std::enable_shared_from_this<Session> {
  public:
   explicit Session(std::shared_ptr<HttpClient> http = httpClientProvider(),
                    std::shared_ptr<SecretStore> secrets = secretStoreProvider());

@@ -7,6 +7,7 @@
 #include "config/brand_config.h"
 #include "config/env_config.h"
 #include "toolkit/async/gio.h"
+#include "toolkit/async/keep_running.h"
 
 namespace app {
 namespace {
@@ -42,6 +43,8 @@ Task<std::optional<std::string>> SecretStore::read(std::string key) {
 }
 
 Task<void> SecretStore::write(std::string key, std::string value) {
+  const auto self = shared_from_this();
+  const KeepRunning untilStored;
   const auto turn = co_await turns_.next();
   const std::string label = std::string(BrandConfig::current().appName) + ": " + key;
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
@@ -54,6 +57,8 @@ Task<void> SecretStore::write(std::string key, std::string value) {
 }
 
 Task<void> SecretStore::remove(std::string key) {
+  const auto self = shared_from_this();
+  const KeepRunning untilRemoved;
   const auto turn = co_await turns_.next();
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
     secret_password_clear(&kSchema, nullptr, done, data, "service", service(), "key", key.c_str(),

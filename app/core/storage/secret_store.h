@@ -10,9 +10,10 @@
 
 namespace app {
 
-/// Calls run one after another, in the order in which they were made. A failure of the Secret
-/// Service is thrown as a std::runtime_error.
-class SecretStore : public Lifetime {
+/// Calls run one after another, in the order in which they were made. What is written or removed
+/// also comes to its end when the program is closed. A failure of the Secret Service is thrown as a
+/// std::runtime_error.
+class SecretStore : public Lifetime, public std::enable_shared_from_this<SecretStore> {
  public:
   virtual ~SecretStore() = default;
   virtual Task<std::optional<std::string>> read(std::string key);

@@ -5,6 +5,7 @@
 #include "data/models/websocket_event.h"
 #include "l10n/dates.h"
 #include "services/connectivity.h"
+#include "toolkit/async/keep_running.h"
 #include "ui/widgets/room/device_notices.h"
 #include "ui/widgets/room/leave_menu.h"
 #include "ui/widgets/room/passcode_dialog.h"
@@ -32,10 +33,8 @@ static std::optional<std::string> textOf(const PageExtra& extra, const char* key
 
 /// Also when the page goes because its window was closed: the program then waits for it.
 static Task<void> leaveRoom(std::shared_ptr<RoomNotifier> room) {
-  GApplication* program = g_application_get_default();
-  if (program) g_application_hold(program);
+  const KeepRunning untilLeft;
   co_await room->disconnect();
-  if (program) g_application_release(program);
 }
 
 MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
