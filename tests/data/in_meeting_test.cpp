@@ -1,4 +1,6 @@
 // What hosts and guests do in a running meeting, and what is left of it afterwards.
+#include <fstream>
+
 #include "data/datasources/chat_remote_datasource.h"
 #include "data/datasources/report_remote_datasource.h"
 #include "data/datasources/shared_media_remote_datasource.h"
@@ -7,6 +9,7 @@
 #include "data/repositories/meeting_repository.h"
 #include "support/device.h"
 #include "support/practice_server.h"
+#include "support/temp_folder.h"
 
 namespace app {
 namespace {
@@ -162,10 +165,22 @@ TEST(CloudRecording, IsThereToSaveWhenItHasEnded) {
   const auto recording = await(ben.meetings.startRecording(ben.pass)).value();
   EXPECT_TRUE(recording.isActive());
   EXPECT_EQ(await(ben.meetings.startRecording(ben.pass)).error().status, 409);
-  EXPECT_EQ(await(anna.meetings.downloadRecording("stand-up", recording.id)).error().status, 404);
+  const TempFolder folder;
+  const std::string file = folder / "stand-up.mp4";
+  const auto files = [&] {
+    return std::ranges::distance(std::filesystem::directory_iterator(folder / ""));
+  };
+  const auto download = [&] {
+    return await(anna.meetings.downloadRecording("stand-up", recording.id, file));
+  };
+  EXPECT_EQ(download().error().status, 404);
+  EXPECT_EQ(files(), 0);
   EXPECT_TRUE(await(ben.meetings.stopRecording(ben.pass)));
   EXPECT_TRUE(await(anna.meetings.listRecordings("stand-up"))->front().available);
-  EXPECT_EQ(await(anna.meetings.downloadRecording("stand-up", recording.id))->substr(4, 4), "ftyp");
+  EXPECT_TRUE(download());
+  std::ifstream film(file);
+  EXPECT_EQ(std::string(std::istreambuf_iterator<char>(film), {}).substr(4, 4), "ftyp");
+  EXPECT_EQ(files(), 1);
   server.act("limit", {{"metricKey", "recording.storage.gb"}, {"limit", 0}});
   EXPECT_EQ(await(ben.meetings.startRecording(ben.pass)).error().code, "plan_limit");
 }

@@ -93,4 +93,8 @@ Task<Result<std::string>> ApiClient::download(ApiPath path, Options options) {
   co_return std::move(reply->data);
 }
 
+Task<Result<>> ApiClient::downloadTo(std::string file, ApiPath path, Options options) {
+  co_return done(co_await send({.path = path.text(), .saveTo = std::move(file)}, std::move(options)));
+}
+
 }  // namespace app

@@ -27,6 +27,8 @@ class ApiClient : public Lifetime {
   Task<Result<Value>> upload(ApiPath path, std::vector<HttpPart> parts, Options options = {});
   /// The reply as it comes: a picture, a table.
   Task<Result<std::string>> download(ApiPath path, Options options = {});
+  /// The same into a file: for what is too large to be held in memory.
+  Task<Result<>> downloadTo(std::string file, ApiPath path, Options options = {});
 
  private:
   Task<Result<Value>> sendForJson(HttpRequest request, Options options);

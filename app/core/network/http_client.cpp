@@ -1,6 +1,7 @@
 #include "core/network/http_client.h"
 
 #include <fmt/format.h>
+#include <glib/gstdio.h>
 #include <libsoup/soup.h>
 
 #include <algorithm>
@@ -130,6 +131,8 @@ std::shared_ptr<SoupMessage> newMessage(const HttpRequest& request, const std::s
   return owned(message);
 }
 
+bool isSuccess(int status) { return status >= 200 && status < 300; }
+
 HttpReply replyOf(SoupMessage* message, std::string data) {
   HttpReply reply{.status = static_cast<int>(soup_message_get_status(message)),
                   .data = std::move(data)};
@@ -144,14 +147,58 @@ HttpReply replyOf(SoupMessage* message, std::string data) {
 
 using Error = std::unique_ptr<GError, void (*)(GError*)>;
 
+/// Where a reply's data goes: into memory, or into a file that has another name until it is whole.
+class Sink {
+ public:
+  Sink(std::string& data, const std::string& file) : data_(data), name_(file) {}
+  ~Sink() {
+    if (!file_) return;
+    file_.reset();
+    g_remove(part().c_str());
+  }
+
+  /// Refusals stay in memory, whatever was asked for.
+  void open(bool refused, GError** error) {
+    if (refused || name_.empty()) return;
+    const auto file = owned(g_file_new_for_path(part().c_str()));
+    file_ = owned(G_OUTPUT_STREAM(
+        g_file_replace(file.get(), nullptr, FALSE, G_FILE_CREATE_NONE, nullptr, error)));
+  }
+  Task<void> add(const char* data, gsize size, GError** error) {
+    if (!file_) {
+      data_.append(data, size);
+      co_return;
+    }
+    const auto written = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
+      g_output_stream_write_all_async(file_.get(), data, size, G_PRIORITY_DEFAULT, nullptr, done,
+                                      self);
+    });
+    g_output_stream_write_all_finish(file_.get(), written.get(), nullptr, error);
+  }
+  void finish(GError** error) {
+    if (!file_ || !g_output_stream_close(file_.get(), nullptr, error)) return;
+    const auto from = owned(g_file_new_for_path(part().c_str())),
+               to = owned(g_file_new_for_path(name_.c_str()));
+    g_file_move(from.get(), to.get(), G_FILE_COPY_OVERWRITE, nullptr, nullptr, nullptr, error);
+  }
+
+ private:
+  std::string part() const { return name_ + ".part"; }
+
+  std::string& data_;
+  const std::string& name_;
+  std::shared_ptr<GOutputStream> file_;
+};
+
 /// Sends the message and reads the whole reply.
 Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message,
-                    GCancellable* cancellable, SilenceWatch& watch, std::string& data) {
+                    GCancellable* cancellable, SilenceWatch& watch, Sink& sink) {
   GError* error = nullptr;
   const auto sent = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
     soup_session_send_async(session.get(), message, G_PRIORITY_DEFAULT, cancellable, done, self);
   });
   const auto stream = owned(soup_session_send_finish(session.get(), sent.get(), &error));
+  if (!error) sink.open(!isSuccess(soup_message_get_status(message)), &error);
   std::vector<char> chunk(1 << 16);
   for (gssize size = 1; !error && size > 0; watch.moved()) {
     const auto read = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
@@ -159,8 +206,9 @@ Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message,
                                 cancellable, done, self);
     });
     size = g_input_stream_read_finish(stream.get(), read.get(), &error);
-    if (size > 0) data.append(chunk.data(), size);
+    if (size > 0) co_await sink.add(chunk.data(), size, &error);
   }
+  if (!error) sink.finish(&error);
   co_return Error(error, g_error_free);
 }
 
@@ -217,14 +265,15 @@ Task<Result<HttpReply>> HttpClient::send(HttpRequest request) {
   const auto cancellable = owned(g_cancellable_new());
   SilenceWatch watch(message.get(), cancellable.get(), options_.silence);
   std::string data;
+  Sink sink(data, request.saveTo);
   if (const Error error =
-          co_await receive(session_, message.get(), cancellable.get(), watch, data)) {
+          co_await receive(session_, message.get(), cancellable.get(), watch, sink)) {
     if (options_.log) logFailure(request, options_.baseUrl, nullptr, error->message);
     co_return std::unexpected(
         ApiException{.message = transportMessage(error.get(), watch.fired())});
   }
   HttpReply reply = replyOf(message.get(), std::move(data));
-  if (reply.status >= 200 && reply.status < 300) {
+  if (isSuccess(reply.status)) {
     if (options_.log) logReply(request, options_.baseUrl, reply);
     co_return reply;
   }

@@ -32,6 +32,7 @@ struct HttpRequest {
   Pairs headers;
   Value body;                   ///< sent as JSON unless null
   std::vector<HttpPart> parts;  ///< sent as a multipart form if there are any
+  std::string saveTo;  ///< a file for the reply's data, which may be large; there once it is whole
 };
 
 struct HttpReply {

@@ -194,11 +194,13 @@ Task<Result<std::vector<Recording>>> MeetingRepository::listRecordings(std::stri
   co_return worded(recordsIn<Recording>(reply, "recordings"), {"Failed to load recordings"});
 }
 
-Task<Result<std::string>> MeetingRepository::downloadRecording(std::string meetingId,
-                                                               std::int64_t recordingId) {
-  co_return worded(co_await client_->download(
-                       {"/meetings/{}/livekit/recording/{}/download", meetingId, recordingId}),
-                   {"Failed to download recording"});
+Task<Result<>> MeetingRepository::downloadRecording(std::string meetingId,
+                                                    std::int64_t recordingId, std::string file) {
+  co_return worded(
+      co_await client_->downloadTo(
+          std::move(file),
+          {"/meetings/{}/livekit/recording/{}/download", meetingId, recordingId}),
+      {"Failed to download recording"});
 }
 
 }  // namespace app

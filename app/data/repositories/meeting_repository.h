@@ -58,7 +58,8 @@ class MeetingRepository : public Lifetime {
   Task<Result<std::string>> exportMeetingChat(std::string meetingId);
   Task<Result<std::string>> exportSessionChat(std::string meetingId, std::int64_t sessionId);
   Task<Result<std::vector<Recording>>> listRecordings(std::string meetingId);
-  Task<Result<std::string>> downloadRecording(std::string meetingId, std::int64_t recordingId);
+  Task<Result<>> downloadRecording(std::string meetingId, std::int64_t recordingId,
+                                   std::string file);
 
   // Coming in.
 
