@@ -1,5 +1,8 @@
 #include "core/constants/ws_destinations.h"
+#include "core/utils/json.h"
+#include "data/datasources/chat_remote_datasource.h"
 #include "data/models/websocket_event.h"
+#include "data/repositories/livekit_repository.h"
 #include "providers/websocket_keepalive_provider.h"
 #include "services/realtime/websocket_notifier.h"
 #include "support/device.h"
@@ -50,6 +53,15 @@ class Realtime : public testing::Test {
     }
     return commands;
   }
+  /// When somebody tried to connect.
+  std::vector<Time> attempts() {
+    std::vector<Time> times;
+    const Value log = server.look("log", {{"call", "GET /ws/meetings-native"}});
+    for (const Value& attempt : *log.get<ValueList>("log")) {
+      times.push_back(parseServerTime(*attempt.get<std::string>("at")).value());
+    }
+    return times;
+  }
   void publish(const std::string& destination) {
     server.act("realtime/publish", {{"destination", destination}, {"body", ValueMap{}}});
   }
@@ -84,6 +96,36 @@ TEST_F(Realtime, ComesBackWithAValidTokenAndEverySubscriptionOnce) {
                                          Phase::connected}));
   EXPECT_EQ(frames(), (std::vector<std::string>{"CONNECT", "SUBSCRIBE", "SUBSCRIBE", "CONNECT",
                                                 "SUBSCRIBE"}));
+  const auto attempts = this->attempts();
+  ASSERT_EQ(attempts.size(), 3u);
+  EXPECT_GE(attempts[2] - attempts[1], 750ms) << "waits no longer after a second failure";
+}
+
+TEST_F(Realtime, WhatWasSaidDuringALossCanBeAskedFor) {
+  Device device(server.api());
+  device.signIn("anna");
+  const auto token =
+      await(LiveKitRepository(device.client).generateToken("stand-up", {})).value();
+  const MeetingPass pass{"stand-up", *token.chatToken};
+  Channel channel(server, device);
+  std::vector<std::int64_t> heard;
+  const auto subscription =
+      channel.notifier->subscribe("/topic/meeting/stand-up/chat", [&](const StompFrame& frame) {
+        heard.push_back(*parseJson(frame.body)->get<std::int64_t>("id"));
+      });
+  channel.notifier->connect({.chatToken = pass.chatToken});
+  ASSERT_TRUE(channel.reaches(Phase::connected));
+  server.act("member/say", {{"user", "Mira Holm"}, {"text", "before"}});
+  ASSERT_TRUE(waitFor([&] { return heard.size() == 1; }));
+
+  server.act("realtime/drop", {{"seconds", 0.3}});
+  ASSERT_TRUE(channel.reaches(Phase::connecting));
+  server.act("member/say", {{"user", "Mira Holm"}, {"text", "meanwhile"}});
+  ASSERT_TRUE(channel.reaches(Phase::connected));
+  const auto missed = await(ChatRemoteDatasource(device.client).getHistory(pass, heard[0])).value();
+  ASSERT_EQ(missed.messages.size(), 1u);
+  EXPECT_EQ(missed.messages[0].content, "meanwhile");
+  EXPECT_EQ(heard.size(), 1u);
 }
 
 TEST_F(Realtime, TakesLeaveAndComesBackForANewChatToken) {

@@ -99,15 +99,15 @@ void StompConnection::beat() {
   heartBeat_.start(kHeartBeat, [this] { beat(); });
 }
 
-bool StompConnection::send(const StompFrame& frame) {
-  if (isOpen_) write(frame.toText());
-  return isOpen_;
-}
+bool StompConnection::send(const StompFrame& frame) { return isOpen_ && write(frame.toText()); }
 
-void StompConnection::write(const std::string& text) {
+/// False also while the server is taking leave, before "closed" comes.
+bool StompConnection::write(const std::string& text) {
+  if (soup_websocket_connection_get_state(socket_.get()) != SOUP_WEBSOCKET_STATE_OPEN) return false;
   GBytes* bytes = g_bytes_new(text.data(), text.size());
   soup_websocket_connection_send_message(socket_.get(), SOUP_WEBSOCKET_DATA_TEXT, bytes);
   g_bytes_unref(bytes);
+  return true;
 }
 
 Task<void> StompConnection::close() {

@@ -35,7 +35,7 @@ class StompConnection : public Lifetime, public std::enable_shared_from_this<Sto
   void expectMore();
   void beginHeartBeats(const std::string& offer);
   void beat();
-  void write(const std::string& text);
+  bool write(const std::string& text);
   void endWith(ApiException reason);
 
   std::function<void(const StompFrame&)> receive_;
