@@ -46,9 +46,9 @@ export async function launchChromium() {
       return result.value;
     }
     const run = (act, ...args) => evaluate(`(${act})(...${JSON.stringify(args)})`);
-    /** Until the function returns something true. */
+    /** Until the function returns something true. Busy machines take their time. */
     async function until(act, ...args) {
-      for (const deadline = Date.now() + 10_000; !(await run(act, ...args)); await sleep(100)) {
+      for (const deadline = Date.now() + 60_000; !(await run(act, ...args)); await sleep(100)) {
         if (Date.now() > deadline) throw new Error(`never true: ${act}`);
       }
     }

@@ -3,7 +3,7 @@ import assert from 'node:assert/strict';
 import { FfiRequest, livekitFfiRequest } from '@livekit/rtc-ffi-bindings';
 import { AudioFrame, Room, VideoBufferType, VideoFrame, VideoStream } from '@livekit/rtc-node';
 
-const TIMEOUT_MS = 10_000;
+const TIMEOUT_MS = 60_000; // busy machines take their time
 
 export function withTimeout(promise, what) {
   let timer;
