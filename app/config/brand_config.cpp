@@ -5,8 +5,9 @@
 namespace app {
 
 const BrandConfig& BrandConfig::current() {
-  static const BrandConfig brand{.privacyPolicyUrl =
-                                     EnvConfig::current().webAppBaseUrl + "/privacy-policy"};
+  const std::string& website = EnvConfig::current().webAppBaseUrl;
+  static const BrandConfig brand{.termsUrl = website + "/terms",
+                                 .privacyPolicyUrl = website + "/privacy-policy"};
   return brand;
 }
 

@@ -22,7 +22,7 @@ struct BrandConfig {
   std::uint32_t primaryLight = 0xFF4DA6FF;
   std::uint32_t primaryDark = 0xFF0066CC;
   std::array<std::uint32_t, 2> gradientColors = {0xFF0090FC, 0xFF0080FF};
-  std::string privacyPolicyUrl;
+  std::string termsUrl, privacyPolicyUrl;
 
   static const BrandConfig& current();
 

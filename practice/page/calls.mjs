@@ -13,6 +13,8 @@ export const pages = {
   'GET /': ['anyone', () => new Reply(302, { Location: '/practice' })],
   'GET /practice': ['anyone', () => page('Practice server', PAGE)],
   'GET /practice/picture': ['anyone', () => new Reply(200, { 'Content-Type': 'image/png' }, PICTURE)],
+  'GET /terms': ['anyone', () => page('Terms', '<h1>Terms and Conditions</h1><p>This is for practice. Everything is forgotten in the end.</p>')],
+  'GET /privacy-policy': ['anyone', () => page('Privacy', '<h1>Privacy Policy</h1><p>What you enter stays on this machine.</p>')],
   /** Where invitations lead that are opened in a browser. */
   'GET /join/{id}': ['anyone', ({ params, query }) => {
     const link = `zunaro://join/${encodeURIComponent(params.id)}${query.size ? `?${query}` : ''}`;

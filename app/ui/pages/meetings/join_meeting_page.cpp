@@ -63,6 +63,7 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
   button_ = form_.submitButton(authFlatPrimaryButton, texts.commonJoin);
 
   setRoot(authPageShell({.child = column(18, {id, name_, passcode_, error_, hostSignIn_.align(kCenter),
+                                              authTermsLine(texts.meeting_joinTermsPrefix),
                                               halves(12, cancel.id("cancel"), button_), signIn_.align(kCenter)}),
                          .title = texts.meeting_joinHeading,
                          .maxWidth = 462}));

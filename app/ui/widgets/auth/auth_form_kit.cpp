@@ -1,6 +1,8 @@
 #include "ui/widgets/auth/auth_form_kit.h"
 
 #include "config/app_version.h"
+#include "config/brand_config.h"
+#include "core/utils/hand_over.h"
 #include "core/utils/uri.h"
 #include "providers/app_router.h"
 #include "ui/widgets/shell/brand_picture.h"
@@ -79,24 +81,22 @@ El authAltActionFooter(const std::string& question, El link, El action) {
   return ends(24, row(6, {text(trimmed(question), "secondary"), link}), action);
 }
 
-El authTermsLine(const AuthTermsLine& parts) {
+El authTermsLine(const std::string& lead) {
+  const BrandConfig& brand = BrandConfig::current();
   const El line = paragraph("", "secondary auth-terms").centered();
   const std::unique_ptr<char, void (*)(void*)> markup(
-      g_markup_printf_escaped("%s<a href='first'>%s</a>%s<a href='second'>%s</a>",
-                              parts.lead.c_str(), parts.firstLink.c_str(), parts.middle.c_str(),
-                              parts.secondLink.c_str()),
+      g_markup_printf_escaped("%s<a href='%s'>%s</a>%s<a href='%s'>%s</a>", lead.c_str(),
+                              brand.termsUrl.c_str(), texts.authTermsAndConditions,
+                              texts.authTermsAnd, brand.privacyPolicyUrl.c_str(),
+                              texts.authPrivacyPolicyLink),
       g_free);
   gtk_label_set_markup(line.as<GtkLabel>(), markup.get());
   gtk_label_set_track_visited_links(line.as<GtkLabel>(), FALSE);
-  using Taps = std::pair<std::function<void()>, std::function<void()>>;
-  auto open = +[](GtkLabel*, const char* link, Taps* taps) -> gboolean {
-    std::string_view(link) == "first" ? taps->first() : taps->second();
+  const auto open = +[](GtkLabel*, const char* address) -> gboolean {
+    std::ignore = start(openExternally(address));
     return TRUE;
   };
-  auto release = +[](gpointer taps, GClosure*) { delete static_cast<Taps*>(taps); };
-  g_signal_connect_data(line, "activate-link", G_CALLBACK(open),
-                        new Taps(parts.onFirstLinkTap, parts.onSecondLinkTap), release,
-                        GConnectFlags(0));
+  g_signal_connect(line, "activate-link", G_CALLBACK(open), nullptr);
   return line;
 }
 
@@ -106,6 +106,7 @@ std::string wrongNewPassword(const std::string& password) {
   if (password.empty()) return texts.authPasswordRequiredCreate;
   return g_utf8_strlen(password.c_str(), -1) < 8 ? texts.authPasswordTooShort : "";
 }
+
 El AuthForm::field(TextFieldOptions options, Rule rule) {
   const std::string id = options.id;
   auto* field = new TextField(std::move(options));
@@ -153,20 +154,10 @@ bool AuthForm::validate() {
 }
 
 void AuthForm::lock(bool locked, bool sending) {
-  // GTK takes the keyboard from whatever is disabled, for good.
-  if (locked && !locked_) {
-    focus_ = button_;
-    for (const auto& [id, entry] : fields_) {
-      if (gtk_widget_is_focus(GTK_WIDGET(entry.field->entry())))
-        focus_ = GTK_WIDGET(entry.field->entry());
-    }
-  }
   for (const auto& [id, entry] : fields_) El(GTK_WIDGET(entry.field->entry())).enabled(!locked);
   for (const El control : controls_) control.enabled(!locked);
   setBusy(button_, sending);
   button_.enabled(!locked);
-  if (!locked && locked_) gtk_widget_grab_focus(focus_);
-  locked_ = locked;
 }
 
 }  // namespace app

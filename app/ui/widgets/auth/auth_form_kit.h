@@ -44,12 +44,8 @@ ui::El authCheckbox(const std::string& label);
 ui::El authDividerRow(const std::string& text);
 /// A question with its link, and another way to go on.
 ui::El authAltActionFooter(const std::string& question, ui::El link, ui::El action);
-/// What one agrees to by going on, with a link for each document.
-struct AuthTermsLine {
-  std::string lead, firstLink, middle, secondLink;
-  std::function<void()> onFirstLinkTap, onSecondLinkTap;
-};
-ui::El authTermsLine(const AuthTermsLine& parts);
+/// What one agrees to by going on, with links to the service's terms and its privacy policy.
+ui::El authTermsLine(const std::string& lead);
 /// The installed version.
 ui::El authVersionLine();
 
@@ -98,8 +94,6 @@ class AuthForm {
   std::map<std::string, Field> fields_;
   std::vector<std::string> order_;
   std::vector<ui::El> controls_;
-  ui::El focus_;  // had the keyboard when the form was locked
-  bool locked_ = false;
 };
 
 }  // namespace app

@@ -42,7 +42,6 @@ class EmailVerificationDialog : public Component {
         submit_(appModalPrimaryButton(texts.authOtpSubmit, submitted_).id("verify")) {
     setRoot(column(0));
     gtk_entry_set_input_purpose(code_->entry(), GTK_INPUT_PURPOSE_DIGITS);
-    gtk_entry_set_alignment(code_->entry(), 0.5);
     g_signal_connect(code_->entry(), "insert-text", G_CALLBACK(keepDigits), nullptr);
     code_->onChange([this] {
       showMessage("", false);
