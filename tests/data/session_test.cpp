@@ -1,4 +1,5 @@
 // What holds between this client and a server that checks like a real one.
+#include "core/utils/server_time.h"
 #include "support/device.h"
 #include "support/practice_server.h"
 
@@ -42,18 +43,6 @@ TEST_F(SessionTest, RenewsAnExpiredTokenOnceForAllCalls) {
   EXPECT_EQ(await(device.auth.getCachedUser())->username, "anna");
 }
 
-TEST_F(SessionTest, RenewsOnceForEachBurstOfCallsInALongSession) {
-  Device device(server->api());
-  server->act("token-seconds", {{"seconds", 1}});
-  device.signIn();
-  const auto refreshes = server->count("POST /auth/refresh");
-  for (int burst = 1; burst <= 2; ++burst) {
-    await(sleepFor(2s));  // times in tokens are whole seconds
-    EXPECT_EQ(callAtOnce(device, 20), kAllAnswered);
-    EXPECT_EQ(server->count("POST /auth/refresh"), refreshes + burst);
-  }
-}
-
 TEST_F(SessionTest, RenewsOnceWhenTheServerRefusesAllCalls) {
   Device device(server->api());
   server->act("token-seconds", {{"seconds", 20}});
@@ -63,6 +52,19 @@ TEST_F(SessionTest, RenewsOnceWhenTheServerRefusesAllCalls) {
   EXPECT_EQ(callAtOnce(device, 20), kAllAnswered);
   EXPECT_EQ(server->count("POST /auth/refresh"), refreshes + 1);
   EXPECT_FALSE(sessionExpiredProvider()->state());
+}
+
+TEST_F(SessionTest, RenewsOnceForEachBurstOfCallsByTheServersClock) {
+  Device device(server->api());
+  device.signIn();
+  const auto refreshes = server->count("POST /auth/refresh");
+  const auto now = std::chrono::system_clock::now();
+  updateServerClockOffset(now + 1h);  // this computer's clock is slow: no token lasts
+  for (int burst = 1; burst <= 2; ++burst) {
+    EXPECT_EQ(callAtOnce(device, 20), kAllAnswered);
+    EXPECT_EQ(server->count("POST /auth/refresh"), refreshes + burst);
+  }
+  updateServerClockOffset(now);
 }
 
 TEST_F(SessionTest, SurvivesAServerInTroubleButNotARefusal) {

@@ -83,12 +83,14 @@ El authAltActionFooter(const std::string& question, El link, El action) {
 
 El authTermsLine(const std::string& lead) {
   const BrandConfig& brand = BrandConfig::current();
-  const El line = paragraph("", "secondary auth-terms").centered();
+  const El line = paragraph("", "caption auth-terms").centered();
+  const char* form =  // GTK underlines links, unlike the rest of the client
+      "%s<a href='%s'><span underline='none'>%s</span></a>"
+      "%s<a href='%s'><span underline='none'>%s</span></a>";
   const std::unique_ptr<char, void (*)(void*)> markup(
-      g_markup_printf_escaped("%s<a href='%s'>%s</a>%s<a href='%s'>%s</a>", lead.c_str(),
-                              brand.termsUrl.c_str(), texts.authTermsAndConditions,
-                              texts.authTermsAnd, brand.privacyPolicyUrl.c_str(),
-                              texts.authPrivacyPolicyLink),
+      g_markup_printf_escaped(form, lead.c_str(), brand.termsUrl.c_str(),
+                              texts.authTermsAndConditions, texts.authTermsAnd,
+                              brand.privacyPolicyUrl.c_str(), texts.authPrivacyPolicyLink),
       g_free);
   gtk_label_set_markup(line.as<GtkLabel>(), markup.get());
   gtk_label_set_track_visited_links(line.as<GtkLabel>(), FALSE);
