@@ -308,7 +308,7 @@ int Recorder::Finish() {
   scene_.store({});  // nobody from this meeting may show up in the next file
   log_("ffmpeg exited with " + std::to_string(status));
   const std::string& path = settings_.outputPath;
-  if (!hasMp4Pictures(path)) {
+  if (isEmptyMp4(path)) {
     unlink(path.c_str());
   } else if (!stampMp4Duration(path, duration().count() / 1000.)) {
     log_(path + " does not say how long it is");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <fstream>
 #include <limits>
 #include <string_view>
@@ -125,10 +126,12 @@ bool stampMp4Duration(const std::string& path, double seconds) {
   return bool(file.flush());
 }
 
-bool hasMp4Pictures(const std::string& path) {
+bool isEmptyMp4(const std::string& path) {
   std::ifstream file(path, std::ios::binary);
   const auto start = startOf(file);
-  return std::ranges::count(boxesIn(start, 0, start.size()), "moof", &Box::type) > 0;
+  std::error_code error;
+  return std::filesystem::file_size(path, error) == start.size() && !error &&
+         std::ranges::count(boxesIn(start, 0, start.size()), "moof", &Box::type) == 0;
 }
 
 }  // namespace zunaro::localrec

@@ -32,7 +32,8 @@ std::vector<Mp4Write> finalizeMp4Durations(const Mp4DurationPatch& patch, double
 /// Does both to a file. False if it stays as it was, which plays just as well.
 bool stampMp4Duration(const std::string& path, double seconds);
 
-/// Whether there is anything to play. A recorder that ends at once leaves a header at most.
-bool hasMp4Pictures(const std::string& path);
+/// Whether there is nothing to play: a recorder that ends at once leaves a header at most. Only a
+/// file that could be read whole is called empty.
+bool isEmptyMp4(const std::string& path);
 
 }  // namespace zunaro::localrec

@@ -55,6 +55,7 @@ TEST(Mp4Duration, IsWrittenIntoEveryHeader) {
   std::ofstream(path, std::ios::binary)
       .write(reinterpret_cast<const char*>(before.data()), before.size());
   EXPECT_TRUE(stampMp4Duration(path, 61.5));
+  EXPECT_FALSE(isEmptyMp4(path));
 
   Bytes after(before.size());
   std::ifstream(path, std::ios::binary).read(reinterpret_cast<char*>(after.data()), after.size());
@@ -93,4 +94,5 @@ TEST(Mp4Duration, LeavesOtherFilesAlone) {
   EXPECT_FALSE(prepareMp4Header(film({track(48000)})));
   EXPECT_FALSE(prepareMp4Header(film({box("mvhd", {Bytes(12)}), track(48000)})));
   EXPECT_FALSE(stampMp4Duration("/nowhere.mp4", 1));
+  EXPECT_FALSE(isEmptyMp4("/nowhere.mp4"));
 }
