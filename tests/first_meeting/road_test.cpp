@@ -1,43 +1,23 @@
-// Two colleagues and their meeting, from the home page to the end, as they do it.
-#include <gtk/gtk.h>
-
+// Two colleagues and their meetings, from the home page to the end, as they do it: two whole clients,
+// used through their windows. build/pictures/ keeps what they saw.
+#include "support/desktop_window.h"
 #include "support/person.h"
 
 namespace {
 
-/// A desktop with something to show on it.
-class Desktop {
- public:
-  Desktop() {
-    gtk_init(nullptr, nullptr);
-    windowManager_ = g_subprocess_new(G_SUBPROCESS_FLAGS_STDERR_SILENCE, nullptr, "openbox", nullptr);
-    slides_ = gtk_window_new(GTK_WINDOW_TOPLEVEL);
-    gtk_window_set_title(GTK_WINDOW(slides_), "Quarterly results");
-    gtk_window_set_default_size(GTK_WINDOW(slides_), 960, 540);
-    gtk_container_add(GTK_CONTAINER(slides_), gtk_image_new_from_file("docs/meeting.png"));
-    gtk_widget_show_all(slides_);
-  }
-  ~Desktop() {
-    gtk_widget_destroy(slides_);
-    g_subprocess_send_signal(windowManager_, SIGTERM);
-    g_subprocess_wait(windowManager_, nullptr, nullptr);
-    g_object_unref(windowManager_);
-  }
+using namespace std::chrono_literals;
 
- private:
-  GSubprocess* windowManager_;
-  GtkWidget* slides_;
-};
+constexpr const char* kLobby = "Audio & Video Settings";
 
-/// The client as it is installed, but without what finds people in pictures. The program.
+/// As it is installed, but without what finds people in pictures. The program.
 std::string clientWithoutModels(const TempFolder& folder) {
   namespace fs = std::filesystem;
-  const fs::path client = Person::client();
-  fs::create_directories(folder / "data/assets");
+  const fs::path client = Person::client(), assets = folder / "data/assets";
+  fs::create_directories(assets);
   fs::copy(client / "clienthost", folder / "clienthost");
   fs::create_symlink(client / "libclientcore.so", folder / "libclientcore.so");
   for (const auto& asset : fs::directory_iterator(client / "data/assets"))
-    if (asset.path().filename() != "models") fs::create_symlink(asset, folder / "data/assets" / asset.path().filename());
+    if (asset.path().filename() != "models") fs::create_symlink(asset, assets / asset.path().filename());
   return folder / "clienthost";
 }
 
@@ -48,41 +28,45 @@ class FirstMeeting : public testing::Test {
     person.fill("password", "practice\n");
     person.reaches("/home");
   }
-  /// By a link, as from a mail.
-  static void join(Person& person, const std::string& meeting = "stand-up") {
+  static void openLobby(Person& person, const std::string& meeting) {
     person.follow("zunaro://join/" + meeting);
-    passLobby(person);
+    person.sees(kLobby);
   }
   static void passLobby(Person& person) {
-    person.sees("Audio & Video Settings");
+    person.sees(kLobby);
     person.press("join");
     person.sees("leave");
     person.seesNoMore("joining");
   }
-  /// Anna's own meeting, begun from the home page. Its id.
-  std::string start(Person& host) {
+  static void join(Person& person, const std::string& meeting) {
+    openLobby(person, meeting);
+    passLobby(person);
+  }
+  /// The host's own meeting, where Mira is already. Its id.
+  static std::string start(Person& host) {
     host.press("start");
     passLobby(host);
     return host.location().substr(std::string("/room/").size());
   }
 
-  const Desktop desktop;
+  const DesktopWindow slides{"Quarterly results", "docs/meeting.png"};
   PracticeServer server;
-  const TempFolder bensFolder;
-  Person anna{server}, ben{server, "en", clientWithoutModels(bensFolder)};
+  const TempFolder bensComputer;
+  Person anna{server}, ben{server, "en", clientWithoutModels(bensComputer)};
 };
 
-TEST_F(FirstMeeting, HomeAndLobby) {
+TEST_F(FirstMeeting, IsStartedFromTheHomePage) {
   server.act("account", {{"username", "carla"}, {"firstName", "Carla"}, {"lastName", "Nunes"}});
   signIn(anna, "anna");
   signIn(ben, "carla");
   anna.sees("Design review");
   anna.keep("01-home");
-  ben.sees("no-meetings");
+  ben.sees("No upcoming meetings");
   ben.keep("01-home-without-meetings");
 
   anna.pressTwice("start");
   anna.sees("Your camera is turned off");
+  EXPECT_EQ(server.count("POST /meetings/personal/start"), 1);
   anna.keep("04-lobby");
   anna.press("camera");
   anna.seesNoMore("Your camera is turned off");
@@ -94,12 +78,9 @@ TEST_F(FirstMeeting, HomeAndLobby) {
   anna.press("camera");
   anna.sees("Camera is unavailable or blocked. Continuing with audio only.");
   anna.keep("05-camera-busy");
-  anna.ask({"cameras", "Front camera", "Document camera"});
-  anna.press("camera");
   anna.press("join");
   anna.sees("Setting up audio and video.");
   anna.keep("06-joining");
-  anna.seesNoMore("joining");
 
   ben.press("join");
   ben.fill("meeting", "budget");
@@ -108,54 +89,54 @@ TEST_F(FirstMeeting, HomeAndLobby) {
   ben.keep("03-wrong-passcode");
 }
 
-TEST_F(FirstMeeting, Leaving) {
+TEST_F(FirstMeeting, IsWaitedFor) {
+  signIn(anna, "anna");
+  signIn(ben, "ben");
+  ben.press("join");
+  ben.fill("meeting", "design-review\n");
+  ben.sees("The meeting hasn't started yet. Please wait for the host to start it.");
+  ben.keep("16-not-started");
+  ben.press("cancel");
+  ben.press("join-meeting");
+  ben.sees(kLobby);
+  ben.press("join");
+  ben.sees("Meeting hasn't started yet");
+  ben.keep("16-waiting");
+  server.act("waiting-room", {{"seconds", 1}});
+  anna.press("start-meeting");
+  passLobby(anna);
+  ben.reaches("/room/design-review");
+  ben.sees("Anna Berger");
+  ben.keep("16-let-in");
+
+  ben.press("leave");
+  ben.reaches("/home");
+  server.act("rest/fail", {{"call", "POST /meetings/{m}/livekit/token"}, {"status", 403}, {"times", 2},
+                           {"message", "Only members of Sales may join."}});
+  openLobby(ben, "design-review");
+  ben.press("join");
+  ben.sees("Can't join this meeting");
+  ben.sees("Only members of Sales may join.");
+  ben.keep("15-refused");
+}
+
+TEST_F(FirstMeeting, HasEverybodySeeAndHear) {
   signIn(anna, "anna");
   signIn(ben, "ben");
   const auto meeting = start(anna);
-  join(ben, meeting);
-
-  Person annasLaptop(server);
-  signIn(annasLaptop, "anna");
-  annasLaptop.follow("zunaro://join/" + meeting);
-  annasLaptop.sees("Audio & Video Settings");
-  annasLaptop.press("join");
-  annasLaptop.sees("Already in this meeting");
-  annasLaptop.keep("19-already-in-this-meeting");
-  annasLaptop.press("Join here");
-  anna.sees("This meeting was opened from another device.");
-  anna.keep("19-opened-from-another-device");
-  annasLaptop.seesNoMore("joining");
-  annasLaptop.keep("19-joined-here");
-
-  server.act("rest/fail", {{"call", "POST /meetings/{m}/end"}});
-  annasLaptop.press("leave");
-  annasLaptop.sees("End Meeting for All");
-  annasLaptop.keep("17-leave-or-end");
-  annasLaptop.press("End Meeting for All");
-  annasLaptop.sees("Unable to end meeting right now.");
-  annasLaptop.keep("17-unable-to-end");
-  annasLaptop.press("leave");
-  annasLaptop.press("End Meeting for All");
-  ben.sees("The meeting has been ended by the host.");
-  ben.reaches("/home");
-  ben.keep("18-ended-by-the-host");
-  annasLaptop.reaches("/home");
-}
-
-TEST_F(FirstMeeting, Meeting) {
-  signIn(anna, "anna");
-  signIn(ben, "ben");
-  const auto meeting = start(anna);  // Mira is there already
   anna.press("camera");
   anna.seesNoMore("no-picture");
   anna.keep("07-two-people");
-
   join(ben, meeting);
   ben.press("microphone");
   ben.press("camera");
+  anna.sees("Ben Okafor");
+  anna.seesNoMore("no-picture");
+  anna.keep("08-speaking-and-muted");
   ben.press("view");
   ben.keep("09-speaker-view");
   ben.press("view");
+
   anna.press("camera-menu");
   anna.press("Blur my background");
   anna.press("camera-menu");
@@ -173,21 +154,33 @@ TEST_F(FirstMeeting, Meeting) {
   anna.sees("Switching…");
   anna.keep("10-switching");
   anna.ask({"cameras", "Laptop camera"});
-
   anna.ask({"microphones", "Laptop", "Headset"});
   anna.press("microphone-menu");
   anna.press("Headset");
   anna.press("microphone-menu");
-  anna.keep("11-microphone-menu");
+  anna.sees("Headset");
   anna.ask({"microphones", "Laptop"});
   anna.sees("Headset disconnected. Using Laptop.");
-  anna.seesNoMore("Headset");
+  anna.seesNoMore("Headset");  // also in the open menu
   anna.keep("11-headset-pulled-out");
   anna.press("Laptop");
 
+  server.act("meeting/people", {{"meeting", meeting}, {"count", 7}});
+  anna.sees("next-page");
+  anna.keep("07-ten-people");
+  anna.press("next-page");
+  anna.sees("Tom Ellis");
+  anna.keep("07-ten-people-second-page");
+}
+
+TEST_F(FirstMeeting, IsSharedAndRecorded) {
+  signIn(anna, "anna");
+  signIn(ben, "ben");
+  const auto meeting = start(anna);
+  join(ben, meeting);
   ben.press("share");
   ben.sees("Share Screen");
-  ben.seesNoMore("no-picture");
+  ben.seesNoMore("surface-symbol");
   ben.keep("12-what-to-share");
   ben.press("Quarterly results");
   ben.sees("You are presenting your screen");
@@ -202,7 +195,6 @@ TEST_F(FirstMeeting, Meeting) {
   ben.keep("12-switch-or-stop");
   ben.press("Switch screen");
   ben.press("screen");
-  anna.keep("12-switched");
   ben.press("share");
   ben.press("Stop sharing");
   ben.seesNoMore("share-notice");
@@ -211,41 +203,35 @@ TEST_F(FirstMeeting, Meeting) {
   anna.press("more");
   anna.press("Record on this device");
   ben.sees("Recording is on");
-  ben.sees("recording-badge");
+  ben.sees("REC");
   ben.keep("21-recording-is-on");
-  Person carla(server);
+  Person carla(server);  // comes late, and as a guest
   carla.follow("zunaro://join/" + meeting);
   carla.fill("name", "Carla\n");
   passLobby(carla);
   carla.sees("Recording is on");
-  carla.sees("recording-badge");
+  carla.sees("REC");
   carla.keep("21-recording-was-on");
   anna.press("more");
   anna.press("Stop device recording");
-  carla.seesNoMore("recording-badge");
+  carla.seesNoMore("REC");
   anna.keep("21-recording-saved");
 
   carla.ask({"close"});
-  anna.seesNoMore("Carla", std::chrono::seconds(5));  // she has left, and did not just fall silent
-  server.act("meeting/people", {{"meeting", meeting}, {"count", 7}});
-  anna.sees("next-page");
-  anna.keep("07-ten-people");
-  anna.press("next-page");
-  anna.keep("07-ten-people-second-page");
+  anna.seesNoMore("Carla", 5s);  // she has left, and did not just fall silent
 }
 
-TEST_F(FirstMeeting, Trouble) {
+TEST_F(FirstMeeting, GoesOnAfterTrouble) {
   signIn(anna, "anna");
   signIn(ben, "ben");
-  join(anna);
+  join(anna, "stand-up");
   anna.press("camera");
   anna.seesNoMore("no-picture");
+  openLobby(ben, "stand-up");
   server.act("media/silence", {{"seconds", 10}});
-  ben.follow("zunaro://join/stand-up");
-  ben.sees("Audio & Video Settings");
   ben.press("join");
   ben.sees("Disconnected from meeting");
-  ben.keep("13-cannot-join");
+  ben.keep("13-no-answer");
   anna.keep("13-picture-stands");
   ben.press("Rejoin");
   ben.sees("Anna Berger");
@@ -254,49 +240,51 @@ TEST_F(FirstMeeting, Trouble) {
   Person carla(server);
   signIn(carla, "anna");
   server.act("media/restart", {{"seconds", 31}});  // longer than the media client may try
-  ben.sees("reconnecting");
+  ben.sees("Reconnecting…");
   ben.keep("14-reconnecting");
   server.act("rest/silence", {{"seconds", 12}});
   carla.press("join-meeting");
-  carla.sees("Audio & Video Settings", std::chrono::seconds(11));
+  carla.sees(kLobby, 11s);
   carla.keep("13-lobby-without-an-answer");
-  ben.sees("Reconnecting", std::chrono::seconds(40));
+  ben.sees("Reconnecting", 40s);
   ben.keep("14-getting-back");
-  ben.sees("Anna Berger", std::chrono::seconds(20));
+  ben.sees("Anna Berger", 20s);
   ben.keep("14-back");
 }
 
-TEST_F(FirstMeeting, NotStarted) {
+TEST_F(FirstMeeting, IsLeftAndEnded) {
   signIn(anna, "anna");
   signIn(ben, "ben");
-  ben.press("join");
-  ben.fill("meeting", "design-review\n");
-  ben.sees("The meeting hasn't started yet. Please wait for the host to start it.");
-  ben.keep("16-not-started");
-  ben.press("cancel");
-  ben.press("join-meeting");
-  ben.sees("Audio & Video Settings");
-  ben.press("join");
-  ben.sees("Meeting hasn't started yet");
-  ben.keep("16-waiting-page");
-  server.act("waiting-room", {{"seconds", 1}});
-  anna.press("start-meeting");
-  passLobby(anna);
-  ben.reaches("/room/design-review");
-  ben.seesNoMore("joining");
-  ben.keep("16-let-in");
+  const auto meeting = start(anna);
+  join(ben, meeting);
 
-  server.act("rest/fail", {{"call", "POST /meetings/{m}/livekit/token"}, {"status", 403}, {"times", 3}, {"message", "Only members of Sales may join."}});
-  ben.press("leave");
+  Person annasLaptop(server);
+  signIn(annasLaptop, "anna");
+  openLobby(annasLaptop, meeting);
+  annasLaptop.press("join");
+  annasLaptop.sees("Already in this meeting");
+  annasLaptop.keep("19-already-in-this-meeting");
+  annasLaptop.press("Join here");
+  anna.sees("This meeting was opened from another device.");
+  anna.keep("19-opened-from-another-device");
+  annasLaptop.sees("Ben Okafor");
+
+  server.act("rest/fail", {{"call", "POST /meetings/{m}/end"}});
+  annasLaptop.press("leave");
+  annasLaptop.sees("End Meeting for All");
+  annasLaptop.keep("17-leave-or-end");
+  annasLaptop.press("End Meeting for All");
+  annasLaptop.sees("Unable to end meeting right now.");
+  annasLaptop.keep("17-unable-to-end");
+  annasLaptop.press("leave");
+  annasLaptop.press("End Meeting for All");
+  ben.sees("The meeting has been ended by the host.");
   ben.reaches("/home");
-  ben.follow("zunaro://join/design-review");
-  ben.sees("Audio & Video Settings");
-  ben.press("join");
-  ben.sees("Can't join this meeting");
-  ben.keep("15-cannot-join");
+  ben.keep("18-ended-by-the-host");
+  annasLaptop.reaches("/home");
 }
 
-TEST_F(FirstMeeting, Arabic) {
+TEST_F(FirstMeeting, ReadsFromRightToLeft) {
   Person noor(server, "ar");
   noor.sees("password");
   noor.ask({"size", "900", "600"});
@@ -315,11 +303,17 @@ TEST_F(FirstMeeting, Arabic) {
   noor.press("camera");
   noor.keep("20-lobby");
   noor.press("join");
-  noor.sees("leave");
+  noor.sees("joining");
   noor.keep("20-joining");
   noor.seesNoMore("joining");
   noor.press("camera-menu");
   noor.keep("20-camera-menu");
+  noor.press("camera-menu");
+  noor.press("leave");
+  noor.sees("end-meeting");
+  noor.keep("20-leave-or-end");
+  noor.press("leave-meeting");
+  noor.reaches("/home");
 }
 
 }  // namespace

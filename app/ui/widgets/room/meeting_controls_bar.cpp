@@ -99,26 +99,29 @@ Task<void> MeetingControlsBar::toggleCamera() {
   co_await run(media_->toggleCamera(), texts.room_unableToUpdateCamera);
 }
 
+// The menus can be opened again while a device is still being changed.
 Task<void> MeetingControlsBar::chooseMicrophone() {
-  const auto choice = co_await showMicrophoneMenu(microphoneMenu_);
-  if (!choice) co_return;
-  if (choice->kind == DeviceChoice::Kind::micMode) {
-    micModeProvider()->set(choice->mode);
-  } else if (choice->kind == DeviceChoice::Kind::microphone) {
-    co_await run(media_->switchMicrophoneDevice(choice->id), texts.room_unableToUpdateMicrophone);
-  } else if (!co_await media_->switchAudioOutputDevice(choice->id)) {
-    showAppToast(root(), texts.room_unableToUpdateSpeaker);
-  }
+  if (const auto choice = co_await showMicrophoneMenu(microphoneMenu_)) spawn(use(*choice));
+}
+Task<void> MeetingControlsBar::chooseCamera() {
+  if (const auto choice = co_await showCameraMenu(cameraMenu_)) spawn(use(*choice));
 }
 
-Task<void> MeetingControlsBar::chooseCamera() {
-  const auto choice = co_await showCameraMenu(cameraMenu_);
-  if (!choice) co_return;
-  if (choice->kind == DeviceChoice::Kind::blur) {
-    const BackgroundEffect blur{.type = BackgroundEffect::Type::blur, .displayName = "Blur"};
-    co_await run(media_->setBackgroundEffect(choice->checked ? BackgroundEffect() : blur), texts.room_unableToUpdateCamera);
-  } else {
-    co_await run(media_->switchCameraDevice(choice->id), texts.room_unableToUpdateCamera);
+Task<void> MeetingControlsBar::use(DeviceChoice choice) {
+  switch (choice.kind) {
+    case DeviceChoice::Kind::heading: break;
+    case DeviceChoice::Kind::micMode: micModeProvider()->set(choice.mode); break;
+    case DeviceChoice::Kind::microphone:
+      co_return co_await run(media_->switchMicrophoneDevice(choice.id), texts.room_unableToUpdateMicrophone);
+    case DeviceChoice::Kind::speakers:
+      if (!co_await media_->switchAudioOutputDevice(choice.id)) showAppToast(root(), texts.room_unableToUpdateSpeaker);
+      break;
+    case DeviceChoice::Kind::camera:
+      co_return co_await run(media_->switchCameraDevice(choice.id), texts.room_unableToUpdateCamera);
+    case DeviceChoice::Kind::blur: {
+      const BackgroundEffect blur{.type = BackgroundEffect::Type::blur, .displayName = "Blur"};
+      co_await run(media_->setBackgroundEffect(choice.checked ? BackgroundEffect() : blur), texts.room_unableToUpdateCamera);
+    }
   }
 }
 
@@ -142,7 +145,7 @@ Task<void> MeetingControlsBar::openMoreMenu() {
                                                                   : texts.room_recordToDevice;
   std::vector<MenuItem<int>> items = {{0, name, isOn ? "stop_circle" : "save", {.enabled = !isBusy}}};
   if (co_await showAnchoredMenu(more_->root(), std::move(items), {.gap = 10, .css = "room-menu"}))
-    co_await toggleLocalRecording(*this, meetingId_);
+    spawn(toggleLocalRecording(*this, meetingId_));  // the menu tells how far it is
 }
 
 Task<void> MeetingControlsBar::share() { co_await shareScreen(*this, share_->root(), meetingId_); }

@@ -23,6 +23,7 @@ class MeetingControlsBar : public ui::Component {
   Task<void> toggleCamera();
   Task<void> chooseMicrophone();
   Task<void> chooseCamera();
+  Task<void> use(DeviceChoice choice);
   Task<void> openParticipantsMenu();
   Task<void> openMoreMenu();
   Task<void> share();

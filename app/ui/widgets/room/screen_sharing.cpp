@@ -48,7 +48,11 @@ Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
     if (const auto* other = otherSharer(room->state())) co_return say(texts.room_shareBusy(displayNameOf(*other)));
   }
   const auto surface = co_await askForSurface(owner.root(), media::surfaces());
-  if (surface) co_await runRoomAction(owner, room->startScreenShare(*surface), texts.room_unableToStartScreenShare);
+  if (!surface) co_return;
+  const bool isShown = room->state().isScreenShareEnabled();
+  auto start = runRoomAction(owner, room->startScreenShare(*surface), texts.room_unableToStartScreenShare);
+  if (!isShown) co_return co_await start;
+  spawn(std::move(start));  // the button serves to stop meanwhile
 }
 
 }  // namespace app
