@@ -1,6 +1,7 @@
 #include "my_application.h"
 
 #include <dlfcn.h>
+#include <glib-unix.h>
 
 #ifdef GDK_WINDOWING_X11
 #include <gdk/gdkx.h>
@@ -168,6 +169,22 @@ static void my_application_open(GApplication* application, GFile** files, int co
   app::spawn(openLater(MY_APPLICATION(application)->host, std::move(texts)));
 }
 
+/// Logging out ends the program as closing its window does: it leaves the meeting and finishes the
+/// recording.
+static gboolean closeWindows(gpointer application) {
+  while (GList* windows = gtk_application_get_windows(GTK_APPLICATION(application))) {
+    gtk_widget_destroy(GTK_WIDGET(windows->data));
+  }
+  return G_SOURCE_CONTINUE;
+}
+
+static void my_application_startup(GApplication* application) {
+  G_APPLICATION_CLASS(my_application_parent_class)->startup(application);
+  for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
+    g_unix_signal_add(signal, closeWindows, application);
+  }
+}
+
 static void my_application_finalize(GObject* object) {
   delete MY_APPLICATION(object)->host;
   G_OBJECT_CLASS(my_application_parent_class)->finalize(object);
@@ -175,6 +192,7 @@ static void my_application_finalize(GObject* object) {
 
 static void my_application_class_init(MyApplicationClass* type) {
   auto* application = G_APPLICATION_CLASS(type);
+  application->startup = my_application_startup;
   application->activate = my_application_activate;
   application->local_command_line = my_application_local_command_line;
   application->command_line = my_application_command_line;

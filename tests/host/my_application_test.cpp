@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <filesystem>
 
 namespace {
@@ -21,7 +22,8 @@ std::vector<GtkWindow*> visibleWindows() {
   return visible;
 }
 
-/// Once the window is there, starts the program again; when that has ended, closes the window.
+/// Once the window is there, starts the program again; when that has ended, ends the program
+/// as logging out does.
 gboolean startAgain(gpointer data) {
   auto* seen = static_cast<Seen*>(data);
   const auto windows = visibleWindows();
@@ -37,10 +39,9 @@ gboolean startAgain(gpointer data) {
                 nullptr, &process, nullptr);
   const auto ended = +[](GPid, int status, gpointer data) {
     auto* seen = static_cast<Seen*>(data);
-    const auto windows = visibleWindows();
     seen->laterStart = status;
-    seen->windows = int(windows.size());
-    gtk_window_close(windows[0]);
+    seen->windows = int(visibleWindows().size());
+    raise(SIGTERM);
   };
   g_child_watch_add(process, ended, seen);
   return G_SOURCE_REMOVE;
