@@ -215,6 +215,7 @@ TEST_F(FirstMeeting, IsSharedAndRecorded) {
   anna.press("more");
   anna.press("Stop device recording");
   carla.seesNoMore("REC");
+  carla.seesNoMore("Recording is on");
   anna.keep("21-recording-saved");
 
   carla.ask({"close"});

@@ -174,8 +174,9 @@ Task<void> MeetingRoomPage::learnWhoRecords() {
 bool MeetingRoomPage::isRecorded() const { return room_->state().recording || recorders_->state().anyoneRecording(); }
 
 void MeetingRoomPage::tellAboutRecordings() {
-  if (std::exchange(recordingTold_, isRecorded()) || !recordingTold_) return;
-  showRoomActionToast(root(), {.message = texts.room_recordingConsent});
+  const bool told = std::exchange(recordingTold_, isRecorded());
+  if (!told && recordingTold_) showRoomActionToast(root(), {.message = texts.room_recordingConsent});
+  if (told && !recordingTold_) hideRoomActionToast();  // it would be wrong by now
 }
 
 RecordingSceneInput MeetingRoomPage::recordingSceneInput() const {
