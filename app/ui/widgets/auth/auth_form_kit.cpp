@@ -24,7 +24,11 @@ El authPageShell(const AuthPageShell& parts) {
   });
   // In a low window the form needs the room, and the title says where one is.
   if (!parts.title.empty() && parts.titleWhenWide)
-    watch(logo, windowSize(), [logo](Size window) { logo.visible(window.height >= 680); });
+    watch(logo, windowSize(), [logo, root](Size window) {
+      const bool low = window.height < 680;
+      logo.visible(!low);
+      root.css("low", low);
+    });
   return root;
 }
 
