@@ -197,11 +197,14 @@ Task<void> LocalMedia::applyMicrophone() {
     co_await microphone.turnOn();
   } catch (const DeviceError&) {
     if (microphone.isOn()) throw;  // only a change failed: the former device is still heard
-    settlingMicrophone_.retrying = Clock::now() - heardAt_ < kPatience;
-    if (settlingMicrophone_.retrying)
+    const bool wasHeard = heardAt_ != Clock::time_point();
+    settlingMicrophone_.retrying = wasHeard && Clock::now() - heardAt_ < kPatience;
+    if (settlingMicrophone_.retrying) {
       followIn(500ms);
-    else
+    } else {
       preferences_->update([](auto& wishes) { wishes.micEnabled = false; });
+      if (wasHeard) micRepairFailedProvider()->update([](int& count) { ++count; });
+    }
     throw;
   }
 }

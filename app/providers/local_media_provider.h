@@ -36,6 +36,9 @@ struct DeviceGone {
 };
 inline Provider<ValueNotifier<std::optional<DeviceGone>>> deviceGoneProvider{Keep::always};
 
+/// How often a microphone broke while it was heard, and could not be brought back.
+inline Provider<ValueNotifier<int>> micRepairFailedProvider{Keep::always};
+
 /// The speakers that could not be used, until the user has been told.
 inline Provider<ValueNotifier<std::optional<std::string>>> audioOutputErrorProvider{Keep::always};
 

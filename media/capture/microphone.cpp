@@ -11,6 +11,8 @@
 #include "media/capture/pipeline.h"
 #include "media/joint.h"
 
+using namespace std::chrono_literals;
+
 namespace media {
 
 /// From the device to the track, on a streaming thread: cleaned, measured, and past the gate.
@@ -22,6 +24,7 @@ class Microphone::Path {
   const std::shared_ptr<AudioTrack> track;
   Gate gate;
   std::atomic<float> level = 0;
+  std::atomic<bool> delivers = false;
 
   /// From now on, this source is heard and no other.
   void listenTo(int source) {
@@ -38,6 +41,7 @@ class Microphone::Path {
   void arrive(int source, std::span<const int16_t> samples) {
     const std::lock_guard lock(mutex_);
     if (source != source_) return;
+    delivers = true;
     // The sound server usually delivers 10 ms at a time, but doesn't promise it.
     while (!samples.empty()) {
       const size_t some = std::min(samples.size(), piece_.size() - filled_);
@@ -112,6 +116,7 @@ void Microphone::turnOff() { path_->gate.close(); }
 
 void Microphone::close() {
   turnOff();
+  watching_.stop();
   path_->listenTo(0);
   next_.reset();
   current_.reset();
@@ -151,6 +156,7 @@ app::Future<void> Microphone::open() try {
       [this] {
         current_ = std::move(next_);
         path_->listenTo(current_->number);
+        watch();
         std::exchange(opening_, std::nullopt)->complete();
       },
       [this, line = next_.get()](const DeviceError& error) { onFailure(line, error); });
@@ -160,8 +166,18 @@ app::Future<void> Microphone::open() try {
   throw;
 }
 
+// Drivers and sound servers sometimes break without telling.
+void Microphone::watch() {
+  path_->delivers = false;
+  watching_.start(3s, [this] {
+    if (path_->delivers) return watch();
+    onFailure(current_.get(), {DeviceError::Reason::silent, "the microphone delivers nothing"});
+  });
+}
+
 void Microphone::onFailure(const Line* line, const DeviceError& error) {
   if (line == current_.get()) {
+    watching_.stop();
     current_.reset();
     if (next_) return;
     close();

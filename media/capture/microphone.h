@@ -52,6 +52,7 @@ class Microphone {
   struct Line;
   class Path;
   app::Future<void> open();
+  void watch();
   void onFailure(const Line* line, const DeviceError& error);
 
   const std::function<void(const DeviceError&)> lost_;
@@ -59,6 +60,7 @@ class Microphone {
   Device device_;
   std::unique_ptr<Line> current_, next_;
   std::optional<app::Completer<void>> opening_;
+  app::Timer watching_;
 };
 
 }  // namespace media

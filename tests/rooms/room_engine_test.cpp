@@ -1,8 +1,12 @@
 // The room engine against the practice server and a second real client.
 #include "rooms/room_engine.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <filesystem>
 #include <random>
+#include <thread>
 
 #include "providers/auth/auth_provider.h"
 #include "providers/room/room_reconnect_controller.h"
@@ -131,6 +135,39 @@ TEST_F(RoomEngine, GoesOnWithAnotherMicrophoneAndComesBack) {
   EXPECT_THROW(await(local->switchMicrophoneDevice("broken")), media::DeviceError);
   EXPECT_EQ(local->state().microphone, headset);
   EXPECT_TRUE(ben.hears(identity()));
+}
+
+TEST_F(RoomEngine, StartsAMicrophoneAnewThatGoesSilentWithoutTelling) {
+  int ends[2];
+  ASSERT_EQ(pipe2(ends, O_CLOEXEC | O_NONBLOCK), 0);
+  auto broken = kMicrophone;
+  broken.id = "broken";
+  broken.elements = "fdsrc blocksize=960 fd=" + std::to_string(ends[0]) +
+                    " ! rawaudioparse sample-rate=48000 num-channels=1";
+  lists->microphones->set({broken});
+  std::atomic<bool> works = true;
+  std::jthread driver([&](std::stop_token stop) {
+    for (media::Piece piece; !stop.stop_requested(); std::this_thread::sleep_for(10ms)) {
+      for (size_t i = 0; i < piece.size(); ++i) piece[i] = i % 40 < 20 ? 9000 : -9000;
+      if (works) (void)!write(ends[1], piece.data(), sizeof piece);
+    }
+  });
+  wish(false, true);
+  Other ben("ben-ben-ben");
+  join();
+  ASSERT_TRUE(ben.hears(identity()));
+  works = false;
+  EXPECT_TRUE(waitFor([&] { return !local->microphone.isOn(); }, 7s));
+  works = true;
+  EXPECT_TRUE(waitFor([&] { return local->microphone.isOn(); }));
+  EXPECT_TRUE(ben.hears(identity()));
+
+  works = false;
+  EXPECT_TRUE(waitFor([&] { return micRepairFailedProvider()->state() == 1; }, 25s));
+  EXPECT_FALSE(preMeetingPreferencesProvider()->state().micEnabled);
+  await(room->disconnect());
+  waitFor([] { return false; }, 300ms);
+  close(ends[0]), close(ends[1]);
 }
 
 TEST_F(RoomEngine, GoesOnWithAnotherCameraIfThereIsOne) {

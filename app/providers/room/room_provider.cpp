@@ -318,7 +318,7 @@ void RoomNotifier::everyFiveSeconds() {
   });
 }
 
-// Drivers and connections sometimes break without telling. Then nothing leaves any more.
+// Connections sometimes break without telling: the microphone delivers, and nothing leaves.
 Task<void> RoomNotifier::checkMicrophone() {
   const auto room = room_;
   const auto isHeard = [&] {
@@ -335,8 +335,7 @@ Task<void> RoomNotifier::checkMicrophone() {
   bytesSent_ = bytes;
   if (stalled_ < 2) co_return;
   stalled_ = 0;
-  g_warning("the microphone sends nothing any more; starting it anew");
-  media_->recoverAfterSleep();
+  g_warning("nothing of the microphone leaves any more; publishing it anew");
   try {
     co_await room->unpublish(Source::microphone);
     if (room != room_) co_return;

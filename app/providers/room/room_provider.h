@@ -18,9 +18,6 @@
 
 namespace app {
 
-/// How often the microphone could not be repaired.
-inline Provider<ValueNotifier<int>> micRepairFailedProvider{Keep::always};
-
 /// Letting go of the last reference leaves the room.
 class RoomNotifier : public StateNotifier<RoomState> {
  public:
