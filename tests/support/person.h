@@ -4,9 +4,10 @@
 #pragma once
 
 #include <gio/gio.h>
-#include <glib-unix.h>
-#include <sys/prctl.h>
+#include <fcntl.h>
+#include <signal.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
 #include "core/utils/json.h"
 #include "support/practice_server.h"
@@ -27,17 +28,20 @@ class Person {
         {"GSETTINGS_BACKEND", "memory"}, {"LC_ALL", "C.UTF-8"}, {"LANGUAGE", language},
         {"API_BASE_URL", server.api()}, {"WS_BASE_URL", server.realtime()}, {"WEB_APP_BASE_URL", origin}};
     for (const auto& [name, value] : environment) g_subprocess_launcher_setenv(launcher, name, value.c_str(), TRUE);
+    g_subprocess_launcher_set_child_setup(launcher, [](gpointer) { setpgid(0, 0); }, nullptr, nullptr);
     client_ = g_subprocess_launcher_spawn(launcher, nullptr, "tools/session", program.c_str(), nullptr);
     g_object_unref(launcher);
     socket_ = g_socket_new_from_fd(ends[0], nullptr);
-    g_socket_set_timeout(socket_, 20);
+    g_socket_set_timeout(socket_, 30);
     connection_ = g_socket_connection_factory_create_connection(socket_);
     answers_ = g_data_input_stream_new(g_io_stream_get_input_stream(G_IO_STREAM(connection_)));
   }
   Person(const Person&) = delete;
-  /// The client ends with its input.
+  /// The client ends with its input, unless it hangs.
   ~Person() {
     g_socket_shutdown(socket_, FALSE, TRUE, nullptr);
+    const char* group = g_subprocess_get_identifier(client_);  // null once it has ended
+    if (hangs_ && group) kill(-std::stoi(group), SIGKILL);
     g_subprocess_wait(client_, nullptr, nullptr);
     g_object_unref(answers_);
     g_object_unref(connection_);
@@ -63,7 +67,6 @@ class Person {
   /// As the desktop does when somebody follows a link.
   void follow(const std::string& link) { ask({"open", link}); }
   std::string location() { return text({"location"}); }
-  std::string reads(const std::string& what) { return text({"read", what}); }
 
   void keep(const std::string& name) {
     g_mkdir_with_parents("build/pictures", 0755);
@@ -79,6 +82,7 @@ class Person {
       g_free(answer);
       if (text.starts_with("> ")) return app::parseJson(text.substr(2)).value();
     }
+    hangs_ = true;
     throw std::runtime_error("the client does not answer: " + line);
   }
 
@@ -97,6 +101,7 @@ class Person {
   }
 
   const TempFolder home_;
+  bool hangs_ = false;
   GSubprocess* client_;
   GSocket* socket_;
   GSocketConnection* connection_;

@@ -146,7 +146,6 @@ Value obey(std::vector<std::string> words) {
   if (order == "press") return press(words.at(0));
   if (order == "press twice") return press(words.at(0), true);
   if (order == "sees") return find(words.at(0)) != nullptr;
-  if (order == "read") return textOf(find(words.at(0)));
   if (order == "read all") return everythingReadable();
   if (order == "keep") return keep(words.at(0));
   if (order == "colour of") return colourOf(words.at(0));
