@@ -1,10 +1,10 @@
-# layer(TARGET FOLDER [SHARED] [USES library ...] [SOURCES generated ...] [EXCEPT file ...])
+# layer(TARGET FOLDER [SHARED] [USES library ...] [SOURCES generated ...] [EXCEPT file ...] [COMMON header ...])
 #
 # A library from every source below FOLDER, except those named. Its headers are included by the folder's name, as in
 # "toolkit/async/task.h", and only by layers that use it: each layer's include path holds nothing
 # but a link to its own folder. So an arrow that points upwards does not compile.
 function(layer target folder)
-  cmake_parse_arguments(layer "SHARED" "" "USES;SOURCES;EXCEPT" ${ARGN})
+  cmake_parse_arguments(layer "SHARED" "" "USES;SOURCES;EXCEPT;COMMON" ${ARGN})
   set(type STATIC)
   if(layer_SHARED)
     set(type SHARED)
@@ -23,11 +23,19 @@ function(layer target folder)
     target_include_directories(${target} PUBLIC ${include})
     target_link_libraries(${target} PUBLIC ${layer_USES})
     warnings(${target})
+    precompile(${target} ${layer_COMMON})
   else() # headers only, or nothing yet
     add_library(${target} INTERFACE)
     target_include_directories(${target} INTERFACE ${include})
     target_link_libraries(${target} INTERFACE ${layer_USES})
   endif()
+endfunction()
+
+# What most C++ files of a target include, compiled once. Changing one of these headers rebuilds them all.
+function(precompile target)
+  foreach(header ${ARGN})
+    target_precompile_headers(${target} PRIVATE $<$<COMPILE_LANGUAGE:CXX>:<${header}$<ANGLE-R>>)
+  endforeach()
 endfunction()
 
 function(warnings target)

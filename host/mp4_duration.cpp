@@ -10,7 +10,7 @@
 namespace zunaro::localrec {
 namespace {
 
-using Bytes = std::span<const std::uint8_t>;
+using ByteView = std::span<const std::uint8_t>;
 
 struct Box {
   std::size_t start, size, header;
@@ -18,11 +18,11 @@ struct Box {
   std::size_t end() const { return start + size; }
 };
 
-std::uint32_t numberAt(Bytes bytes, std::size_t at) {
+std::uint32_t numberAt(ByteView bytes, std::size_t at) {
   return std::uint32_t{bytes[at]} << 24 | bytes[at + 1] << 16 | bytes[at + 2] << 8 | bytes[at + 3];
 }
 
-std::optional<Box> readBox(Bytes bytes, std::size_t start, std::size_t end) {
+std::optional<Box> readBox(ByteView bytes, std::size_t start, std::size_t end) {
   if (end - start < 8) return std::nullopt;
   Box box{start, numberAt(bytes, start), 8, {reinterpret_cast<const char*>(&bytes[start + 4]), 4}};
   if (box.size == 1) {  // a 64-bit size follows
@@ -36,7 +36,7 @@ std::optional<Box> readBox(Bytes bytes, std::size_t start, std::size_t end) {
   return box;
 }
 
-std::vector<Box> boxesIn(Bytes bytes, std::size_t start, std::size_t end) {
+std::vector<Box> boxesIn(ByteView bytes, std::size_t start, std::size_t end) {
   std::vector<Box> boxes;
   while (const auto box = readBox(bytes, start, end)) {
     boxes.push_back(*box);
@@ -44,12 +44,12 @@ std::vector<Box> boxesIn(Bytes bytes, std::size_t start, std::size_t end) {
   }
   return boxes;
 }
-std::vector<Box> childrenOf(Bytes bytes, const Box& box) {
+std::vector<Box> childrenOf(ByteView bytes, const Box& box) {
   return boxesIn(bytes, box.start + box.header, box.end());
 }
 
 /// The duration in a header of the film or of a track's media, which also says its units.
-std::optional<Mp4DurationField> timedField(Bytes bytes, const Box& box) {
+std::optional<Mp4DurationField> timedField(ByteView bytes, const Box& box) {
   const bool wide = box.size > 8 && bytes[box.start + 8] != 0;
   if (box.size < (wide ? 40 : 28)) return std::nullopt;
   if (wide) return Mp4DurationField{box.start + 32, 8, numberAt(bytes, box.start + 28)};
@@ -66,7 +66,7 @@ std::vector<std::uint8_t> startOf(std::istream& file) {
 
 }  // namespace
 
-std::optional<Mp4DurationPatch> prepareMp4Header(Bytes start) {
+std::optional<Mp4DurationPatch> prepareMp4Header(ByteView start) {
   const auto boxes = boxesIn(start, 0, start.size());
   const auto film = std::ranges::find(boxes, "moov", &Box::type);
   if (film == boxes.end() || film->header != 8) return std::nullopt;

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <regex>
 #include <span>
 
 #include "config/env_config.h"
+#include "core/utils/pattern.h"
 #include "core/utils/uri.h"
 
 using namespace std::chrono_literals;
@@ -29,9 +29,9 @@ bool isBuiltIn(const Device& device) {
 }
 
 std::string shortLabel(const Device& device) {
-  static const std::regex usbId(R"(\s*\([0-9a-f]{4}:[0-9a-f]{4}\)\s*$)", std::regex::icase);
+  static const Pattern usbId(R"(\s*\([0-9a-f]{4}:[0-9a-f]{4}\)\s*$)", Pattern::Case::ignored);
   const auto label = trimmed(device.name);
-  const auto shorter = std::regex_replace(label, usbId, "");
+  const auto shorter = usbId.replace(label, "");
   return shorter.empty() ? label : shorter;
 }
 

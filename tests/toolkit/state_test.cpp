@@ -35,13 +35,13 @@ TEST(StateNotifier, OutlivesAListenerThatDropsItsLastUser) {
 }
 
 TEST(Provider, SharesByKeyForAsLongAsSomebodyHoldsIt) {
-  Provider<Counter, int> whileUsed;
-  auto one = whileUsed(1);
-  EXPECT_EQ(one, whileUsed(1));
-  EXPECT_NE(one, whileUsed(2));
+  Provider<Counter, std::string> whileUsed;
+  auto one = whileUsed("one");
+  EXPECT_EQ(one, whileUsed("one"));
+  EXPECT_NE(one, whileUsed("two"));
   one->add(1);
   one.reset();
-  EXPECT_EQ(whileUsed(1)->state(), 1);  // made anew
+  EXPECT_EQ(whileUsed("one")->state(), 1);  // made anew
 
   Provider<Counter> always{Keep::always};
   always()->add(5);

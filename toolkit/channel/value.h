@@ -14,12 +14,27 @@ using ValueList = std::vector<Value>;
 using ValueMap = std::map<std::string, Value>;
 using Bytes = std::vector<std::uint8_t>;
 
-/// Null, bool, integer, float, text, bytes, list or map.
+/// Null, bool, integer, float, text, bytes, list or map. Made and copied in value.cpp: every file that
+/// touches a value would otherwise compile all of that anew.
 struct Value : std::variant<std::monostate, bool, std::int64_t, double, std::string, Bytes,
                             ValueList, ValueMap> {
-  using variant::variant;
-  Value(int number) : variant(std::int64_t{number}) {}
-  Value(const char* text) : variant(std::string(text)) {}
+  Value();
+  Value(bool value);
+  Value(int value);
+  Value(std::int64_t value);
+  Value(double value);
+  Value(const char* value);
+  Value(std::string value);
+  Value(Bytes value);
+  Value(ValueList value);
+  Value(ValueMap value);
+  Value(const void*) = delete;  // would be taken for a bool
+  Value(const Value& other);
+  Value(Value&& other) noexcept;
+  Value& operator=(const Value& other);
+  Value& operator=(Value&& other) noexcept;
+  ~Value();
+  bool operator==(const Value& other) const;
 
   bool isNull() const { return index() == 0; }
   /// The value as T, or null if it is of another kind.

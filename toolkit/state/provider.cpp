@@ -3,22 +3,40 @@
 namespace app {
 
 namespace {
-using Release = std::shared_ptr<std::function<void()>>;
-std::vector<Release>& keepers() {
-  static std::vector<Release> list;
+// Those whose objects stay, in the order in which they were set up.
+std::vector<detail::SharedObjects*>& keepers() {
+  static std::vector<detail::SharedObjects*> list;
   return list;
 }
 }  // namespace
 
-Subscription detail::onReleaseKept(std::function<void()> release) {
-  const auto entry =
-      keepers().emplace_back(std::make_shared<std::function<void()>>(std::move(release)));
-  return Subscription([entry] { std::erase(keepers(), entry); });
+namespace detail {
+
+SharedObjects::SharedObjects(Keep keep) : keep_(keep) {
+  if (keep == Keep::always) keepers().push_back(this);
 }
+
+SharedObjects::~SharedObjects() { std::erase(keepers(), this); }
+
+std::shared_ptr<void> SharedObjects::find(const std::string& key) {
+  std::erase_if(objects_, [](const auto& entry) { return entry.second.alive.expired(); });
+  const auto found = objects_.find(key);
+  return found == objects_.end() ? nullptr : found->second.alive.lock();
+}
+
+void SharedObjects::add(const std::string& key, std::shared_ptr<void> object) {
+  objects_[key] = {object, keep_ == Keep::always ? object : nullptr};
+}
+
+void SharedObjects::clear() {
+  const auto last = std::exchange(objects_, {});  // on their way out they may ask for each other
+}
+
+}  // namespace detail
 
 void releaseKept() {
   const auto current = keepers();
-  for (auto keeper = current.rbegin(); keeper != current.rend(); ++keeper) (**keeper)();
+  for (auto keeper = current.rbegin(); keeper != current.rend(); ++keeper) (*keeper)->clear();
 }
 
 }  // namespace app

@@ -3,10 +3,11 @@
 #pragma once
 
 #include <algorithm>
+#include <concepts>
 #include <functional>
 #include <map>
 #include <memory>
-#include <tuple>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -107,35 +108,46 @@ enum class Keep { whileUsed, always };
 void releaseKept();
 
 namespace detail {
-Subscription onReleaseKept(std::function<void()> release);
-}
+/// The objects of one provider, by key, whatever they are.
+class SharedObjects {
+ public:
+  explicit SharedObjects(Keep keep);
+  ~SharedObjects();
+  std::shared_ptr<void> find(const std::string& key);
+  void add(const std::string& key, std::shared_ptr<void> object);
+  void clear();
+
+ private:
+  struct Entry {
+    std::weak_ptr<void> alive;
+    std::shared_ptr<void> kept;
+  };
+  Keep keep_;
+  std::map<std::string, Entry> objects_;
+};
+}  // namespace detail
 
 /// Shared objects by key, made when first asked for: meetingProvider("abc"). The same key gives the
 /// same object for as long as anybody holds it, or until releaseKept().
 ///
 ///   inline app::Provider<MeetingNotifier, std::string> meetingProvider;
 ///   inline app::Provider<AuthNotifier> authProvider{app::Keep::always};
-template <class Object, class... Key>
+template <class Object, std::same_as<std::string>... Key>  // one text, or nothing
 class Provider {
  public:
   using Create = std::function<std::shared_ptr<Object>(const Key&...)>;
 
-  explicit Provider(Keep keep = Keep::whileUsed)
-      : Provider([](const Key&... key) { return std::make_shared<Object>(key...); }, keep) {}
+  explicit Provider(Keep keep = Keep::whileUsed) : objects_(keep) {}
   explicit Provider(Create create, Keep keep = Keep::whileUsed)
-      : create_(std::move(create)), keep_(keep) {
-    if (keep == Keep::always) release_ = detail::onReleaseKept([this] { objects_.clear(); });
-  }
+      : create_(std::move(create)), objects_(keep) {}
   Provider(const Provider&) = delete;
 
   std::shared_ptr<Object> operator()(const Key&... key) {
-    std::erase_if(objects_, [](const auto& entry) { return entry.second.alive.expired(); });
-    const std::tuple<Key...> name(key...);
-    if (const auto found = objects_.find(name); found != objects_.end()) {
-      return found->second.alive.lock();
-    }
-    auto object = create_(key...);  // may itself ask this provider for another key
-    objects_[name] = {object, keep_ == Keep::always ? object : nullptr};
+    const std::string name = (std::string() + ... + key);
+    if (auto object = objects_.find(name)) return std::static_pointer_cast<Object>(object);
+    // Making it may itself ask this provider for another key.
+    auto object = create_ ? create_(key...) : std::make_shared<Object>(key...);
+    objects_.add(name, object);
     return object;
   }
 
@@ -151,14 +163,8 @@ class Provider {
   }
 
  private:
-  struct Entry {
-    std::weak_ptr<Object> alive;
-    std::shared_ptr<Object> kept;
-  };
   Create create_;
-  Keep keep_;
-  std::map<std::tuple<Key...>, Entry> objects_;
-  Subscription release_;
+  detail::SharedObjects objects_;
 };
 
 }  // namespace app

@@ -1,7 +1,8 @@
 #include "core/utils/redaction.h"
 
 #include <algorithm>
-#include <regex>
+
+#include "core/utils/pattern.h"
 
 namespace app {
 
@@ -34,11 +35,11 @@ Value redacted(const Value& value, bool (*isSecret)(std::string_view)) {
 
 std::string redactSecrets(const std::string& text) {
   // A key, perhaps quoted, and its value: a quoted text, or all up to the next separator.
-  static const std::regex pair(
+  static const Pattern pair(
       R"(([\w-]*(?:api[\s_-]?key|token|secret|password|passcode)[\w-]*"?)\s*[:=]\s*("(?:[^"\\]|\\.)*"|[^\s,;&}]+))",
-      std::regex::icase);
-  static const std::regex bearer(R"(\b(bearer)\s+(?=[^\s,;]*[\d._-])[^\s,;]+)", std::regex::icase);
-  return std::regex_replace(std::regex_replace(text, bearer, "$1 ***"), pair, "$1: ***");
+      Pattern::Case::ignored);
+  static const Pattern bearer(R"(\b(bearer)\s+(?=[^\s,;]*[\d._-])[^\s,;]+)", Pattern::Case::ignored);
+  return pair.replace(bearer.replace(text, "\\1 ***"), "\\1: ***");
 }
 
 }  // namespace app

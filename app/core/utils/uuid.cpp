@@ -19,7 +19,7 @@ std::string randomUuid() {
   std::string text;
   for (std::size_t i = 0; i < bytes.size(); ++i) {
     if (i == 4 || i == 6 || i == 8 || i == 10) text += '-';
-    fmt::format_to(std::back_inserter(text), "{:02x}", bytes[i]);
+    text += fmt::format("{:02x}", bytes[i]);
   }
   return text;
 }

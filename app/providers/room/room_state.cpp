@@ -1,19 +1,20 @@
 #include "providers/room/room_state.h"
 
 #include <algorithm>
-#include <regex>
+
+#include "core/utils/pattern.h"
 
 namespace app {
 
 // The texts may hold anything, and are looked through rather than read.
 bool isWaiting(const media::Participant& participant) {
-  static const std::regex mark(R"("waitingRoom"\s*:\s*true)");
-  return std::regex_search(participant.metadata, mark);
+  static const Pattern mark(R"("waitingRoom"\s*:\s*true)");
+  return mark.isIn(participant.metadata);
 }
 
 bool isCoHost(const media::Participant& participant) {
-  static const std::regex mark(R"("role"\s*:\s*"cohost")");
-  return std::regex_search(participant.metadata, mark);
+  static const Pattern mark(R"("role"\s*:\s*"cohost")");
+  return mark.isIn(participant.metadata);
 }
 
 bool isEffectiveHost(const RoomState& room, const std::set<std::string>& coHosts) {

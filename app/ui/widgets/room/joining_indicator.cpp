@@ -1,8 +1,8 @@
 #include "ui/widgets/room/joining_indicator.h"
 
 #include <cmath>
-#include <regex>
 
+#include "core/utils/pattern.h"
 #include "ui/widgets/shell/brand_picture.h"
 
 using namespace ui;
@@ -70,8 +70,8 @@ class Dots : public Custom {
 }  // namespace
 
 El joiningIndicator(const std::string& title, const std::string& subtitle) {
-  static const std::regex ellipsis(R"((\.|…)+\s*$)");
-  const El name = text(std::regex_replace(title, ellipsis, ""));
+  static const Pattern ellipsis(R"((\.|…)+\s*$)");
+  const El name = text(ellipsis.replace(title, ""));
   return column(0, {make<Sonar>(), row(0, {name, make<Dots>()}).css("joining-title").align(kCenter),
                     paragraph(subtitle, "joining-subtitle").centered()})
       .css("joining").align(kCenter, kCenter).expand(true, true).id("joining");

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <map>
-#include <regex>
 
 #include "core/utils/initials.h"
+#include "core/utils/pattern.h"
 #include "core/utils/uri.h"
 
 using namespace ui;
@@ -57,9 +57,8 @@ std::string avatarUrlOf(const media::Participant& participant, const AuthState& 
     const auto own = auth.user()->profilePictureUrl.value_or("");
     if (!own.empty()) return own;
   }
-  static const std::regex entry(R"re("avatarUrl"\s*:\s*"([^"]+)")re");
-  std::smatch found;
-  return std::regex_search(participant.metadata, found, entry) ? found.str(1) : "";
+  static const Pattern entry(R"re("avatarUrl"\s*:\s*"([^"]+)")re");
+  return entry.find(participant.metadata, 1).value_or("");
 }
 
 /// The first live picture of the camera, else of anything but a screen.
