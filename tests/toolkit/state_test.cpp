@@ -34,14 +34,18 @@ TEST(StateNotifier, OutlivesAListenerThatDropsItsLastUser) {
   EXPECT_TRUE(waitFor([&] { return alive.expired(); }));
 }
 
+struct LetterCounter : Counter {
+  explicit LetterCounter(const std::string& word) : Counter(int(word.size())) {}
+};
+
 TEST(Provider, SharesByKeyForAsLongAsSomebodyHoldsIt) {
-  Provider<Counter, std::string> whileUsed;
+  Provider<LetterCounter, std::string> whileUsed;
   auto one = whileUsed("one");
   EXPECT_EQ(one, whileUsed("one"));
   EXPECT_NE(one, whileUsed("two"));
   one->add(1);
   one.reset();
-  EXPECT_EQ(whileUsed("one")->state(), 1);  // made anew
+  EXPECT_EQ(whileUsed("one")->state(), 3);  // made anew
 
   Provider<Counter> always{Keep::always};
   always()->add(5);
