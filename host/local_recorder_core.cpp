@@ -174,7 +174,8 @@ std::vector<std::string> FfmpegArgs(const Settings& settings) {
     add("-rc_mode", "bitrate", "-allow_skip_frames", "1");
   } else {
     // It holds no picture back, or the file would end seconds before ffmpeg does.
-    add("-preset", "veryfast", "-tune", "zerolatency", "-bf", "0");
+    // Two threads are enough; more would cut the pictures into smaller slices, which costs more.
+    add("-preset", "veryfast", "-tune", "zerolatency", "-bf", "0", "-threads", "2");
   }
   add("-c:a", "aac", "-b:a", std::to_string(settings.audioBitrate));
   // Whatever happens, the file plays up to the last second.
