@@ -1,4 +1,5 @@
 #include "support/driver.h"
+#include "toolkit/widgets/checked.h"
 
 using namespace driver;
 using namespace ui;
@@ -105,6 +106,23 @@ TEST_F(Widgets, AHiddenPartStaysHiddenUntilItIsShownWhole) {
   EXPECT_FALSE(find("inside"));
   part.visible(true);
   EXPECT_TRUE(sees("inside"));
+}
+
+TEST_F(Widgets, SayWhetherTheyAreOnWhateverAClickDoes) {
+  const El camera = button("Camera", "", [] {});
+  g_object_ref_sink(camera.as<GObject>());
+  const auto isOn = [&] {
+    AtkStateSet* states = atk_object_ref_state_set(gtk_widget_get_accessible(camera));
+    const bool on = atk_state_set_contains_state(states, ATK_STATE_CHECKED);
+    g_object_unref(states);
+    return on;
+  };
+  setChecked(camera, true);
+  gtk_button_clicked(camera.as<GtkButton>());
+  EXPECT_TRUE(isOn());
+  setChecked(camera, false);
+  EXPECT_FALSE(isOn());
+  g_object_unref(camera.as<GObject>());
 }
 
 TEST_F(Widgets, AListKeepsTheRowsOfItemsThatStay) {

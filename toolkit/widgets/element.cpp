@@ -1,6 +1,43 @@
 #include "toolkit/widgets/element.h"
 
+#include <gtk/gtk-a11y.h>
+
 #include <sstream>
+
+#include "toolkit/widgets/checked.h"
+
+// A button that screen readers may call on or off: GTK's own toggle button turns over with every
+// click, whatever comes of it.
+struct UiPressable {
+  GtkButton parent_instance;
+  bool checked;
+};
+struct UiPressableClass {
+  GtkButtonClass parent_class;
+};
+struct UiPressableAccessible {
+  GtkButtonAccessible parent_instance;
+};
+struct UiPressableAccessibleClass {
+  GtkButtonAccessibleClass parent_class;
+};
+G_DEFINE_TYPE(UiPressableAccessible, ui_pressable_accessible, GTK_TYPE_BUTTON_ACCESSIBLE)
+G_DEFINE_TYPE(UiPressable, ui_pressable, GTK_TYPE_BUTTON)
+
+static AtkStateSet* ui_pressable_accessible_states(AtkObject* accessible) {
+  auto* states = ATK_OBJECT_CLASS(ui_pressable_accessible_parent_class)->ref_state_set(accessible);
+  auto* button = reinterpret_cast<UiPressable*>(gtk_accessible_get_widget(GTK_ACCESSIBLE(accessible)));
+  if (button && button->checked) atk_state_set_add_state(states, ATK_STATE_CHECKED);
+  return states;
+}
+static void ui_pressable_accessible_init(UiPressableAccessible*) {}
+static void ui_pressable_accessible_class_init(UiPressableAccessibleClass* type) {
+  ATK_OBJECT_CLASS(type)->ref_state_set = ui_pressable_accessible_states;
+}
+static void ui_pressable_init(UiPressable*) {}
+static void ui_pressable_class_init(UiPressableClass* type) {
+  gtk_widget_class_set_accessible_type(GTK_WIDGET_CLASS(type), ui_pressable_accessible_get_type());
+}
 
 namespace ui {
 
@@ -189,9 +226,16 @@ El icon(const std::string& name, int size) {
 }
 
 El pressable(El content, const std::string& name, const char* classes, Action onClick) {
-  const El button = gtk_button_new();
+  const El button = GTK_WIDGET(g_object_new(ui_pressable_get_type(), nullptr));
   on(button, "clicked", std::move(onClick));
   return button.add(content).css(classes).label(name);
+}
+El setChecked(El pressable, bool on) {
+  pressable.as<UiPressable>()->checked = on;
+  AtkObject* accessible = gtk_widget_get_accessible(pressable);
+  if (atk_object_get_role(accessible) == ATK_ROLE_PUSH_BUTTON) pressable.role(ATK_ROLE_TOGGLE_BUTTON);
+  atk_object_notify_state_change(accessible, ATK_STATE_CHECKED, on);
+  return pressable;
 }
 El button(const std::string& caption, const char* classes, Action onClick) {
   const El label = gtk_label_new(caption.c_str());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "toolkit/widgets/checked.h"
 #include "ui/theme/app_theme.h"
 
 namespace app {
@@ -63,6 +64,7 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
                           .role(look.selected ? ATK_ROLE_CHECK_MENU_ITEM : ATK_ROLE_MENU_ITEM)
                           .css("destructive", look.destructive)
                           .enabled(look.enabled);
+  if (look.selected) setChecked(item, true);
   ui::onEvent(item, "enter-notify-event", [item](GdkEvent*) {
     gtk_widget_grab_focus(item);  // so that pointer and keyboard never mark two items
     return false;
@@ -71,11 +73,13 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
 }
 
 ui::El menuCard(GtkWidget* context, ui::El content, const MenuOptions& options) {
+  const char* opener = atk_object_get_name(gtk_widget_get_accessible(context));
   return ui::scroll(content.css("menu-list"))
       .css("menu")
       .css(options.css)
       .css("dark", isDark(context))
-      .role(ATK_ROLE_MENU);
+      .role(ATK_ROLE_MENU)
+      .label(opener ? opener : "");
 }
 
 ui::Layer menuLayer(const MenuOptions& options) {

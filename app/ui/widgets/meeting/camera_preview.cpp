@@ -25,6 +25,7 @@ void CameraPreview::show(const PreMeetingPreferences& wishes, const LocalMediaSt
                      .dimmed = microphoneDimmed});
   camera_->show({.icon = seen ? "videocam" : "videocam_off",
                  .name = media.cameraPending ? texts.room_deviceSwitching : texts.room_camera,
+                 .on = seen,
                  .off = !seen,
                  .dimmed = cameraDimmed,
                  .busy = media.cameraPending});

@@ -1,5 +1,7 @@
 #include "ui/widgets/room/bar_button.h"
 
+#include "toolkit/widgets/checked.h"
+
 using namespace ui;
 
 namespace app {
@@ -30,6 +32,7 @@ void BarButton::show(Look look) {
 
 void BarButton::refresh() {
   button_.icon(look_.icon).label(look_.name).tooltip(look_.name);
+  if (look_.on) setChecked(button_, *look_.on);
   root().css("active", look_.active).css("off", look_.off).css("dimmed", look_.dimmed).css("busy", look_.busy);
   ring_.visible(look_.busy);
   badge_.visible(look_.badge > 0).text(badgeText(look_.badge));

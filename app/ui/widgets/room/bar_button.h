@@ -9,6 +9,7 @@ class BarButton : public ui::Component {
  public:
   struct Look {
     std::string icon, name;
+    std::optional<bool> on = std::nullopt;  // what is heard, where the name does not tell
     bool active = false;  // what it opens or starts is there
     bool off = false;     // a device that gives nothing
     bool dimmed = false;  // not permitted; pressing it tells why

@@ -1,5 +1,6 @@
 #include "ui/widgets/room/device_menu.h"
 
+#include "toolkit/widgets/checked.h"
 #include "toolkit/widgets/list.h"
 
 using namespace ui;
@@ -82,8 +83,8 @@ class DeviceMenu : public Component {
     } else if (choice.checked) {
       content.add(ui::row(0, {icon("check", 12)}).css("menu-check").align(kEnd, kCenter));
     }
-    return pressable(content, choice.label, "menu-item", [close = close_, choice] { close(choice); })
-        .role(choice.checked ? ATK_ROLE_CHECK_MENU_ITEM : ATK_ROLE_MENU_ITEM);
+    const El item = pressable(content, choice.label, "menu-item", [close = close_, choice] { close(choice); });
+    return setChecked(item.role(ATK_ROLE_CHECK_MENU_ITEM), choice.checked);
   }
 
   const std::function<DeviceChoices()> choices_;

@@ -62,7 +62,7 @@ void MeetingControlsBar::refresh() {
   microphone_->show(device(heard, room.isMicrophoneEnabled(), media.microphonePending, Source::microphone,
                            {.icon = heard ? "mic" : "mic_off", .name = heard ? texts.room_mute : texts.room_unmute}));
   camera_->show(device(seen, room.isCameraEnabled(), media.cameraPending, Source::camera,
-                       {.icon = seen ? "videocam" : "videocam_off", .name = texts.room_controlVideo}));
+                       {.icon = seen ? "videocam" : "videocam_off", .name = texts.room_controlVideo, .on = seen}));
   participants_->show({.icon = "group", .name = texts.room_participants, .badge = int(room.participants.size())});
 
   const bool sharing = room.isScreenShareEnabled(), mayShare = mayShareScreen(room, coHosts_->state(), details_->state());
