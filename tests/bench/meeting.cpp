@@ -59,7 +59,7 @@ double slowestClick(GtkWidget* window, int times) {
 }
 
 void measurePage() {
-  std::vector<Person> people;
+  std::vector<PersonSample> people;
   for (int i = 0; i < 9; ++i)
     people.push_back({.name = "Person " + std::to_string(i + 1), .speaking = i == 4});
   const auto participants = meeting(people);

@@ -69,7 +69,7 @@ TEST_F(Grid, TwoPeopleFaceEachOtherAndTenTakeTwoPages) {
   EXPECT_EQ(other.right() - self.right(), 16);
   EXPECT_EQ(self.width, 249);
 
-  people = meeting(std::vector<Person>(10, Person{.name = "Guest", .camera = false}));
+  people = meeting(std::vector<PersonSample>(10, PersonSample{.name = "Guest", .camera = false}));
   people[9] = changed(people[9], [](auto& last) { last.name = "Last"; });
   show(people);
   EXPECT_EQ(visible.size(), 9);
@@ -125,7 +125,7 @@ TEST_F(Grid, ADoubleClickFillsTheTileWithAPictureThatIsShownWhole) {
 }
 
 TEST_F(Grid, SaysWhoSpeaksAndWhoIsMuted) {
-  const auto marks = [&](Person person) {
+  const auto marks = [&](PersonSample person) {
     show(meeting({{.name = "Ann"}, person}));
     GtkWidget* bob = tile("Bob");
     return std::pair(driver::find(bob, "speaking") != nullptr, driver::find(bob, "muted") != nullptr);

@@ -39,10 +39,10 @@ media::FramePtr picture(size_t number, double phase, int width, int height) {
 
 }  // namespace
 
-std::vector<media::ParticipantPtr> meeting(const std::vector<Person>& people) {
+std::vector<media::ParticipantPtr> meeting(const std::vector<PersonSample>& people) {
   std::vector<media::ParticipantPtr> all;
   for (size_t i = 0; i < people.size(); ++i) {
-    const Person& person = people[i];
+    const PersonSample& person = people[i];
     const std::string id = std::to_string(i);
     auto participant = std::make_shared<media::Participant>();
     participant->sid = "PA_" + id;

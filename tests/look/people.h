@@ -5,7 +5,7 @@
 
 #include "media/room.h"
 
-struct Person {
+struct PersonSample {
   std::string name;
   bool camera = true;
   bool muted = false;
@@ -15,7 +15,7 @@ struct Person {
 };
 
 /// As the room lists them: the first is the user. The same number has the same face.
-std::vector<media::ParticipantPtr> meeting(const std::vector<Person>& people);
+std::vector<media::ParticipantPtr> meeting(const std::vector<PersonSample>& people);
 /// The same person, and what they share.
 media::ParticipantPtr sharing(const media::ParticipantPtr& participant, std::shared_ptr<media::VideoTrack> screen);
 /// Somebody's screen with a document on it.

@@ -6,7 +6,7 @@
 
 using namespace app;
 
-static const std::vector<Person> kPeople = {
+static const std::vector<PersonSample> kPeople = {
     {.name = "Amara Okafor", .muted = true},
     {.name = "Lucas Meyer", .speaking = true},
     {.name = "Sofía Herrera"},
