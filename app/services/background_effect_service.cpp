@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "core/utils/assets.h"
 #include "core/utils/json.h"
 
 namespace app {
@@ -106,11 +107,7 @@ std::string BackgroundPreset::assetPath() const {
   return std::string("assets/images/backgrounds/") + id + ".jpg";
 }
 
-std::string BackgroundPreset::file() const {
-  std::error_code error;
-  const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
-  return program.parent_path() / "data" / assetPath();
-}
+std::string BackgroundPreset::file() const { return assetFile(assetPath()); }
 
 BackgroundEffect BackgroundPreset::effect() const {
   return {

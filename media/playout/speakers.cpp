@@ -75,6 +75,28 @@ class Voice {
   int stretch_ = 0, lowest_ = std::numeric_limits<int>::max(), pieces_ = 0;
 };
 
+/// A sound of the program's own.
+struct Cue {
+  Speakers::Sound sound;
+  size_t heard = 0;
+  Joint joint{};
+
+  void restart() {
+    heard = 0;
+    joint.cut();
+  }
+  /// Adds the next piece. False if that was the last.
+  bool mix(std::span<float, kPiece> into) {
+    Piece piece{};
+    const size_t count = std::min(piece.size(), sound->size() - heard);
+    std::copy_n(sound->begin() + heard, count, piece.begin());
+    heard += count;
+    joint.apply(piece);
+    for (int i = 0; i < kPiece; ++i) into[i] += piece[i];
+    return heard < sound->size();
+  }
+};
+
 }  // namespace
 
 /// Everybody's sound as one, for the device that asks for it.
@@ -88,9 +110,16 @@ class Speakers::Mixer {
     const std::lock_guard lock(mutex_);
     voices_.push_back(std::move(voice));
   }
+  void add(Sound sound) {
+    const std::lock_guard lock(mutex_);
+    for (auto& cue : cues_)
+      if (cue.sound == sound) return cue.restart();
+    cues_.push_back({std::move(sound)});
+  }
   void playOn(int line) {
     const std::lock_guard lock(mutex_);
     line_ = line;
+    if (!line) cues_.clear();
   }
 
   /// Nothing if another device plays now.
@@ -103,6 +132,7 @@ class Speakers::Mixer {
       if (held) held->mix(sum);
       return !held;
     });
+    std::erase_if(cues_, [&](auto& cue) { return !cue.mix(sum); });
     // Turned down at once when voices add up to too much, and up again within a second.
     const auto [low, high] = std::ranges::minmax(sum);
     const float before = gain_, allowed = 32000 / std::max({-low, high, 1.f});
@@ -116,6 +146,7 @@ class Speakers::Mixer {
  private:
   std::mutex mutex_;  // guards what follows
   std::vector<std::weak_ptr<Voice>> voices_;
+  std::vector<Cue> cues_;
   float gain_ = 1;
   int line_ = 0;
 };
@@ -217,5 +248,7 @@ Tap Speakers::play(AudioTrack& track) {
   mixer_->add(voice);
   return track.tap([voice](const Piece& piece) { voice->push(piece); });
 }
+
+void Speakers::play(Sound sound) { mixer_->add(std::move(sound)); }
 
 }  // namespace media

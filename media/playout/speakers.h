@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "media/devices.h"
 #include "media/processing.h"
@@ -25,6 +26,9 @@ class Speakers {
 
   /// Heard as long as the result is kept.
   Tap play(AudioTrack& track);
+  using Sound = std::shared_ptr<const std::vector<int16_t>>;  // as a track's, all at once
+  /// Once, from its beginning, also if it is being heard.
+  void play(Sound sound);
 
  private:
   struct Line;

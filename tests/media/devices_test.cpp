@@ -13,6 +13,7 @@
 #include "media/capture/camera.h"
 #include "media/capture/microphone.h"
 #include "media/playout/speakers.h"
+#include "services/ui_sound_service.h"
 #include "support/await.h"
 
 using namespace std::chrono_literals;
@@ -199,6 +200,15 @@ TEST_F(DevicesTest, VoicesAreMixedWithoutGapsAndFollowTheChosenSpeakers) {
   pause(500ms);
   EXPECT_LT(decibels(listenTo("speaker_a")), 10);
   EXPECT_GT(decibels(listenTo("speaker_b")), 60);
+}
+
+TEST_F(DevicesTest, TheProgramsOwnSoundsComeFromTheChosenSpeakersOnce) {
+  media::Speakers speakers(std::make_shared<media::Processing>(), kIgnore);
+  await(speakers.use(find(Kind::speaker, "speaker_b")));
+  app::UiSoundService sounds;
+  const auto isHeard = [&] { return decibels(listenTo("speaker_b")) > 50; };
+  EXPECT_TRUE(waitFor([&] { return sounds.playRecordingOn(speakers), isHeard(); }, 5s));
+  EXPECT_TRUE(waitFor([&] { return !isHeard(); }, 5s));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "data/models/websocket_event.h"
 #include "l10n/dates.h"
 #include "services/connectivity.h"
+#include "services/ui_sound_service.h"
 #include "toolkit/async/keep_running.h"
 #include "ui/widgets/room/device_notices.h"
 #include "ui/widgets/room/leave_menu.h"
@@ -175,8 +176,10 @@ bool MeetingRoomPage::isRecorded() const { return room_->state().recording || re
 
 void MeetingRoomPage::tellAboutRecordings() {
   const bool told = std::exchange(recordingTold_, isRecorded());
-  if (!told && recordingTold_) showRoomActionToast(root(), {.message = texts.room_recordingConsent});
   if (told && !recordingTold_) hideRoomActionToast();  // it would be wrong by now
+  if (told || !recordingTold_) return;
+  uiSoundServiceProvider()->playRecordingOn(*localMediaProvider()->speakers);
+  showRoomActionToast(root(), {.message = texts.room_recordingConsent});
 }
 
 RecordingSceneInput MeetingRoomPage::recordingSceneInput() const {
