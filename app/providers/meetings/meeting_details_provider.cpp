@@ -19,9 +19,27 @@ Task<void> MeetingDetailsNotifier::refresh() {
   }
 }
 
-Task<Result<>> MeetingDetailsNotifier::change(Task<Result<MeetingModel>> (MeetingRepository::*call)(std::string)) {
+Task<Result<>> MeetingDetailsNotifier::removeParticipant(std::int64_t participantId) {
   const auto self = shared_from_this();
-  const auto meeting = co_await (meetings_.get()->*call)(meetingId_);
+  const auto removed = co_await meetings_->removeParticipant(meetingId_, participantId);
+  if (removed) co_await refresh();
+  co_return removed;
+}
+
+void MeetingDetailsNotifier::applyMediaPolicy(std::optional<bool> audio, std::optional<bool> video,
+                                              std::optional<bool> screenShare) {
+  if (!state().meeting) return;
+  update([&](auto& now) {
+    MeetingModel& meeting = *now.meeting;
+    meeting.participantAudioOn = audio.value_or(meeting.participantAudioOn);
+    meeting.participantVideoOn = video.value_or(meeting.participantVideoOn);
+    meeting.participantScreenShareOn = screenShare.value_or(meeting.participantScreenShareOn);
+  });
+}
+
+Task<Result<>> MeetingDetailsNotifier::change(Task<Result<MeetingModel>> call) {
+  const auto self = shared_from_this();
+  const auto meeting = co_await call;
   if (meeting)
     update([&](auto& now) {
       now.loading = false;

@@ -27,11 +27,19 @@ class MeetingDetailsNotifier : public StateNotifier<MeetingDetailsState> {
 
   Task<void> refresh();
   // They finish also when nobody watches any more.
-  Task<Result<>> startMeeting() { return change(&MeetingRepository::startMeeting); }
-  Task<Result<>> stopMeeting() { return change(&MeetingRepository::stopMeeting); }  ///< for everyone
+  Task<Result<>> startMeeting() { return change(meetings_->startMeeting(meetingId_)); }
+  Task<Result<>> stopMeeting() { return change(meetings_->stopMeeting(meetingId_)); }  ///< for everyone
+  Task<Result<>> updateMeeting(MeetingUpdateRequest request) {
+    return change(meetings_->updateMeeting(meetingId_, std::move(request)));
+  }
+  Task<Result<>> deleteMeeting() { return meetings_->deleteMeeting(meetingId_); }
+  Task<Result<>> removeParticipant(std::int64_t participantId);
+
+  /// What people may send from now on, as the service has told everybody. What it doesn't name stays.
+  void applyMediaPolicy(std::optional<bool> audio, std::optional<bool> video, std::optional<bool> screenShare);
 
  private:
-  Task<Result<>> change(Task<Result<MeetingModel>> (MeetingRepository::*call)(std::string));
+  Task<Result<>> change(Task<Result<MeetingModel>> call);
 
   const std::string meetingId_;
   const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
