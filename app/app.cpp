@@ -36,6 +36,10 @@ ZunaroApp::ZunaroApp(const ModuleHost& host)
   });
   ui::on(window, "notify::is-active",
          [window] { windowActiveProvider()->set(gtk_window_is_active(GTK_WINDOW(window))); });
+  ui::onEvent(window, "window-state-event", [](GdkEvent* event) {
+    windowHiddenProvider()->set(event->window_state.new_window_state & GDK_WINDOW_STATE_ICONIFIED);
+    return false;
+  });
   for (const char* signal : {"key-press-event", "button-press-event"}) {
     ui::onEvent(window, signal, [this](GdkEvent* event) { return handleBack(*event); });
   }

@@ -43,6 +43,7 @@ LocalMedia::LocalMedia()
     subscriptions_.push_back(list->listen(changed));
   subscriptions_.push_back(micMode_->listen(
       [this](MicMode mode) { processing->enable(mode == MicMode::noiseRemoval); }));
+  subscriptions_.push_back(wakeUpProvider()->listen([this](int) { reopenSound(); }));
   follow();
 }
 
@@ -264,7 +265,7 @@ Task<void> LocalMedia::setBackgroundEffect(BackgroundEffect effect) {
   return wish(&PreMeetingPreferences::backgroundEffect, std::move(effect), settlingEffect_);
 }
 
-void LocalMedia::recoverAfterSleep() {
+void LocalMedia::reopenSound() {
   if (!users_) return;
   microphone.close();
   speakers->close();

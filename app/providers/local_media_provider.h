@@ -20,6 +20,7 @@
 #include "providers/pre_meeting_provider.h"
 #include "services/background_effect_service.h"
 #include "services/device_service.h"
+#include "services/wake_up.h"
 
 namespace app {
 
@@ -81,8 +82,9 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   /// backgroundEffectFailuresProvider, and then the effect before stays.
   Task<void> setBackgroundEffect(BackgroundEffect effect);
 
-  /// After the computer slept: sound servers and drivers often lose their streams.
-  void recoverAfterSleep();
+  /// Sound servers and drivers sometimes lose their streams, above all while the computer sleeps. Once
+  /// it has woken up, this happens by itself.
+  void reopenSound();
 
   const std::shared_ptr<media::Processing> processing = std::make_shared<media::Processing>();
   media::Camera camera;

@@ -1,8 +1,10 @@
 // The meeting's page against the practice server, where a practice participant is always there.
 #include "ui/pages/room/meeting_room_page.h"
 
+#include "core/utils/window_activity.h"
 #include "look/screens.h"
 #include "support/driver.h"
+#include "support/logind.h"
 #include "support/memory_secrets.h"
 #include "support/practice_server.h"
 #include "toolkit/channel/module.h"
@@ -150,6 +152,34 @@ TEST_F(RoomPage, ReturnsWithTheReasonWhenTheHostEndsTheMeeting) {
   server->act("meeting/end", {{"meeting", std::string("stand-up")}});
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }, 5s));
   EXPECT_EQ(text("toast"), "The meeting has been ended by the host.");
+}
+
+TEST_F(RoomPage, ComesBackByItselfAfterStandbyOrWhenTheWindowWasHidden) {
+  Logind logind;
+  const auto wakeUps = wakeUpProvider.replace([&] { return std::make_shared<WakeUpNotifier>(logind.address()); });
+  const auto isLost = [&] { return find("rejoin") != nullptr; };
+  const auto sleep = [&] { logind.prepareForSleep(true), waitFor([] { return false; }, 200ms); };
+
+  server->act("media/restart", {{"seconds", 1}});
+  open("stand-up");
+  ASSERT_TRUE(waitFor(isLost, 5s));
+  sleep();
+  waitFor([] { return false; }, 1s);
+  EXPECT_TRUE(isLost());  // not yet
+  logind.prepareForSleep(false);
+  EXPECT_TRUE(joins());
+  driver::click(find("leave"));
+  ASSERT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }));
+
+  // Behind a question or a final answer nothing happens.
+  open("budget");
+  ASSERT_TRUE(sees("passcode"));
+  const auto tokens = server->count("POST /meetings/{m}/livekit/token");
+  logind.prepareForSleep(false);
+  windowHiddenProvider()->set(true);
+  windowHiddenProvider()->set(false);
+  waitFor([] { return false; }, 300ms);
+  EXPECT_EQ(server->count("POST /meetings/{m}/livekit/token"), tokens);
 }
 
 }  // namespace

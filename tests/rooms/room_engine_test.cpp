@@ -491,7 +491,7 @@ TEST_F(RoomEngine, NothingLeavesWhatIsOffThroughTenThousandOperations) {
     else if (operation < 765)
       micModeProvider()->set(any(2) ? MicMode::noiseRemoval : MicMode::originalSound);
     else if (operation < 770)
-      local->recoverAfterSleep();
+      local->reopenSound();
     else if (operation < 773)
       go(room->disconnect());
     else if (operation < 780)

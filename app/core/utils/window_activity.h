@@ -8,4 +8,7 @@ namespace app {
 /// time to look for what has changed meanwhile.
 inline Provider<ValueNotifier<bool>> windowActiveProvider{Keep::always};
 
+/// Whether the window is minimised.
+inline Provider<ValueNotifier<bool>> windowHiddenProvider{Keep::always};
+
 }  // namespace app

@@ -1,7 +1,5 @@
 #include "providers/room/room_provider.h"
 
-#include <time.h>
-
 #include <algorithm>
 
 #include "config/livekit_config.h"
@@ -54,16 +52,6 @@ media::VideoCodec screenShareCodec() {
   const auto found = std::ranges::find(kCodecs, EnvConfig::current().screenShareCodec,
                                        &std::pair<const char*, media::VideoCodec>::first);
   return found == std::end(kCodecs) ? vp8 : found->second;
-}
-
-/// Since the computer was started.
-std::chrono::nanoseconds timeAsleep() {
-  const auto now = [](clockid_t clock) {
-    timespec time;
-    clock_gettime(clock, &time);
-    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-  };
-  return now(CLOCK_BOOTTIME) - now(CLOCK_MONOTONIC);
 }
 
 }  // namespace
@@ -309,9 +297,7 @@ Task<void> RoomNotifier::publishAsIs(Source source) {
 }
 
 void RoomNotifier::everyFiveSeconds() {
-  slept_ = timeAsleep();
   pulse_.start(5s, [this] {
-    if (timeAsleep() - slept_ > 1s) media_->recoverAfterSleep();
     everyFiveSeconds();
     publish();
     spawn(checkMicrophone());

@@ -86,7 +86,6 @@ class RoomNotifier : public StateNotifier<RoomState> {
   };
   std::unique_ptr<Steps> steps_;
   Timer pulse_;
-  std::chrono::nanoseconds slept_{};
   std::optional<std::uint64_t> bytesSent_;
   int stalled_ = 0;
   std::vector<Subscription> subscriptions_;

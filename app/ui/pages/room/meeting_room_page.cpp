@@ -2,6 +2,7 @@
 
 #include "core/constants/ws_destinations.h"
 #include "core/utils/server_time.h"
+#include "core/utils/window_activity.h"
 #include "data/models/websocket_event.h"
 #include "l10n/dates.h"
 #include "services/connectivity.h"
@@ -90,6 +91,10 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
     localRecordingLostProvider()->set(std::nullopt);
   });
   watch(root(), room_, [this](const RoomState& room) { this->follow(room); });
+  watch(root(), wakeUpProvider(), [this](int) { comeBack(); });
+  watch(root(), windowHiddenProvider(), [this](bool hidden) {
+    if (!hidden) comeBack();
+  });
   tick();
 }
 
@@ -253,6 +258,14 @@ Task<void> MeetingRoomPage::rejoin() {
   if (room_->state().isLive() || phase == Phase::connecting) co_return;
   showAppToast(root(), texts.room_tryingRejoin);
   co_await room_->reconnectToLastMeeting();
+}
+
+/// After standby, or when the window was hidden: who was lost meanwhile need not ask for it.
+void MeetingRoomPage::comeBack() {
+  const auto& failure = room_->state().failure;
+  const bool isOver = failure && (RoomReconnectController::isAlwaysTerminal(*failure) || failure->code == "duplicate_meeting_session");
+  const Phase phase = room_->state().phase;
+  if (!leaving_ && !asking_ && !isOver && (phase == Phase::error || phase == Phase::disconnected)) reconnect_->start();
 }
 
 Task<void> MeetingRoomPage::leave() {

@@ -35,6 +35,7 @@ class MeetingRoomPage : public ui::Component {
   Task<bool> wantsToLeave(bool offersToEnd);
 
   Task<void> rejoin();
+  void comeBack();
   Task<void> leave();
   Task<bool> mayLeave(std::string next);
   /// Leaves for good, and goes there or to where the user came from. The page is gone afterwards.
