@@ -3,6 +3,7 @@
 #include <glib.h>
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "media/livekit/convert.h"
@@ -284,6 +285,8 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       if (phase_ == Phase::reconnecting) return;
       phase_ = Phase::reconnecting;
       limit_.start(kReconnecting, [this] { onEnd(End::connectionLost); });
+      me_.speaking = false;
+      show();
       return events_.reconnecting();
     case pb::RoomEvent::kReconnected:
       phase_ = Phase::connected;
@@ -313,10 +316,16 @@ void CoreRoom::show() {
     return same == participants_.end() ? std::make_shared<const Participant>(now) : *same;
   };
   std::vector<ParticipantPtr> shown{record(me_)};
-  if (phase_ == Phase::reconnecting)  // the core reports everybody gone first, and then there again
-    shown.insert(shown.end(), participants_.begin() + 1, participants_.end());
-  else
+  if (phase_ == Phase::reconnecting) {
+    // The core reports everybody gone first, and then there again. They stay, but nobody is heard.
+    for (const auto& last : participants_ | std::views::drop(1)) {
+      Participant other = *last;
+      other.speaking = false;
+      shown.push_back(record(other));
+    }
+  } else {
     std::ranges::transform(others_, std::back_inserter(shown), record);
+  }
   if (shown == participants_) return;
   participants_ = std::move(shown);
   events_.changed();

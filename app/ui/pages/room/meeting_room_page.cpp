@@ -323,7 +323,8 @@ void MeetingRoomPage::refreshHeader() {
   const auto speaker = std::ranges::find_if(room.participants, [](const auto& each) { return showsAsSpeaking(*each); });
   header_->show({.speaker = speaker == room.participants.end() ? "" : displayNameOf(**speaker),
                  .time = elapsed(),
-                 .quality = room.self() ? room.self()->quality : media::ConnectionQuality::unknown,
+                 .quality = room.phase == Phase::connected && room.self() ? room.self()->quality
+                                                                          : media::ConnectionQuality::unknown,
                  .recording = isRecorded(),
                  .reconnecting = room.phase == Phase::reconnecting});
   ending_->show(secondsLeft_, endReason_);

@@ -43,6 +43,7 @@ Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
     if (choice == ShareChoice::stop) co_await runRoomAction(owner, room->stopScreenShare(), texts.room_unableToStopScreenShare);
     if (choice != ShareChoice::another) co_return;
   } else {
+    if (room->state().phase != RoomState::Phase::connected) co_return say(texts.room_unableToStartScreenShare);
     if (!mayShareScreen(room->state(), coHostProvider()->state(), meetingDetailsNotifierProvider(meetingId)->state()))
       co_return say(texts.room_shareDisabledByHost);
     if (const auto* other = otherSharer(room->state())) co_return say(texts.room_shareBusy(displayNameOf(*other)));
