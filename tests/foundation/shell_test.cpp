@@ -20,7 +20,7 @@ class Shell : public driver::UiTest {
     UiTest::TearDown();
     releaseKept();
   }
-  bool marked(const char* tile) { return gtk_toggle_button_get_active(GTK_TOGGLE_BUTTON(find(tile))); }
+  bool marked(const char* tile) { return gtk_widget_get_state_flags(find(tile)) & GTK_STATE_FLAG_CHECKED; }
 
   std::shared_ptr<AppRouter> router = appRouterProvider();
 };
@@ -55,6 +55,24 @@ TEST_F(Shell, WorksByKeyboard) {
   driver::press(window, GDK_KEY_Return);
   EXPECT_EQ(router->location(), "/reports");
   EXPECT_EQ(focused(), "reports");
+}
+
+TEST_F(Shell, SaysWhichPageTheKeyboardHasComeTo) {
+  authNotifierProvider()->set({AuthState::Unauthenticated{}});
+  router->go("/login");
+  show(ui::make<RootView>());
+  const auto pages = [&] {
+    std::vector<std::string> names;
+    for (GtkWidget* at = ui::focusOf(window); at; at = gtk_widget_get_parent(at)) {
+      AtkObject* heard = gtk_widget_get_accessible(at);
+      const char* name = atk_object_get_name(heard);
+      if (name && *name && atk_object_get_role(heard) == ATK_ROLE_PANEL) names.push_back(name);
+    }
+    return names;
+  };
+  EXPECT_TRUE(waitFor([&] { return pages() == std::vector<std::string>{texts.authSignIn}; }));
+  router->go("/register");
+  EXPECT_TRUE(waitFor([&] { return pages() == std::vector<std::string>{texts.authCreateAccount}; }));
 }
 
 TEST_F(Shell, HasThreeDestinationsInANarrowWindow) {

@@ -5,8 +5,9 @@
 
 namespace ui {
 
-/// Tells people who hear the screen that a pressable thing is on or off: a device, the chosen entry of
-/// a menu. Without this it is a plain button. How it looks is the theme's.
+/// A pressable thing is on or off: a device, the chosen entry of a menu, the page that is shown. People
+/// who hear the screen are told; how it looks is the theme's (`:checked`). Without this it is a plain
+/// button.
 El setChecked(El pressable, bool on);
 
 }  // namespace ui

@@ -10,7 +10,6 @@
 // click, whatever comes of it.
 struct UiPressable {
   GtkButton parent_instance;
-  bool checked;
 };
 struct UiPressableClass {
   GtkButtonClass parent_class;
@@ -24,10 +23,16 @@ struct UiPressableAccessibleClass {
 G_DEFINE_TYPE(UiPressableAccessible, ui_pressable_accessible, GTK_TYPE_BUTTON_ACCESSIBLE)
 G_DEFINE_TYPE(UiPressable, ui_pressable, GTK_TYPE_BUTTON)
 
+/// What screen readers call "on": of several pages, the one that is shown is selected.
+static AtkStateType onState(AtkObject* accessible) {
+  return atk_object_get_role(accessible) == ATK_ROLE_PAGE_TAB ? ATK_STATE_SELECTED : ATK_STATE_CHECKED;
+}
 static AtkStateSet* ui_pressable_accessible_states(AtkObject* accessible) {
   auto* states = ATK_OBJECT_CLASS(ui_pressable_accessible_parent_class)->ref_state_set(accessible);
-  auto* button = reinterpret_cast<UiPressable*>(gtk_accessible_get_widget(GTK_ACCESSIBLE(accessible)));
-  if (button && button->checked) atk_state_set_add_state(states, ATK_STATE_CHECKED);
+  GtkWidget* button = gtk_accessible_get_widget(GTK_ACCESSIBLE(accessible));
+  const bool on = button && gtk_widget_get_state_flags(button) & GTK_STATE_FLAG_CHECKED;
+  if (on) atk_state_set_add_state(states, onState(accessible));
+  if (onState(accessible) == ATK_STATE_SELECTED) atk_state_set_add_state(states, ATK_STATE_SELECTABLE);
   return states;
 }
 static void ui_pressable_accessible_init(UiPressableAccessible*) {}
@@ -131,11 +136,19 @@ El El::centered() const {
   gtk_label_set_xalign(as<GtkLabel>(), 0.5);
   return *this;
 }
+/// Not times the font's own height of a line: that of Arabic is twice as high, and has its air already.
 El El::lineHeight(double factor) const {
-  PangoAttrList* attributes = pango_attr_list_new();
-  pango_attr_list_insert(attributes, pango_attr_line_height_new(factor));
-  gtk_label_set_attributes(as<GtkLabel>(), attributes);
-  pango_attr_list_unref(attributes);
+  on(widget_, "style-updated", [label = *this, factor] {
+    PangoFontDescription* font = nullptr;
+    GtkStyleContext* style = gtk_widget_get_style_context(label);
+    gtk_style_context_get(style, gtk_style_context_get_state(style), "font", &font, nullptr);
+    PangoAttrList* attributes = pango_attr_list_new();
+    const int height = int(factor * pango_font_description_get_size(font));
+    pango_attr_list_insert(attributes, pango_attr_line_height_new_absolute(height));
+    gtk_label_set_attributes(label.as<GtkLabel>(), attributes);
+    pango_attr_list_unref(attributes);
+    pango_font_description_free(font);
+  });
   return *this;
 }
 El El::icon(const std::string& name) const {
@@ -231,10 +244,11 @@ El pressable(El content, const std::string& name, const char* classes, Action on
   return button.add(content).css(classes).label(name);
 }
 El setChecked(El pressable, bool on) {
-  pressable.as<UiPressable>()->checked = on;
+  on ? gtk_widget_set_state_flags(pressable, GTK_STATE_FLAG_CHECKED, FALSE)
+     : gtk_widget_unset_state_flags(pressable, GTK_STATE_FLAG_CHECKED);
   AtkObject* accessible = gtk_widget_get_accessible(pressable);
   if (atk_object_get_role(accessible) == ATK_ROLE_PUSH_BUTTON) pressable.role(ATK_ROLE_TOGGLE_BUTTON);
-  atk_object_notify_state_change(accessible, ATK_STATE_CHECKED, on);
+  atk_object_notify_state_change(accessible, onState(accessible), on);
   return pressable;
 }
 El button(const std::string& caption, const char* classes, Action onClick) {

@@ -46,7 +46,7 @@ class El {
   El child() const { return gtk_bin_get_child(as<GtkBin>()); }
   El text(const std::string& content) const;  // of a text or a button
   El centered() const;                        // the lines of a text
-  El lineHeight(double factor) const;         // of a text, times that of the font
+  El lineHeight(double factor) const;         // of a text, times the size of its letters
   El icon(const std::string& name) const;     // of an icon or an icon button
 
   // For tests, people who hear the screen, and the curious pointer.

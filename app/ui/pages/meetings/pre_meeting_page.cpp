@@ -46,7 +46,10 @@ PreMeetingPage::PreMeetingPage(std::string meetingId, bool starting, PageExtra t
     wishes.cameraEnabled = wishes.micEnabled = false;
     wishes.cameraDeviceId = DeviceService::defaultCameraDeviceId(devices_->cameras->state());
   });
-  setRoot(column(0, {loadingStateView(texts.room_preparingDevices, texts.room_checkingDeviceAccess).css("late")}).css("lobby"));
+  setRoot(column(0, {loadingStateView(texts.room_preparingDevices, texts.room_checkingDeviceAccess).css("late")})
+              .css("lobby")
+              .role(ATK_ROLE_PANEL)
+              .label(texts.room_audioVideoSettings));
   spawn(prepare(patience));
 }
 

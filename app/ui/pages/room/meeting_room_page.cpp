@@ -46,7 +46,10 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
                         .leave = [this] { goAway(); },
                         .showsPeople = [this](std::set<std::string> sids) { room_->updateVideoSubscriptions(std::move(sids)); }});
   controls_ = new MeetingControlsBar(id_, speakerView_, [this] { return leave(); });
-  setRoot(column(0, {offline_, header_->root(), body_->root(), ending_->root(), controls_->root()}).css("room"));
+  setRoot(column(0, {offline_, header_->root(), body_->root(), ending_->root(), controls_->root()})
+              .css("room")
+              .role(ATK_ROLE_PANEL)
+              .label(texts.room_untitledMeeting));
   spawn(room_->connect(ticket_));
 
   appToastBottomOffset = kToastAboveControls;

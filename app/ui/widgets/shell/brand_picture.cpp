@@ -1,5 +1,7 @@
 #include "ui/widgets/shell/brand_picture.h"
 
+#include "config/brand_config.h"
+
 namespace app {
 
 ui::El brandPicture(const char* file, int width, int height) {
@@ -13,7 +15,7 @@ ui::El brandPicture(const char* file, int width, int height) {
   gtk_image_set_from_surface(image.as<GtkImage>(), surface);
   cairo_surface_destroy(surface);
   g_object_unref(picture);
-  return image;
+  return image.label(BrandConfig::current().appName);
 }
 
 }  // namespace app

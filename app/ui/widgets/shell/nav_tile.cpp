@@ -1,5 +1,7 @@
 #include "ui/widgets/shell/nav_tile.h"
 
+#include "toolkit/widgets/checked.h"
+
 namespace app {
 
 NavTile::NavTile(NavTarget target, Form form, std::set<Branch> alsoFor)
@@ -7,23 +9,15 @@ NavTile::NavTile(NavTarget target, Form form, std::set<Branch> alsoFor)
   const ui::El name = ui::text(target_.label);
   const ui::El content = form == Form::row ? ui::row(12, {icon_, name})
                                            : ui::column(2, {icon_, name.align(ui::kCenter)});
-  // A toggle button, because screen readers then say which one is on.
-  const ui::El tile = gtk_toggle_button_new();
-  setRoot(tile.add(content).label(target_.label).css("nav-tile").id(startOf(target_.branch).name));
-  ui::on(tile, "clicked", [this] {
-    if (changing_) return;
-    router_->goBranch(target_.branch);
-    showSelection();  // the click has turned it over
-  });
-  ui::watch(tile, router_, [this](const Navigation&) { showSelection(); });
+  setRoot(ui::pressable(content, target_.label, "nav-tile", [this] { router_->goBranch(target_.branch); })
+              .role(ATK_ROLE_PAGE_TAB)
+              .id(startOf(target_.branch).name));
+  ui::watch(root(), router_, [this](const Navigation& pages) { showSelection(pages.branch); });
 }
 
-void NavTile::showSelection() {
-  const auto shown = router_->state().branch;
+void NavTile::showSelection(std::optional<Branch> shown) {
   const bool selected = shown && (shown == target_.branch || alsoFor_.contains(*shown));
-  changing_ = true;
-  gtk_toggle_button_set_active(root().as<GtkToggleButton>(), selected);
-  changing_ = false;
+  setChecked(root(), selected);
   icon_.icon(selected ? target_.selectedIcon : target_.icon);
 }
 

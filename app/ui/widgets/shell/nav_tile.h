@@ -1,6 +1,7 @@
 // Leads to a branch of the home shell, and is marked while that branch is shown.
 #pragma once
 
+#include <optional>
 #include <set>
 
 #include "providers/app_router.h"
@@ -21,13 +22,12 @@ class NavTile : public ui::Component {
   NavTile(NavTarget target, Form form, std::set<Branch> alsoFor = {});
 
  private:
-  void showSelection();
+  void showSelection(std::optional<Branch> shown);
 
   const NavTarget target_;
   const std::set<Branch> alsoFor_;
   std::shared_ptr<AppRouter> router_ = appRouterProvider();
   ui::El icon_;
-  bool changing_ = false;
 };
 
 }  // namespace app

@@ -2,6 +2,25 @@
 
 namespace app {
 
+namespace {
+
+/// The page's first headline; pages that lie in another one have their own.
+std::string headlineOf(GtkWidget* widget) {
+  if (gtk_style_context_has_class(gtk_widget_get_style_context(widget), "headline")) {
+    return gtk_label_get_text(GTK_LABEL(widget));
+  }
+  std::string headline;
+  if (!GTK_IS_CONTAINER(widget) || GTK_IS_STACK(widget)) return headline;
+  GList* children = gtk_container_get_children(GTK_CONTAINER(widget));
+  for (GList* child = children; child && headline.empty(); child = child->next) {
+    headline = headlineOf(GTK_WIDGET(child->data));
+  }
+  g_list_free(children);
+  return headline;
+}
+
+}  // namespace
+
 PageStack::PageStack() {
   const ui::El stack = gtk_stack_new();
   gtk_stack_set_transition_type(stack.as<GtkStack>(), GTK_STACK_TRANSITION_TYPE_CROSSFADE);
@@ -21,6 +40,10 @@ void PageStack::show(int id, std::set<int> open, const std::function<ui::El()>& 
     page = gtk_event_box_new();
     gtk_event_box_set_visible_window(GTK_EVENT_BOX(page), FALSE);
     gtk_container_add(GTK_CONTAINER(page), build());
+    // Screen readers say where the keyboard has come to. By then the page has its headline, even if it
+    // had to load something first.
+    const ui::El named = ui::El(page).role(ATK_ROLE_PANEL);
+    ui::on(page, "set-focus-child", [named] { named.label(headlineOf(named)); });
     gtk_widget_show_all(page);
     gtk_stack_add_named(stack, page, name.c_str());
   }
