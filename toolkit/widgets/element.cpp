@@ -139,15 +139,13 @@ El El::centered() const {
 /// Not times the font's own height of a line: that of Arabic is twice as high, and has its air already.
 El El::lineHeight(double factor) const {
   on(widget_, "style-updated", [label = *this, factor] {
-    PangoFontDescription* font = nullptr;
+    double size = 0;
     GtkStyleContext* style = gtk_widget_get_style_context(label);
-    gtk_style_context_get(style, gtk_style_context_get_state(style), "font", &font, nullptr);
+    gtk_style_context_get(style, gtk_style_context_get_state(style), "font-size", &size, nullptr);
     PangoAttrList* attributes = pango_attr_list_new();
-    const int height = int(factor * pango_font_description_get_size(font));
-    pango_attr_list_insert(attributes, pango_attr_line_height_new_absolute(height));
+    pango_attr_list_insert(attributes, pango_attr_line_height_new_absolute(int(factor * size * PANGO_SCALE)));
     gtk_label_set_attributes(label.as<GtkLabel>(), attributes);
     pango_attr_list_unref(attributes);
-    pango_font_description_free(font);
   });
   return *this;
 }
