@@ -19,6 +19,13 @@ using namespace core;
 
 constexpr auto kReconnecting = 30s;  // the core itself would go on for ever
 
+/// The core holds back events until now, and closes a room that is not ready after 15 s.
+void getReady(Core& core, const Handle& room) {
+  pb::FfiRequest request;
+  request.mutable_ready_for_room_event()->set_room_handle(room.id());
+  core.request(request);
+}
+
 /// Leaves a room that nobody holds any more. With a silent server the core would never be done.
 app::Task<void> leave(std::shared_ptr<Core> core, Handle room) try {
   pb::FfiRequest request;
@@ -116,7 +123,9 @@ app::Task<void> CoreRoom::connect(std::string url, std::string token,
       room->end();
       waiting->fail(RoomError(reply.error()));
     } else if (reply.has_result()) {  // left meanwhile
-      app::spawn(leave(core, Handle(reply.mutable_result()->mutable_room()->mutable_handle())));
+      Handle left(reply.mutable_result()->mutable_room()->mutable_handle());
+      getReady(*core, left);  // else the core panics, although the room is being left
+      app::spawn(leave(core, std::move(left)));
     }
   });
   connecting_.emplace();
@@ -145,10 +154,7 @@ void CoreRoom::onConnected(pb::ConnectCallback::Result& result) {
   core_->onRoomEvent(room_.id(), [weak = weak_from_this()](pb::RoomEvent& event) {
     if (const auto room = weak.lock()) room->onEvent(event);
   });
-  // Events are held back until now; without this the core closes the room after 15 s.
-  pb::FfiRequest ready;
-  ready.mutable_ready_for_room_event()->set_room_handle(room_.id());
-  core_->request(ready);
+  getReady(*core_, room_);
   show();
   if (result.room().info().active_recording()) events_.recording(true);
   std::exchange(connecting_, std::nullopt)->complete();
