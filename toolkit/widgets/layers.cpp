@@ -153,6 +153,12 @@ app::Task<void> Layers::removeAfterTransition(Open closed) {
 bool Layers::place(GtkWidget* surface, GdkRectangle* result) {
   const auto open = std::ranges::find(layers_, surface, &Open::surface);
   if (open == layers_.end()) return false;  // a barrier: fills the window
+  if (open->closing) {  // fades out where it stands: what it was placed by may be gone
+    gtk_widget_translate_coordinates(surface, root(), 0, 0, &result->x, &result->y);
+    result->width = gtk_widget_get_allocated_width(surface);
+    result->height = gtk_widget_get_allocated_height(surface);
+    return true;
+  }
   const Rect place = open->layer.place(size(), open->layer.content);
   *result = {place.x - kShadow, place.y - kShadow, place.width + 2 * kShadow,
              place.height + 2 * kShadow};
