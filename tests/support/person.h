@@ -15,26 +15,9 @@
 
 class Person {
  public:
-  explicit Person(const PracticeServer& server, const char* language = "en", const std::string& program = client() + "/clienthost") {
-    int ends[2];
-    socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends);
-    GSubprocessLauncher* launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_NONE);
-    g_subprocess_launcher_take_stdin_fd(launcher, ends[1]);
-    g_subprocess_launcher_take_stdout_fd(launcher, fcntl(ends[1], F_DUPFD_CLOEXEC, 0));
-    const std::string origin = server.api().substr(0, server.api().rfind("/api"));
-    const std::pair<const char*, std::string> environment[] = {
-        {"HOME", home_ / ""}, {"XDG_CONFIG_HOME", home_ / "config"}, {"XDG_DATA_HOME", home_ / "data"},
-        {"XDG_CACHE_HOME", home_ / "cache"}, {"XDG_RUNTIME_DIR", home_ / ""}, {"DBUS_SESSION_BUS_ADDRESS", ""},
-        {"GSETTINGS_BACKEND", "memory"}, {"LC_ALL", "C.UTF-8"}, {"LANGUAGE", language},
-        {"API_BASE_URL", server.api()}, {"WS_BASE_URL", server.realtime()}, {"WEB_APP_BASE_URL", origin}};
-    for (const auto& [name, value] : environment) g_subprocess_launcher_setenv(launcher, name, value.c_str(), TRUE);
-    g_subprocess_launcher_set_child_setup(launcher, [](gpointer) { setpgid(0, 0); }, nullptr, nullptr);
-    client_ = g_subprocess_launcher_spawn(launcher, nullptr, "tools/session", program.c_str(), nullptr);
-    g_object_unref(launcher);
-    socket_ = g_socket_new_from_fd(ends[0], nullptr);
-    g_socket_set_timeout(socket_, 30);
-    connection_ = g_socket_connection_factory_create_connection(socket_);
-    answers_ = g_data_input_stream_new(g_io_stream_get_input_stream(G_IO_STREAM(connection_)));
+  explicit Person(const PracticeServer& server, const char* language = "en", const std::string& program = client() + "/clienthost")
+      : server_(server), language_(language), program_(program) {
+    start();
   }
   Person(const Person&) = delete;
   /// The client ends with its input, unless it hangs.
@@ -42,11 +25,15 @@ class Person {
     g_socket_shutdown(socket_, FALSE, TRUE, nullptr);
     const char* group = g_subprocess_get_identifier(client_);  // null once it has ended
     if (hangs_ && group) kill(-std::stoi(group), SIGKILL);
-    g_subprocess_wait(client_, nullptr, nullptr);
-    g_object_unref(answers_);
-    g_object_unref(connection_);
-    g_object_unref(socket_);
-    g_object_unref(client_);
+    end();
+  }
+
+  /// Closes the window, and starts the client anew. False: it did not end as it should.
+  bool startAnew() {
+    expect([&] { return isTrue({"close"}); }, "to close the window", std::chrono::seconds(60));
+    const bool well = end();
+    start();
+    return well;
   }
 
   /// The folder with the program and all that it needs.
@@ -87,6 +74,36 @@ class Person {
   }
 
  private:
+  void start() {
+    int ends[2];
+    socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends);
+    GSubprocessLauncher* launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_NONE);
+    g_subprocess_launcher_take_stdin_fd(launcher, ends[1]);
+    g_subprocess_launcher_take_stdout_fd(launcher, fcntl(ends[1], F_DUPFD_CLOEXEC, 0));
+    const std::string origin = server_.api().substr(0, server_.api().rfind("/api"));
+    const std::pair<const char*, std::string> environment[] = {
+        {"HOME", home_ / ""}, {"XDG_CONFIG_HOME", home_ / "config"}, {"XDG_DATA_HOME", home_ / "data"},
+        {"XDG_CACHE_HOME", home_ / "cache"}, {"XDG_RUNTIME_DIR", home_ / ""}, {"DBUS_SESSION_BUS_ADDRESS", ""},
+        {"GSETTINGS_BACKEND", "memory"}, {"LC_ALL", "C.UTF-8"}, {"LANGUAGE", language_},
+        {"API_BASE_URL", server_.api()}, {"WS_BASE_URL", server_.realtime()}, {"WEB_APP_BASE_URL", origin}};
+    for (const auto& [name, value] : environment) g_subprocess_launcher_setenv(launcher, name, value.c_str(), TRUE);
+    g_subprocess_launcher_set_child_setup(launcher, [](gpointer) { setpgid(0, 0); }, nullptr, nullptr);
+    client_ = g_subprocess_launcher_spawn(launcher, nullptr, "tools/session", program_.c_str(), nullptr);
+    g_object_unref(launcher);
+    socket_ = g_socket_new_from_fd(ends[0], nullptr);
+    g_socket_set_timeout(socket_, 30);
+    connection_ = g_socket_connection_factory_create_connection(socket_);
+    answers_ = g_data_input_stream_new(g_io_stream_get_input_stream(G_IO_STREAM(connection_)));
+  }
+  bool end() {
+    g_subprocess_wait(client_, nullptr, nullptr);
+    const bool well = g_subprocess_get_if_exited(client_) && g_subprocess_get_exit_status(client_) == 0;
+    g_object_unref(answers_);
+    g_object_unref(connection_);
+    g_object_unref(socket_);
+    g_object_unref(client_);
+    return well;
+  }
   bool isTrue(std::vector<std::string> order) { return ask(std::move(order)) == app::Value(true); }
   std::string text(std::vector<std::string> order) {
     const auto answer = ask(std::move(order));
@@ -100,6 +117,8 @@ class Person {
       throw std::runtime_error("waited in vain " + wish + "\n" + location() + ": " + text({"read all"}));
   }
 
+  const PracticeServer& server_;
+  const std::string language_, program_;
   const TempFolder home_;
   bool hangs_ = false;
   GSubprocess* client_;

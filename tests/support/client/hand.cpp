@@ -20,7 +20,7 @@ GtkWidget* window() {
   GtkWidget* found = nullptr;
   GList* all = gtk_window_list_toplevels();
   for (GList* each = all; each && !found; each = each->next)
-    if (GTK_IS_APPLICATION_WINDOW(each->data)) found = GTK_WIDGET(each->data);
+    if (GTK_IS_APPLICATION_WINDOW(each->data) && gtk_widget_get_mapped(GTK_WIDGET(each->data))) found = GTK_WIDGET(each->data);
   g_list_free(all);
   return found;
 }
@@ -77,11 +77,26 @@ bool isInView(GtkWidget* widget) {
   return true;
 }
 
+bool canPress(GtkWidget* widget) { return widget && gtk_widget_is_sensitive(widget) && isInView(widget); }
+
 bool press(const std::string& what, bool twice = false) {
   GtkWidget* widget = find(what);
-  if (!widget || !gtk_widget_is_sensitive(widget) || !isInView(widget)) return false;
+  if (!canPress(widget)) return false;
   twice ? driver::doubleClick(widget) : driver::click(widget);
   return true;
+}
+
+/// One of all the things that can be pressed: the same for the same number. What it is.
+std::string pressAny(unsigned long number) {
+  std::vector<GtkWidget*> all;
+  visit(window(), [&](GtkWidget* widget) {
+    if ((GTK_IS_BUTTON(widget) || GTK_IS_ENTRY(widget)) && canPress(widget)) all.push_back(widget);
+  });
+  if (all.empty()) return "";
+  GtkWidget* widget = all[number % all.size()];
+  const std::string name = gtk_widget_get_name(widget);
+  driver::click(widget);
+  return name;
 }
 
 bool keep(const std::string& file) {
@@ -143,8 +158,10 @@ void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
 Value obey(std::vector<std::string> words) {
   const std::string order = words.at(0);
   words.erase(words.begin());
+  if (!window() && order != "open") return {};  // not yet, or no more
   if (order == "press") return press(words.at(0));
   if (order == "press twice") return press(words.at(0), true);
+  if (order == "press any") return pressAny(std::stoul(words.at(0)));
   if (order == "sees") return find(words.at(0)) != nullptr;
   if (order == "read all") return everythingReadable();
   if (order == "keep") return keep(words.at(0));
@@ -153,6 +170,7 @@ Value obey(std::vector<std::string> words) {
   if (order == "location") return appRouterProvider()->location();
   if (order == "cameras") return plugIn(Device::Kind::camera, words), true;
   if (order == "microphones") return plugIn(Device::Kind::microphone, words), true;
+  if (order == "key") return driver::press(window(), gdk_keyval_from_name(words.at(0).c_str())), true;
   if (order == "type") {
     gunichar* letters = g_utf8_to_ucs4_fast(words.at(0).c_str(), -1, nullptr);
     for (gunichar* letter = letters; *letter; ++letter)

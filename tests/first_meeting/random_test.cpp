@@ -1,0 +1,97 @@
+// Two people who press, type and open whatever there is, in any order, while the server, the network
+// and their devices give them trouble. RANDOM_SECONDS says for how long (10); a failure names the seed,
+// and RANDOM_SEED repeats its choices.
+#include <random>
+
+#include "support/desktop_window.h"
+#include "support/person.h"
+
+namespace {
+
+class RandomUser {
+ public:
+  RandomUser(PracticeServer& server, std::string name, unsigned seed) : server_(server), name_(std::move(name)), random_(seed) {}
+
+  void doSomething() {
+    const auto chance = below(100);
+    if (chance < 45) return tell("press " + text(client_.ask({"press any", std::to_string(random_())})));
+    if (chance < 59) return order({"press", one({"join", "start", "share", "Quarterly results", "more", "camera", "microphone"})});
+    if (chance < 65) return order({"key", one({"Escape", "Return", "Tab", "space", "Down", "Left"})});
+    if (chance < 69) return order({"type", one({"practice", "anna@example.org", "Zoë 😀", "\n", "246810\n"})});
+    if (chance < 75) return order({"open", "zunaro://join/" + one({"stand-up", "stand-up", "budget", "interview", "nowhere"})});
+    if (chance < 81) return signIn();
+    if (chance < 83) return below(2) ? order({"size", "900", "600"}) : order({"size", "1920", "1200"});
+    if (chance < 86) return plug(one({"cameras", "microphones"}));
+    if (chance < 87) return startAnew();
+    if (chance < 95) return makeTrouble();
+    waitFor([] { return false; }, std::chrono::milliseconds(below(1500)));
+  }
+
+ private:
+  std::size_t below(std::size_t limit) { return random_() % limit; }
+  std::string one(std::vector<std::string> choices) { return choices[below(choices.size())]; }
+  static std::string text(const app::Value& value) { return value.as<std::string>() ? *value.as<std::string>() : ""; }
+  void tell(const std::string& what) { g_printerr("%s: %s\n", name_.c_str(), what.c_str()); }
+  void order(const std::vector<std::string>& words) {
+    tell(words.at(0) + " " + words.at(1));
+    client_.ask(words);
+  }
+  void startAnew() {
+    tell("start anew");
+    EXPECT_TRUE(client_.startAnew());
+  }
+  void signIn() {
+    tell("sign in");
+    if (client_.ask({"press", "name"}) != app::Value(true)) return;
+    client_.ask({"type", name_});
+    client_.ask({"press", "password"});
+    client_.ask({"type", "practice\n"});
+  }
+  void plug(const std::string& kind) {
+    std::vector<std::string> words{kind};
+    for (const char* device : {"Laptop", "Humming headset", "Slow one", "Broken one"})
+      if (below(2)) words.push_back(device);
+    tell(kind);
+    client_.ask(words);
+  }
+  void makeTrouble() {
+    static const std::vector<std::pair<std::string, app::ValueMap>> kTroubles = {
+        {"off", {{"seconds", 3}}}, {"rest/silence", {{"seconds", 3}}}, {"realtime/drop", {}},
+        {"realtime/silence", {{"seconds", 5}}}, {"media/silence", {{"seconds", 5}}}, {"media/restart", {{"seconds", 2}}},
+        {"expire-tokens", {}}, {"revoke", {}}, {"member/drop", {}}, {"member/drop", {{"forget", true}}}, {"member/remove", {}},
+        {"member/rights", {{"sources", "microphone"}}}, {"member/rights", {{"sources", "microphone,camera,screen_share"}}},
+        {"member/mute", {}}, {"member/co-host", {}}, {"member/may-record", {}}, {"meeting/mute-all", {}},
+        {"meeting/people", {{"count", 5}}}, {"meeting/end", {}}, {"meeting/start", {}}, {"waiting-room", {{"seconds", 1}}}};
+    auto [call, parameters] = kTroubles[below(kTroubles.size())];
+    const std::string place = client_.location();
+    parameters["user"] = name_;
+    if (place.starts_with("/room/")) parameters["meeting"] = place.substr(place.rfind('/') + 1);
+    tell("trouble: " + call);
+    try {
+      server_.act(call, parameters);
+    } catch (const std::exception&) {  // not in this meeting
+    }
+  }
+
+  PracticeServer& server_;
+  const std::string name_;
+  std::mt19937 random_;
+  Person client_{server_};
+};
+
+TEST(RandomUsers, FindNothingThatBreaks) {
+  const auto setting = [](const char* name, unsigned otherwise) {
+    const char* value = g_getenv(name);
+    return value ? static_cast<unsigned>(std::stoul(value)) : otherwise;
+  };
+  const unsigned seed = setting("RANDOM_SEED", std::random_device()());
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(setting("RANDOM_SECONDS", 10));
+  g_printerr("RANDOM_SEED=%u\n", seed);
+  const DesktopWindow slides{"Quarterly results", "docs/meeting.png"};
+  g_setenv("G_DEBUG", "fatal-criticals", TRUE);  // in the clients
+  PracticeServer server;
+  RandomUser anna(server, "anna", seed), ben(server, "ben", seed + 1);
+  while (std::chrono::steady_clock::now() < end && !testing::Test::HasFailure()) anna.doSomething(), ben.doSomething();
+}
+
+}  // namespace
