@@ -58,13 +58,12 @@ TEST_F(SessionTest, RenewsOnceForEachBurstOfCallsByTheServersClock) {
   Device device(server->api());
   device.signIn();
   const auto refreshes = server->count("POST /auth/refresh");
-  const auto now = std::chrono::system_clock::now();
-  updateServerClockOffset(now + 1h);  // this computer's clock is slow: no token lasts
+  updateServerClockOffset(std::chrono::system_clock::now() + 1h);  // this one's is slow: no token lasts
   for (int burst = 1; burst <= 2; ++burst) {
     EXPECT_EQ(callAtOnce(device, 20), kAllAnswered);
     EXPECT_EQ(server->count("POST /auth/refresh"), refreshes + burst);
   }
-  updateServerClockOffset(now);
+  updateServerClockOffset(std::chrono::system_clock::now());
 }
 
 TEST_F(SessionTest, SurvivesAServerInTroubleButNotARefusal) {
@@ -79,7 +78,7 @@ TEST_F(SessionTest, SurvivesAServerInTroubleButNotARefusal) {
   EXPECT_EQ(trouble.error().status, 500);
   EXPECT_EQ(device.secrets->entries.size(), 3u);
 
-  server->act("rest/fail", {{"call", "POST /auth/refresh"}, {"status", 401}, {"times", 2}});
+  server->act("rest/fail", {{"call", "POST /auth/refresh"}, {"status", 401}});
   for (const int status : callAtOnce(device, 5)) EXPECT_NE(status, 200);
   EXPECT_EQ(told, 1);
   EXPECT_TRUE(waitFor([&] { return device.secrets->entries.empty(); }));
@@ -181,7 +180,8 @@ TEST_F(SessionTest, IsStoredAlsoWhenTheProgramIsClosedAtOnce) {
   for (int start = 0; start < 3; ++start) {  // the server takes each refresh token once
     runBriefly(api, [](Session& session) { std::ignore = app::start(session.refresh()); });
   }
-  EXPECT_TRUE(await(std::make_shared<Session>(http)->refresh()));
+  const auto last = await(std::make_shared<Session>(http)->refresh());
+  EXPECT_TRUE(last) << last.error().message;
   runBriefly(api, [](Session& session) { std::ignore = app::start(session.end()); });
   for (const char* key : {"access_token", "refresh_token", "user_data"}) {
     EXPECT_EQ(await(secretStoreProvider()->read(key)), std::nullopt) << key;

@@ -160,7 +160,7 @@ TEST_F(RoomPage, ComesBackByItselfAfterStandbyOrWhenTheWindowWasHidden) {
   const auto isLost = [&] { return find("rejoin") != nullptr; };
   const auto sleep = [&] { logind.prepareForSleep(true), waitFor([] { return false; }, 200ms); };
 
-  server->act("media/restart", {{"seconds", 1}});
+  server->act("media/restart", {{"seconds", 4}});
   open("stand-up");
   ASSERT_TRUE(waitFor(isLost, 5s));
   sleep();
