@@ -147,9 +147,11 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
 }
 
 TEST_F(RoomPage, ReturnsWithTheReasonWhenTheHostEndsTheMeeting) {
-  open("stand-up");
+  const std::string meeting = "design-review";  // no other test needs it
+  server->act("meeting/start", {{"meeting", meeting}});
+  open(meeting);
   ASSERT_TRUE(joins());
-  server->act("meeting/end", {{"meeting", std::string("stand-up")}});
+  server->act("meeting/end", {{"meeting", meeting}});
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }, 5s));
   EXPECT_EQ(text("toast"), "The meeting has been ended by the host.");
 }

@@ -135,7 +135,7 @@ void Layers::dismiss(GtkWidget* inside) {
 }
 
 app::Task<void> Layers::removeAfterTransition(Open closed) {
-  if (closed.layer.fades) {
+  if (closed.layer.fades && closed.place.width) {  // and was seen
     for (GtkWidget* widget : {closed.surface, closed.barrier}) {
       if (!widget) continue;
       El(widget).css("closing").enabled(false);
@@ -153,15 +153,12 @@ app::Task<void> Layers::removeAfterTransition(Open closed) {
 bool Layers::place(GtkWidget* surface, GdkRectangle* result) {
   const auto open = std::ranges::find(layers_, surface, &Open::surface);
   if (open == layers_.end()) return false;  // a barrier: fills the window
-  if (open->closing) {  // fades out where it stands: what it was placed by may be gone
-    gtk_widget_translate_coordinates(surface, root(), 0, 0, &result->x, &result->y);
-    result->width = gtk_widget_get_allocated_width(surface);
-    result->height = gtk_widget_get_allocated_height(surface);
-    return true;
+  if (!open->closing) {  // else it fades out where it stands: what it was placed by may be gone
+    const Rect place = open->layer.place(size(), open->layer.content);
+    open->place = {place.x - kShadow, place.y - kShadow, place.width + 2 * kShadow,
+                   place.height + 2 * kShadow};
   }
-  const Rect place = open->layer.place(size(), open->layer.content);
-  *result = {place.x - kShadow, place.y - kShadow, place.width + 2 * kShadow,
-             place.height + 2 * kShadow};
+  *result = open->place;
   return true;
 }
 

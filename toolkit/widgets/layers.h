@@ -50,6 +50,7 @@ class Layers : public Component {
     Layer layer;
     GtkWidget *surface, *barrier;
     std::shared_ptr<GtkWidget> previousFocus;
+    GdkRectangle place{};
     bool closing = false;
   };
   bool place(GtkWidget* surface, GdkRectangle* result);
