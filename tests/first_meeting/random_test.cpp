@@ -1,6 +1,7 @@
 // Two people who press, type and open whatever there is, in any order, while the server, the network
-// and their devices give them trouble. RANDOM_SECONDS says for how long (10); a failure names the seed,
-// and RANDOM_SEED repeats its choices.
+// and their devices give them trouble. Ten seconds of the same choices each time, so that no change has
+// to answer for an old fault that luck finds; RANDOM_SECONDS goes on looking for as long as it says. A
+// failure names the seed, and RANDOM_SEED repeats its choices.
 #include <random>
 
 #include "support/desktop_window.h"
@@ -84,7 +85,7 @@ TEST(RandomUsers, FindNothingThatBreaks) {
     const char* value = g_getenv(name);
     return value ? static_cast<unsigned>(std::stoul(value)) : otherwise;
   };
-  const unsigned seed = setting("RANDOM_SEED", std::random_device()());
+  const unsigned seed = setting("RANDOM_SEED", g_getenv("RANDOM_SECONDS") ? std::random_device()() : 1);
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(setting("RANDOM_SECONDS", 10));
   g_printerr("RANDOM_SEED=%u\n", seed);
   const DesktopWindow slides{"Quarterly results", "docs/meeting.png"};
