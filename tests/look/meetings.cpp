@@ -25,8 +25,8 @@ void signIn() {
                                                          .username = "amara",
                                                          .firstName = "Amara",
                                                          .lastName = "Okafor",
-                                                         .role = "OWNER",
-                                                         .personalMeetingId = "4207654321"}}});
+                                                         .personalMeetingId = "4207654321",
+                                                         .role = "OWNER"}}});
 }
 
 MeetingModel meeting(const char* id, const char* title, std::chrono::minutes in, bool hosted) {

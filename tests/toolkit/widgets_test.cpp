@@ -1,5 +1,4 @@
 #include "support/driver.h"
-#include "toolkit/widgets/checked.h"
 
 using namespace driver;
 using namespace ui;

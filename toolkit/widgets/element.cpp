@@ -4,8 +4,6 @@
 
 #include <sstream>
 
-#include "toolkit/widgets/checked.h"
-
 // A button that screen readers may call on or off: GTK's own toggle button turns over with every
 // click, whatever comes of it.
 struct UiPressable {

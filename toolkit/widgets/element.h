@@ -84,6 +84,10 @@ El icon(const std::string& name, int size);  // icons/NAME-symbolic.svg, in the 
 
 /// Anything may be a button: cards, rows, rail items. `name` is what a screen reader says.
 El pressable(El content, const std::string& name, const char* classes, Action onClick);
+/// A pressable thing is on or off: a device, the chosen entry of a menu, the page that is shown. People
+/// who hear the screen are told; how it looks is the theme's (`:checked`). Without this it is a plain
+/// button.
+El setChecked(El pressable, bool on);
 El button(const std::string& caption, const char* classes, Action onClick);
 /// Its name shows as a tooltip.
 El iconButton(const std::string& icon, const std::string& name, const char* classes, Action onClick,

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "toolkit/widgets/checked.h"
 #include "ui/theme/app_theme.h"
 
 namespace app {

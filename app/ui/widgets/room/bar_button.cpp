@@ -1,7 +1,5 @@
 #include "ui/widgets/room/bar_button.h"
 
-#include "toolkit/widgets/checked.h"
-
 using namespace ui;
 
 namespace app {

@@ -1,6 +1,5 @@
 #include "ui/widgets/room/device_menu.h"
 
-#include "toolkit/widgets/checked.h"
 #include "toolkit/widgets/list.h"
 
 using namespace ui;

@@ -22,8 +22,10 @@ static cairo_surface_t* pictureOf(const media::Surface& surface, GtkWidget* show
   const int scale = gtk_widget_get_scale_factor(shownIn);
   const Size size{surface.width / scale, surface.height / scale};
   GdkPixbuf* whole = nullptr;
+  gdk_x11_display_error_trap_push(display);  // a window that closes meanwhile would end the program
   if (gdk_window_is_viewable(window))
     whole = gdk_pixbuf_get_from_window(window, surface.x / scale, surface.y / scale, size.width, size.height);
+  gdk_x11_display_error_trap_pop_ignored(display);
   g_object_unref(window);
   if (!whole) return nullptr;
   const double part = std::min(double(kPicture.width) / size.width, double(kPicture.height) / size.height);

@@ -1,7 +1,5 @@
 #include "ui/widgets/shell/nav_tile.h"
 
-#include "toolkit/widgets/checked.h"
-
 namespace app {
 
 NavTile::NavTile(NavTarget target, Form form, std::set<Branch> alsoFor)
