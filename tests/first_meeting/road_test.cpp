@@ -180,7 +180,7 @@ TEST_F(FirstMeeting, IsSharedAndRecorded) {
   join(ben, meeting);
   ben.press("share");
   ben.sees("Share Screen");
-  ben.seesNoMore("surface-symbol");
+  ben.sees("picture");
   ben.keep("12-what-to-share");
   ben.press("Quarterly results");
   ben.sees("You are presenting your screen");
@@ -310,6 +310,11 @@ TEST_F(FirstMeeting, ReadsFromRightToLeft) {
   noor.press("camera-menu");
   noor.keep("20-camera-menu");
   noor.press("camera-menu");
+  noor.press("share");
+  noor.sees("picture");
+  noor.keep("20-what-to-share");
+  noor.press("Quarterly results");
+  noor.sees("share-notice");
   noor.press("leave");
   noor.sees("end-meeting");
   noor.keep("20-leave-or-end");

@@ -12,11 +12,13 @@ namespace app {
 
 constexpr Size kPicture{112, 63};
 
-/// No larger than its place. Null if it can't be seen, as where a window is minimised.
+/// No larger than its place. Null if it can't be seen: a window that is minimised or, where nothing keeps
+/// the pictures of windows apart, that others may cover.
 static cairo_surface_t* pictureOf(const media::Surface& surface, GtkWidget* shownIn) {
 #ifdef GDK_WINDOWING_X11
   GdkDisplay* display = gtk_widget_get_display(shownIn);
   if (!GDK_IS_X11_DISPLAY(display)) return nullptr;
+  if (!surface.isScreen && !gdk_screen_is_composited(gtk_widget_get_screen(shownIn))) return nullptr;
   GdkWindow* window = gdk_x11_window_foreign_new_for_display(display, surface.window);
   if (!window) return nullptr;
   const int scale = gtk_widget_get_scale_factor(shownIn);
@@ -44,7 +46,7 @@ SurfaceList::SurfaceList(std::vector<media::Surface> surfaces, std::function<voi
     : surfaces_(std::move(surfaces)) {
   const El list = column(4);
   for (const auto& surface : surfaces_) {
-    pictures_.push_back(icon(surface.isScreen ? "desktop_windows" : "web_asset", 24).id("surface-symbol"));
+    pictures_.push_back(icon(surface.isScreen ? "desktop_windows" : "web_asset", 24));
     const El picture = row(0, {pictures_.back().expand()}).expand(false).size(kPicture.width, kPicture.height).css("surface-picture");
     list.add(pressable(row(14, {picture, text(surface.name).expand()}), surface.name, "surface-row",
                        [choose, surface] { choose(surface); }));
