@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "providers/app_router.h"
 #include "ui/pages/auth/accept_invite_page.h"
 #include "ui/pages/auth/decline_invite_page.h"
 #include "ui/pages/auth/forgot_password_page.h"
@@ -24,7 +25,7 @@ namespace {
 using ui::make;
 using Builder = ui::El (*)(const RouteMatch& route, const PageExtra& extra);
 
-// Routes that are missing here have no page yet: their name stands in its place.
+// Routes that are missing here have no page yet: their title stands in its place.
 const std::map<std::string, Builder> kPages = {
     {"home", [](auto&, auto&) { return make<HomePage>(); }},
     {"guestJoin", [](auto&, auto& extra) { return make<JoinMeetingPage>(JoinRequest::from(extra)); }},
@@ -46,11 +47,26 @@ const std::map<std::string, Builder> kPages = {
 
 }  // namespace
 
+/// Nobody is left in a place without a way back.
+static ui::El missingPage(const Route& route) {
+  const std::map<std::string, std::string> titles = {{"dashboard", texts.dash_meetings},
+                                                     {"reports", texts.nav_reports},
+                                                     {"hostManagement", texts.hosts_title},
+                                                     {"settings", texts.navSettings},
+                                                     {"editProfile", texts.profileEditProfile},
+                                                     {"changePassword", texts.profileChangePassword},
+                                                     {"deleteAccount", texts.deleteAccountTitle}};
+  const auto title = titles.find(route.name);
+  const ui::El content = ui::column(24, {ui::text(title == titles.end() ? route.name : title->second, "headline").align(ui::kCenter)});
+  if (!route.branch) {
+    content.add(ui::button(texts.commonGoBack, "outlined", [] { appRouterProvider()->popOrGo("/home"); }).id("back").align(ui::kCenter).focus());
+  }
+  return ui::column(0, {content.align(ui::kCenter, ui::kCenter).expand(true, true)}).css("page");
+}
+
 ui::El buildPage(const OpenPage& page) {
   const auto found = kPages.find(page.route.name());
-  if (found != kPages.end()) return found->second(page.route, page.extra);
-  const ui::El name = ui::text(page.route.name(), "headline").align(ui::kCenter, ui::kCenter);
-  return ui::column(0, {name.expand(true, true)}).css("page");
+  return found == kPages.end() ? missingPage(*page.route.route) : found->second(page.route, page.extra);
 }
 
 }  // namespace app

@@ -3,6 +3,7 @@
 
 #include <libsoup/soup.h>
 
+#include <cstring>
 #include <map>
 #include <string>
 
@@ -10,13 +11,13 @@ class SampleServer {
  public:
   SampleServer() {
     soup_server_listen_local(server_, 0, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr);
-    soup_server_add_handler(server_, nullptr, answer, this, nullptr);
+    soup_server_add_handler(server_, "/api", answer, this, nullptr);
   }
   std::string address() const {
     GSList* addresses = soup_server_get_uris(server_);
     const int port = g_uri_get_port(static_cast<GUri*>(addresses->data));
     g_slist_free_full(addresses, reinterpret_cast<GDestroyNotify>(g_uri_unref));
-    return "http://127.0.0.1:" + std::to_string(port);
+    return "http://127.0.0.1:" + std::to_string(port) + "/api";
   }
   /// JSON by path: answers["/auth/login"]. Every other call is refused, with status 404 or this one.
   std::map<std::string, std::string> answers;
@@ -26,8 +27,9 @@ class SampleServer {
   static void answer(SoupServer*, SoupServerMessage* message, const char* path, GHashTable*,
                      gpointer data) {
     const auto& [answers, refusals, server] = *static_cast<SampleServer*>(data);
-    const auto found = answers.find(path);
-    const auto refusal = refusals.find(path);
+    const std::string call = path + strlen("/api");
+    const auto found = answers.find(call);
+    const auto refusal = refusals.find(call);
     const int refused = refusal == refusals.end() ? 404 : refusal->second;
     soup_server_message_set_status(message, found == answers.end() ? refused : 200, nullptr);
     if (found == answers.end()) return;

@@ -205,6 +205,7 @@ TEST_F(CommonWidgets, AMenuReportsTheChoiceAndNothingWhenItIsLeft) {
   while (gtk_events_pending()) gtk_main_iteration();
   ASSERT_TRUE(open());  // while the first one still fades out
   press(window, GDK_KEY_Down);
+  press(window, GDK_KEY_Down);
   press(window, GDK_KEY_Return);
   EXPECT_TRUE(waitFor([&] { return chosen == "d"; })) << chosen;
 }

@@ -30,17 +30,16 @@ TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComp
   } looks[] = {{"en", {900, 600}}, {"ar", {400, 720}}};
   for (const Screen& screen : kScreens) {
     for (const auto& [language, size] : looks) {
+      SCOPED_TRACE(std::string(screen.name) + " " + language);
       setUpScreens(language);
       ui::windowSize()->set(size);
       complaints = 0;
       GtkWidget* window = driver::open(screen.build(), size);
       if (screen.then && app::isWideLayout(size)) screen.then(window);
       driver::settle();
-      EXPECT_EQ(gtk_widget_get_allocated_width(window), size.width)
-          << screen.name << " " << language;
-      EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height)
-          << screen.name << " " << language;
-      EXPECT_EQ(complaints, 0) << screen.name << " " << language;
+      EXPECT_EQ(gtk_widget_get_allocated_width(window), size.width);
+      EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height);
+      EXPECT_EQ(complaints, 0);
       gtk_widget_destroy(window);
     }
   }

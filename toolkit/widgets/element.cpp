@@ -38,7 +38,14 @@ static void ui_pressable_accessible_class_init(UiPressableAccessibleClass* type)
   ATK_OBJECT_CLASS(type)->ref_state_set = ui_pressable_accessible_states;
 }
 static void ui_pressable_init(UiPressable*) {}
+/// Whoever takes the mouse needs no mark of where the keyboard is. The next Tab brings it back.
+static void ui_pressable_pressed(GtkButton* button) {
+  GtkWidget* window = gtk_widget_get_toplevel(GTK_WIDGET(button));
+  if (GTK_IS_WINDOW(window)) gtk_window_set_focus_visible(GTK_WINDOW(window), FALSE);
+  GTK_BUTTON_CLASS(ui_pressable_parent_class)->pressed(button);
+}
 static void ui_pressable_class_init(UiPressableClass* type) {
+  GTK_BUTTON_CLASS(type)->pressed = ui_pressable_pressed;
   gtk_widget_class_set_accessible_type(GTK_WIDGET_CLASS(type), ui_pressable_accessible_get_type());
 }
 
@@ -191,6 +198,13 @@ El El::focus() const {
 GtkWidget* focusOf(GtkWidget* anyWidgetInTheWindow) {
   GtkWidget* window = gtk_widget_get_toplevel(anyWidgetInTheWindow);
   return GTK_IS_WINDOW(window) ? gtk_window_get_focus(GTK_WINDOW(window)) : nullptr;
+}
+
+void giveKeyboard(GtkWidget* widget) {
+  const gboolean byTab = gtk_widget_get_can_focus(widget);
+  gtk_widget_set_can_focus(widget, TRUE);
+  gtk_widget_grab_focus(widget);
+  gtk_widget_set_can_focus(widget, byTab);
 }
 
 El column(int gap, const std::vector<El>& children) {

@@ -71,6 +71,8 @@ class El {
 
 /// What has the keyboard in the widget's window; null if nothing has.
 GtkWidget* focusOf(GtkWidget* anyWidgetInTheWindow);
+/// Also to a container as a whole: nothing happens there, and Tab leads to its first control.
+void giveKeyboard(GtkWidget* widget);
 
 El column(int gap, const std::vector<El>& children = {});
 El row(int gap, const std::vector<El>& children = {});

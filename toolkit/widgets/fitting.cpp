@@ -47,7 +47,7 @@ class Pair : public Custom {
   Size natural() const override { return {lineWidth(), heightFor(lineWidth())}; }
   int heightFor(int width) const override {
     const int first = heightOf(children[0], width), last = heightOf(children[1], width);
-    return width >= lineWidth() ? std::max(first, last) : first + gap_ / 2 + last;
+    return width >= lineWidth() ? std::max(first, last) : first + gap_ + last;
   }
 
  protected:
@@ -67,7 +67,7 @@ class Ends : public Pair {
       const bool right = (child == children[1]) != rtl();
       place(child, {area.x + (line ? right * free : free / 2),
                     line ? area.y + (area.height - height) / 2 : y, width, height});
-      y += height + gap_ / 2;
+      y += height + gap_;
     }
   }
 
@@ -89,7 +89,7 @@ class Halves : public Pair {
       const int above = heightOf(children[1], area.width),
                 below = heightOf(children[0], area.width);
       place(children[1], {area.x, area.y, area.width, above});
-      place(children[0], {area.x, area.y + above + gap_ / 2, area.width, below});
+      place(children[0], {area.x, area.y + above + gap_, area.width, below});
     }
   }
 

@@ -82,9 +82,7 @@ static void takeKeyboard(El surface) {
     gtk_widget_child_focus(surface, GTK_DIR_TAB_FORWARD);
     return;
   }
-  gtk_widget_set_can_focus(surface, TRUE);
-  gtk_widget_grab_focus(surface);
-  gtk_widget_set_can_focus(surface, FALSE);
+  giveKeyboard(surface);
 }
 
 int Layers::open(Layer layer) {
@@ -124,7 +122,7 @@ void Layers::close(int id) {
   found->closing = true;  // stays in place while it fades out
   const Open closed = *found;
   GtkWidget* focus = closed.previousFocus.get();
-  if (focus && gtk_widget_get_mapped(focus)) gtk_widget_grab_focus(focus);
+  if (focus && gtk_widget_get_mapped(focus)) giveKeyboard(focus);
   app::spawn(removeAfterTransition(closed));
 }
 

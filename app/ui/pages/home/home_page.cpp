@@ -1,5 +1,6 @@
 #include "ui/pages/home/home_page.h"
 
+#include "l10n/texts.h"
 #include "providers/auth/auth_provider.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/home/home_action_tiles.h"
@@ -8,7 +9,7 @@ namespace app {
 
 HomePage::HomePage() {
   const ui::El content = ui::column(0, {hero_->root(), ui::make<HomeActionTiles>(), table_->root()});
-  setRoot(ui::scroll(ui::limitWidth(1052, content).css("home")));
+  setRoot(ui::scroll(ui::limitWidth(1052, content).css("home")).role(ATK_ROLE_PANEL).label(texts.navHome));
   ui::watch(root(), meetings_, [this](const MeetingListState& list) { table_->show(list); });
   spawn(completeProfile());
   followClock();

@@ -50,6 +50,8 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
               .css("room")
               .role(ATK_ROLE_PANEL)
               .label(texts.room_untitledMeeting));
+  // Not to the microphone's button: a second Enter in the lobby would let everybody listen.
+  on(root(), "map", [this] { giveKeyboard(root()); });
   spawn(room_->connect(ticket_));
 
   appToastBottomOffset = kToastAboveControls;

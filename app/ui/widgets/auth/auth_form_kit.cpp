@@ -82,7 +82,7 @@ El authDividerRow(const std::string& caption) {
 }
 
 El authAltActionFooter(const std::string& question, El link, El action) {
-  return ends(24, row(6, {text(trimmed(question), "secondary"), link}), action);
+  return ends(16, row(6, {text(trimmed(question), "secondary"), link}), action);
 }
 
 El authTermsLine(const std::string& lead) {

@@ -53,7 +53,7 @@ void PageStack::show(int id, std::set<int> open, const std::function<ui::El()>& 
   const gulong mapped = g_signal_connect(page, "map", G_CALLBACK(note), &asked);
   gtk_stack_set_visible_child(stack, page);
   g_signal_handler_disconnect(page, mapped);
-  if (asked && gtk_widget_is_ancestor(asked, page)) gtk_widget_grab_focus(asked);
+  if (asked && gtk_widget_is_ancestor(asked, page)) ui::giveKeyboard(asked);
   removeClosed();
 }
 

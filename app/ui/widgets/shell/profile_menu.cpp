@@ -22,7 +22,7 @@ El avatar(const UserModel* user) {
 }
 
 El whoAmI(const UserModel* user) {
-  const El lines = column(2, {text(user ? user->fullName() : texts.profileDefaultUserName, "strong profile-name")});
+  const El lines = column(2, {text(user ? user->fullName() : texts.profileDefaultUserName, "strong profile-name")}).margin(4, 0);
   if (user && !user->email.empty()) lines.add(text(user->email, "caption"));
   return lines;
 }
