@@ -75,11 +75,15 @@ struct RoomPage : driver::UiTest {
 };
 
 TEST_F(RoomPage, JoinsShowsTheOthersAndLeaves) {
+  appRouterProvider()->go("/guest-join");
+  ASSERT_TRUE(sees("meeting"));
   open("stand-up");
   ASSERT_TRUE(sees("joining"));
   keep("joining");
+  driver::press(window, GDK_KEY_Return);  // once more than the lobby needed
   ASSERT_TRUE(joins());
   driver::settle();
+  EXPECT_FALSE(roomNotifierProvider()->state().isMicrophoneEnabledForDisplay());
   driver::click(find("camera"));
   EXPECT_TRUE(waitFor([] { return roomNotifierProvider()->state().isCameraEnabled(); }, 5s));
   waitFor([] { return false; }, 1s);
