@@ -6,7 +6,7 @@
 
 #include "core/utils/json.h"
 #include "core/utils/server_time.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 
 namespace app {
 namespace {

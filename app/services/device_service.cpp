@@ -6,7 +6,7 @@
 
 #include "config/env_config.h"
 #include "core/utils/pattern.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 
 using namespace std::chrono_literals;
 

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "config/env_config.h"
+#include "core/utils/text.h"
 
 namespace app {
 

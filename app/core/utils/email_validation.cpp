@@ -2,7 +2,7 @@
 
 #include <glib.h>
 
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 
 namespace app {
 

@@ -4,6 +4,7 @@
 
 #include <stdexcept>
 
+#include "core/utils/text.h"
 #include "core/utils/uri.h"
 #include "toolkit/async/gio.h"
 

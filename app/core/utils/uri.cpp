@@ -75,12 +75,4 @@ std::string encodeUriComponent(const std::string& text) {
   return take(g_uri_escape_string(text.c_str(), nullptr, TRUE));
 }
 
-std::string trimmed(const std::string& text) {
-  const auto space = [](unsigned char c) { return std::isspace(c) != 0; };
-  const auto first = std::find_if_not(text.begin(), text.end(), space);
-  const auto last =
-      std::find_if_not(text.rbegin(), std::make_reverse_iterator(first), space).base();
-  return {first, last};
-}
-
 }  // namespace app

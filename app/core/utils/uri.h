@@ -31,6 +31,4 @@ struct Uri {
 /// Encodes a text for use as one path segment or one query value.
 std::string encodeUriComponent(const std::string& text);
 
-std::string trimmed(const std::string& text);
-
 }  // namespace app

@@ -4,7 +4,7 @@
 #include <sstream>
 #include <vector>
 
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 
 namespace app {
 

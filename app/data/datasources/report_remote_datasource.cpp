@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "data/datasources/replies.h"
 
 namespace app {

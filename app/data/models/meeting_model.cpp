@@ -1,7 +1,7 @@
 #include "data/models/meeting_model.h"
 
 #include "core/utils/initials.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "data/records/define_record.h"
 
 namespace app {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/utils/text.h"
 #include "core/utils/uri.h"
 #include "data/records/define_record.h"
 

@@ -3,7 +3,7 @@
 #include <glib.h>
 
 #include "core/utils/initials.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "data/records/define_record.h"
 
 namespace app {

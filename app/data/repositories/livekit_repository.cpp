@@ -1,5 +1,6 @@
 #include "data/repositories/livekit_repository.h"
 
+#include "core/utils/text.h"
 #include "data/datasources/replies.h"
 #include "data/repositories/refusals.h"
 
@@ -16,10 +17,7 @@ constexpr RefusalTexts kTokenTexts{.failed = "Failed to generate LiveKit access 
 /// The service tells most refusals apart only by their texts.
 std::string codeFor(const ApiException& refusal) {
   const std::string& says = refusal.message;
-  const auto speaksOf = [&](const char* words) {
-    const std::unique_ptr<char, void (*)(void*)> lower(g_ascii_strdown(says.c_str(), -1), g_free);
-    return std::string_view(lower.get()).contains(words);
-  };
+  const auto speaksOf = [lower = lowerCase(says)](const char* words) { return lower.contains(words); };
   const bool* waitingRoom = refusal.fields.get<bool>("waitingRoom");
   switch (refusal.status) {
     case 403:

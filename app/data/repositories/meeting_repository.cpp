@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "core/utils/text.h"
 #include "core/utils/uri.h"
 #include "data/datasources/replies.h"
 

@@ -1,7 +1,7 @@
 #include "providers/auth/auth_provider.h"
 
 #include "core/utils/date_time_utils.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "l10n/texts.h"
 #include "services/auth/desktop_google_auth.h"
 

@@ -4,7 +4,7 @@
 
 #include "config/livekit_config.h"
 #include "core/utils/redaction.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/room/local_recording_room_provider.h"

@@ -1,7 +1,7 @@
 #include "ui/pages/auth/accept_invite_page.h"
 
 #include "core/network/api_client.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 
 using namespace ui;
 
@@ -76,14 +76,7 @@ Task<void> AcceptInvitePage::accept() {
   const ValueMap request{{"token", token_},
                          {"username", trimmed(form_["username"].value())},
                          {"password", form_["password"].value()}};
-  showAuthError(error_, "");
-  form_.lock(true, true);
-  const auto accepted = co_await apiClientProvider()->post("/auth/accept-invite", request);
-  form_.lock(false, false);
-  if (!accepted) {
-    showAuthError(error_, accepted.error().message);
-    co_return;
-  }
+  if (!co_await form_.send(error_, apiClientProvider()->post("/auth/accept-invite", request))) co_return;
   content_.clear().add({
       authMessage("check_circle", AuthTone::good, "", texts.acceptInviteSuccess),
       authBackToLoginButton(),

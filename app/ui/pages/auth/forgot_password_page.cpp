@@ -1,7 +1,7 @@
 #include "ui/pages/auth/forgot_password_page.h"
 
 #include "core/utils/email_validation.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "data/repositories/auth_repository.h"
 #include "providers/app_router.h"
 
@@ -41,14 +41,7 @@ ForgotPasswordPage::ForgotPasswordPage() {
 Task<void> ForgotPasswordPage::send() {
   if (!form_.validate()) co_return;
   const std::string email = form_["email"].value();
-  showAuthError(error_, "");
-  form_.lock(true, true);
-  const auto sent = co_await authRepositoryProvider()->forgotPassword(trimmed(email));
-  form_.lock(false, false);
-  if (!sent) {
-    showAuthError(error_, sent.error().message);
-    co_return;
-  }
+  if (!co_await form_.send(error_, authRepositoryProvider()->forgotPassword(trimmed(email)))) co_return;
   content_.clear().add({
       heading(texts.authCheckYourEmail, texts.authResetInstructionsSent(email)),
       authPrimaryButton(texts.authBackToLogin, back).id("back").focus(),

@@ -1,6 +1,6 @@
 #include "ui/pages/auth/login_page.h"
 
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "providers/app_router.h"
 #include "services/storage_service.h"
 #include "ui/widgets/auth/email_verification_dialog.h"

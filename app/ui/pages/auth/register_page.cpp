@@ -1,7 +1,7 @@
 #include "ui/pages/auth/register_page.h"
 
 #include "core/utils/email_validation.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "providers/app_router.h"
 #include "ui/widgets/auth/email_verification_dialog.h"
 

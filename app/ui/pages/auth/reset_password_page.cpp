@@ -48,14 +48,7 @@ void ResetPasswordPage::showForm() {
 Task<void> ResetPasswordPage::reset() {
   if (!form_.validate()) co_return;
   const ResetPasswordRequest request{.token = token_, .newPassword = form_["password"].value()};
-  showAuthError(error_, "");
-  form_.lock(true, true);
-  const auto changed = co_await authRepositoryProvider()->resetPassword(request);
-  form_.lock(false, false);
-  if (!changed) {
-    showAuthError(error_, changed.error().message);
-    co_return;
-  }
+  if (!co_await form_.send(error_, authRepositoryProvider()->resetPassword(request))) co_return;
   content_.clear().add({
       authMessage("check_circle", AuthTone::good, "", texts.auth_resetPasswordSuccess),
       authBackToLoginButton(),

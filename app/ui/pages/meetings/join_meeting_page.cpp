@@ -1,7 +1,7 @@
 #include "ui/pages/meetings/join_meeting_page.h"
 
 #include "core/utils/deep_link_utils.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "data/repositories/livekit_repository.h"
 #include "data/repositories/meeting_repository.h"
 #include "providers/app_router.h"

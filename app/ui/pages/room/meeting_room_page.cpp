@@ -224,14 +224,10 @@ Task<void> MeetingRoomPage::askToTakeOver(ApiException refusal) {
   const auto since = parseServerTime(field("joinedAt"));
   const std::string message = since ? texts.room_alreadyJoinedBody(device, formatDate(*since, localPattern("jm")))
                                     : texts.room_alreadyJoinedBodyNoTime(device);
-  const auto build = [&](Close<bool> close) {
-    return appModal({.title = texts.room_alreadyJoinedTitle,
-                     .message = message,
-                     .actions = {appModalSecondaryButton([close] { close(false); }),
-                                 appModalPrimaryButton(texts.room_alreadyJoinedConfirm, [close] { close(true); }).id("take-over")},
-                     .closeMark = false});
-  };
-  const auto yes = co_await showAppModal<bool>(root(), build, false);
+  const auto yes = co_await showAppConfirm(root(), {.title = texts.room_alreadyJoinedTitle,
+                                                    .message = message,
+                                                    .confirmLabel = texts.room_alreadyJoinedConfirm,
+                                                    .mustAnswer = true});
   asking_ = false;
   if (yes != true) co_return goAway();
   co_await room_->retryJoinWithTakeover();
@@ -240,14 +236,11 @@ Task<void> MeetingRoomPage::askToTakeOver(ApiException refusal) {
 /// A host may end the meeting instead. If that fails, everybody stays.
 Task<bool> MeetingRoomPage::wantsToLeave(bool offersToEnd) {
   if (!offersToEnd) {
-    const auto build = [](Close<bool> close) {
-      return appModal({.title = texts.room_leaveConfirmTitle,
-                       .message = texts.room_leaveConfirmMessage,
-                       .actions = {appModalSecondaryButton([close] { close(false); }, texts.room_stayInMeeting),
-                                   appModalPrimaryButton(texts.room_leave, [close] { close(true); }, AppModalKind::destructive)
-                                       .id("confirm-leave")}});
-    };
-    co_return co_await showAppModal<bool>(root(), build) == true;
+    co_return co_await showAppConfirm(root(), {.title = texts.room_leaveConfirmTitle,
+                                               .message = texts.room_leaveConfirmMessage,
+                                               .confirmLabel = texts.room_leave,
+                                               .kind = AppModalKind::destructive,
+                                               .cancelLabel = texts.room_stayInMeeting}) == true;
   }
   const auto choice = co_await showHostLeaveMenu(controls_->leaveButton());
   if (choice != HostLeaveAction::endMeeting) co_return choice.has_value();

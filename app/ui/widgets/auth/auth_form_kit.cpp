@@ -3,7 +3,7 @@
 #include "config/app_version.h"
 #include "config/brand_config.h"
 #include "core/utils/hand_over.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "providers/app_router.h"
 #include "ui/widgets/shell/brand_picture.h"
 

@@ -3,6 +3,7 @@
 
 #include <map>
 
+#include "core/errors/api_exception.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/common.h"
 
@@ -82,6 +83,16 @@ class AuthForm {
   /// While it is locked nothing can be changed or pressed; `sending` shows that it is on its way.
   /// Afterwards the keyboard is where it was.
   void lock(bool locked, bool sending);
+  /// Locked until the answer has come. A refusal stands in the banner.
+  template <class Answer>
+  Task<bool> send(ui::El banner, Task<Result<Answer>> request) {
+    showAuthError(banner, "");
+    lock(true, true);
+    const Result<Answer> answer = co_await std::move(request);
+    lock(false, false);
+    if (!answer) showAuthError(banner, answer.error().message);
+    co_return answer.has_value();
+  }
 
  private:
   struct Field {

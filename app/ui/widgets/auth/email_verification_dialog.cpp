@@ -1,6 +1,6 @@
 #include "ui/widgets/auth/email_verification_dialog.h"
 
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "providers/auth/email_verification.h"
 #include "ui/widgets/auth/auth_form_kit.h"
 

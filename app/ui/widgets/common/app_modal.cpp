@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "l10n/texts.h"
 #include "ui/theme/app_theme.h"
 
@@ -191,18 +191,20 @@ El appModalSecondaryButton(Action onClick, const std::string& label) {
 }
 
 Future<std::optional<bool>> showAppConfirm(GtkWidget* context, const AppConfirm& question) {
-  return showAppModal<bool>(context, [&](Close<bool> close) {
-    const El cancel = appModalSecondaryButton([close] { close(false); }).id("cancel");
+  const auto build = [&](Close<bool> close) {
+    const El cancel = appModalSecondaryButton([close] { close(false); }, question.cancelLabel).id("cancel");
     const El confirm =
         appModalPrimaryButton(question.confirmLabel, [close] { close(true); }, question.kind);
     return appModal({
         .title = question.title,
         .message = question.message,
         .actions = {cancel, confirm.id("confirm")},
+        .closeMark = !question.mustAnswer,
         .focus = question.kind == AppModalKind::destructive ? cancel
                                                             : confirm,  // no harm by a quick Enter
     });
-  });
+  };
+  return showAppModal<bool>(context, build, !question.mustAnswer);
 }
 
 Future<std::optional<std::string>> showAppTextInput(GtkWidget* context, AppTextInput options) {

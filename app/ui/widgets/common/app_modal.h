@@ -20,6 +20,8 @@ struct AppConfirm {
   std::string message;
   std::string confirmLabel;
   AppModalKind kind = AppModalKind::info;
+  std::string cancelLabel = {};  // empty: Cancel
+  bool mustAnswer = false;       // only the buttons close it
 };
 app::Future<std::optional<bool>> showAppConfirm(GtkWidget* context, const AppConfirm& question);
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "config/env_config.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 
 namespace app {
 

@@ -1,5 +1,6 @@
 #include "ui/widgets/home/upcoming_meetings_table.h"
 
+#include "core/utils/text.h"
 #include "l10n/dates.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/meetings/meeting_order.h"
@@ -35,13 +36,6 @@ class Line : public Custom {
  private:
   static constexpr int kButtons = 140, kGap = 24, kLeast = 60;
 };
-
-std::string upperCase(const std::string& text) {
-  char* upper = g_utf8_strup(text.c_str(), -1);
-  const std::string result = upper;
-  g_free(upper);
-  return result;
-}
 
 /// Runs from left to right also where "AM" is an Arabic word.
 std::string clockTime(Time time) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "ui/widgets/common/common.h"
 
 using namespace ui;
@@ -10,13 +10,6 @@ using namespace ui;
 namespace app {
 
 constexpr std::size_t kSuggestions = 6;
-
-static std::string lowerCase(const std::string& text) {
-  char* lower = g_utf8_strdown(text.c_str(), -1);
-  const std::string result = lower;
-  g_free(lower);
-  return result;
-}
 
 std::vector<RecentMeeting> recentSuggestions(const std::vector<RecentMeeting>& recent, const std::string& typed) {
   const std::string wanted = trimmed(typed), title = lowerCase(wanted);

@@ -1,6 +1,7 @@
 #include "ui/widgets/room/meeting_controls_bar.h"
 
 #include "core/utils/deep_link_utils.h"
+#include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/room/local_recording_action.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/screen_sharing.h"
@@ -131,7 +132,7 @@ Task<void> MeetingControlsBar::openParticipantsMenu() {
   const auto& meeting = details_->state().meeting;
   const std::string passcode = meeting && meeting->isPasswordProtected ? meeting->meetingPassword.value_or("") : "";
   const std::string link = DeepLinkUtils::buildWebJoinLink(meeting ? meeting->publicJoinId() : meetingId_, passcode);
-  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), link.c_str(), -1);
+  copyToClipboard(link);
   showAppToast(root(), texts.commonCopied);
 }
 

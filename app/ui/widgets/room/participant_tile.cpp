@@ -5,7 +5,7 @@
 
 #include "core/utils/initials.h"
 #include "core/utils/pattern.h"
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 
 using namespace ui;
 

@@ -1,6 +1,6 @@
 #include "ui/widgets/room/passcode_dialog.h"
 
-#include "core/utils/uri.h"
+#include "core/utils/text.h"
 #include "data/repositories/livekit_repository.h"
 
 using namespace ui;

@@ -1,0 +1,26 @@
+#include "core/utils/text.h"
+
+#include <glib.h>
+
+#include <algorithm>
+#include <cctype>
+
+namespace app {
+
+std::string trimmed(const std::string& text) {
+  const auto space = [](unsigned char c) { return std::isspace(c) != 0; };
+  const auto first = std::find_if_not(text.begin(), text.end(), space);
+  const auto last =
+      std::find_if_not(text.rbegin(), std::make_reverse_iterator(first), space).base();
+  return {first, last};
+}
+
+static std::string taken(char* text) {
+  const std::string result = text;
+  g_free(text);
+  return result;
+}
+std::string lowerCase(const std::string& text) { return taken(g_utf8_strdown(text.c_str(), -1)); }
+std::string upperCase(const std::string& text) { return taken(g_utf8_strup(text.c_str(), -1)); }
+
+}  // namespace app

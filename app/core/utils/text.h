@@ -1,0 +1,13 @@
+// What is done to texts of any kind.
+#pragma once
+
+#include <string>
+
+namespace app {
+
+/// Without the white space around it.
+std::string trimmed(const std::string& text);
+std::string lowerCase(const std::string& text);
+std::string upperCase(const std::string& text);
+
+}  // namespace app
