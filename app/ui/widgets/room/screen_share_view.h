@@ -16,7 +16,7 @@ class ScreenShareView : public ui::Custom {
  private:
   const std::shared_ptr<ScreenSharePrefsNotifier> prefs_ = screenSharePrefsProvider();
   VideoView* video_;
-  ui::El notice_;
+  ui::El placeholder_, notice_;
 };
 
 }  // namespace app
