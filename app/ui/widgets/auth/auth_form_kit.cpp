@@ -89,8 +89,8 @@ El authTermsLine(const std::string& lead) {
   const BrandConfig& brand = BrandConfig::current();
   const El line = paragraph("", "caption auth-terms").centered();
   const char* form =  // GTK underlines links, unlike the rest of the client
-      "%s<a href='%s'><span underline='none'>%s</span></a>"
-      "%s<a href='%s'><span underline='none'>%s</span></a>";
+      "%s<a href='%s'><span weight='medium' underline='none'>%s</span></a>"
+      "%s<a href='%s'><span weight='medium' underline='none'>%s</span></a>";
   const std::unique_ptr<char, void (*)(void*)> markup(
       g_markup_printf_escaped(form, lead.c_str(), brand.termsUrl.c_str(),
                               texts.authTermsAndConditions, texts.authTermsAnd,
