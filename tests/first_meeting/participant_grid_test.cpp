@@ -85,6 +85,15 @@ TEST_F(Grid, TwoPeopleFaceEachOtherAndTenTakeTwoPages) {
   EXPECT_FALSE(find("next-page"));
 }
 
+TEST_F(Grid, PeopleKeepTheirFacesUntilTheirPageHasGone) {
+  show(meeting(std::vector<PersonSample>(10, PersonSample{.name = "Guest", .camera = false})));
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", TRUE, nullptr);
+  driver::click(find("next-page"));
+  EXPECT_EQ(visible.size(), 10);
+  EXPECT_TRUE(waitFor([&] { return visible.size() == 1; }));
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, nullptr);
+}
+
 TEST_F(Grid, ShowsThePictureOnlyWhileTheCameraIsOn) {
   auto people = meeting({{.name = "Ann", .camera = false}, {.name = "Bob", .camera = false}, {.name = "Cy", .camera = false}});
   show(people);

@@ -9,6 +9,7 @@ using namespace ui;
 namespace app {
 
 constexpr int kPageSize = 9;
+constexpr std::chrono::milliseconds kTurn(280);
 
 ParticipantGrid::ParticipantGrid(std::function<void(std::set<std::string>)> onVisible)
     : onVisible_(std::move(onVisible)) {
@@ -46,16 +47,19 @@ void ParticipantGrid::show(const RoomScene& scene) {
 
 void ParticipantGrid::goTo(int page) {
   page_ = std::clamp(page, 0, pages() - 1);
-  position_.moveTo(page_, std::chrono::milliseconds(280));
+  position_.moveTo(page_, kTurn);
   refresh();
+  turned_.start(2 * kTurn, [this] { refresh(); });
 }
 
 void ParticipantGrid::refresh() {
   previous_.visible(pages() > 1).enabled(page_ > 0);
   next_.visible(pages() > 1).enabled(page_ < pages() - 1);
   std::set<std::string> visible;
+  // While a page is turned, people keep their faces on the one that goes.
+  const auto isSeen = [this](int page) { return page == page_ || std::abs(page - position_.value()) < 1; };
   for (size_t i = 0; i < tiles_.size(); ++i)
-    if (int(i) / kPageSize == page_) visible.insert(tiles_[i]->participant().sid);
+    if (isSeen(int(i) / kPageSize)) visible.insert(tiles_[i]->participant().sid);
   if (visible == visible_) return;
   visible_ = std::move(visible);
   if (onVisible_) onVisible_(visible_);

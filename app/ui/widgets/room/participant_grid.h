@@ -25,6 +25,7 @@ class ParticipantGrid : public ui::Custom {
   bool floatsSelf_ = false;  // over the only other one
   int page_ = 0;
   ui::Animated position_{root(), 0, true};  // the page, also between two of them
+  app::Timer turned_;
   ui::El previous_, next_, waiting_;
   std::set<std::string> visible_;
 };
