@@ -4,6 +4,7 @@
 #include <signal.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <cstring>
 #include <filesystem>
@@ -268,8 +269,20 @@ void Recorder::AudioLoop(int descriptor) {
     written += count;
     return pipe.write(stereo.data(), count * 2 * sizeof(int16_t));
   };
-  while (time_.WaitUntil(timeOf(written + kChunk + kPatience))) {
-    if (!write(kChunk)) return log_("audio pipe closed");
+  const auto isLate = [&] {
+    const auto scene = scene_.load();
+    const int64_t now = samplesOf(time_.Now());
+    bool late = false;
+    for (const auto& source : scene->audio) late |= source->IsLate(written + kChunk, now);
+    return late;
+  };
+  microseconds next_look{0};
+  while (time_.WaitUntil(std::max(timeOf(written + kChunk + kPatience), next_look))) {
+    if (isLate()) {
+      next_look = time_.Now() + timeOf(kChunk);
+    } else if (!write(kChunk)) {
+      return log_("audio pipe closed");
+    }
   }
   for (const int64_t end = samplesOf(time_.Now()); written < end;) {
     if (!write(std::min<int64_t>(kChunk, end - written))) return log_("audio pipe closed");
@@ -342,13 +355,6 @@ void Recorder::Abort() {
   time_.End();
   Finish();
   unlink(settings_.outputPath.c_str());
-}
-
-void Recorder::Resume() {
-  if (const auto scene = scene_.load()) {
-    for (const auto& source : scene->audio) source->Realign();
-  }
-  time_.Resume();
 }
 
 void Recorder::Push(AudioSource& source, const media::Piece& piece) const {

@@ -76,7 +76,7 @@ class Recorder {
   /// has what was written until then; Stop() is due.
   bool Start(const Settings& settings, std::function<void()> ended, std::string& error);
   void Pause() { time_.Pause(); }
-  void Resume();
+  void Resume() { time_.Resume(); }
   /// Finishes the file and waits for that, at most for `limit`; what is written by then stays, and
   /// says how long it is. A file without a picture is deleted. Gives ffmpeg's exit status: 0 for
   /// success, -1 if it was killed or nothing was recording.

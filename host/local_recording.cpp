@@ -11,6 +11,10 @@ namespace zunaro {
 namespace {
 
 using namespace localrec;
+using Clock = std::chrono::steady_clock;
+
+/// Somebody's last words come after the news that they are silent, and wait to be mixed.
+constexpr std::chrono::seconds kLastWords(4);
 
 void log(const std::string& line) { g_message("[localrec] %s", line.c_str()); }
 
@@ -60,19 +64,15 @@ auto sourceOf(const std::string& id, Taps& taps, const std::shared_ptr<Track>& t
     -> decltype(taps[id].source) {
   if (!track) return nullptr;
   auto& tapped = taps[id];
+  if (!tapped.source)
+    tapped.source = std::make_shared<typename decltype(tapped.source)::element_type>();
   if (tapped.track.lock() != track) {
     tapped.tap = {};
-    tapped.source = std::make_shared<typename decltype(tapped.source)::element_type>();
     tapped.track = track;
     tapped.tap = tap(tapped.source);
     log("tapping " + id);
   }
   return tapped.source;
-}
-
-template <class Taps>
-void keepOnly(const std::set<std::string>& ids, Taps& taps) {
-  std::erase_if(taps, [&](const auto& entry) { return !ids.contains(entry.first); });
 }
 
 }  // namespace
@@ -172,7 +172,7 @@ void LocalRecording::UpdateScene(const app::Value& arguments) {
     return found == bitmaps_.end() ? nullptr : found->second;
   };
   auto scene = std::make_shared<Scene>();
-  std::set<std::string> seen, heard;
+  std::set<std::string> seen;
   for (const app::Value& tile : listOf(arguments, "tiles")) {
     const std::string id = textOf(tile, "source");
     seen.insert(id);
@@ -189,20 +189,25 @@ void LocalRecording::UpdateScene(const app::Value& arguments) {
                             .speaking = isSet(tile, "speaking"),
                             .label = bitmap(textOf(tile, "label"))});
   }
+  const auto now = Clock::now();
   for (const app::Value& entry : listOf(arguments, "audio")) {
     const auto* id = entry.as<std::string>();
-    if (!id || !heard.insert(*id).second) continue;
+    if (!id) continue;
     const auto track = media::TrackRegistry::audio(*id);
     const auto tap = [&](const std::shared_ptr<AudioSource>& source) {
       return track->tap([source, recorder = recorder_.get()](const media::Piece& piece) {
         recorder->Push(*source, piece);
       });
     };
-    if (auto source = sourceOf(*id, audio_, track, tap)) scene->audio.push_back(std::move(source));
+    if (sourceOf(*id, audio_, track, tap)) audio_[*id].named = now;
+  }
+  std::erase_if(video_, [&](const auto& entry) { return !seen.contains(entry.first); });
+  std::erase_if(audio_, [&](const auto& entry) { return now - entry.second.named > kLastWords; });
+  for (const auto& [id, tapped] : audio_) {
+    scene->audio.push_back(tapped.source);
+    if (tapped.named != now) tapped.source->GiveUp();
   }
   scene->clock = bitmap(textOf(arguments, "clock"));
-  keepOnly(seen, video_);
-  keepOnly(heard, audio_);
   recorder_->SetScene(std::move(scene));
 }
 

@@ -1,6 +1,7 @@
 // Recording a meeting on the user's own machine.
 #pragma once
 
+#include <chrono>
 #include <map>
 #include <memory>
 #include <string>
@@ -39,6 +40,7 @@ class LocalRecording : public app::Lifetime {
     std::weak_ptr<Track> track;
     std::shared_ptr<Source> source;
     media::Tap tap;
+    std::chrono::steady_clock::time_point named{};  // last, by the scene
   };
 
   app::Task<app::MethodReply> handle(std::string method, app::Value arguments);

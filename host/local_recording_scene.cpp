@@ -14,6 +14,9 @@ constexpr int kBorder = 3, kLabelMargin = 10, kClockMargin = 12;
 constexpr int kPieceSize = std::tuple_size_v<media::Piece>;
 constexpr int64_t kKept = 10 * media::kSampleRate;
 constexpr int kPiecesBetweenLooks = 100;
+/// How long the others wait for somebody's late sound, and how often they ask at least.
+constexpr int64_t kHope = 3 * media::kSampleRate;
+constexpr int kLeastQuestions = 5;
 
 }  // namespace
 
@@ -30,30 +33,51 @@ media::FramePtr VideoSource::Latest() const {
 void AudioSource::Push(const media::Piece& piece, int64_t arrived) {
   const std::lock_guard lock(mutex_);
   const int64_t now = arrived - kPieceSize;
-  int64_t delay = now - next_.value_or(now);
-  if (!next_ || delay > kPatience || delay < -2 * kPieceSize) {
-    next_ = now;
+  // More has come than could be heard since the silence: so that was none, and this came late.
+  if (const int64_t back = std::min(silence_, next_ - now); back > kPieceSize / 8) {
+    for (Block& block : blocks_)
+      if (block.start >= since_) block.start -= back;
+    next_ -= back, since_ -= back, silence_ -= back;
+    pieces_ = 0;
+  }
+  int64_t delay = now - next_;
+  if (delay > kPatience || delay < -2 * kPieceSize) {
+    silence_ = std::max<int64_t>(delay, 0);
+    next_ = since_ = now;
     delay = least_delay_ = pieces_ = stretch_ = 0;
   }
   // A piece is often late but never early, so the least delay of a second is what the clocks
   // differ.
   least_delay_ = pieces_ == 0 ? delay : std::min(least_delay_, delay);
-  if (++pieces_ == kPiecesBetweenLooks) {
+  if (++pieces_ == kPatience / kPieceSize) silence_ = 0;  // it comes at its pace
+  if (pieces_ == kPiecesBetweenLooks) {
     pieces_ = 0;
     stretch_ = least_delay_ > kPieceSize / 2 ? 1 : least_delay_ < -kPieceSize / 2 ? -1 : 0;
   }
-  if (!blocks_.empty() && *next_ < blocks_.back().start + blocks_.back().size) return;
+  if (silence_ == 0) {
+    awaited_until_ = arrived + kHope;
+    questions_ = 0;
+  }
+  if (!blocks_.empty() && next_ < blocks_.back().start + blocks_.back().size) return;
 
-  Block& block = blocks_.emplace_back(Block{*next_, kPieceSize + stretch_, {}});
+  Block& block = blocks_.emplace_back(Block{next_, kPieceSize + stretch_, {}});
   std::ranges::copy(piece, block.samples.begin());
   block.samples.back() = piece.back();
-  *next_ += block.size;
-  while (blocks_.front().start < *next_ - kKept) blocks_.pop_front();
+  next_ += block.size;
+  while (blocks_.front().start < next_ - kKept) blocks_.pop_front();
 }
 
-void AudioSource::Realign() {
+bool AudioSource::IsLate(int64_t to, int64_t now) {
   const std::lock_guard lock(mutex_);
-  next_.reset();
+  const int64_t certain = silence_ > 0 ? since_ - silence_ : next_;
+  if (certain >= to || awaited_until_ == 0) return false;
+  // Time alone says nothing: it also goes by while the whole program stands still.
+  return ++questions_ <= kLeastQuestions || now < awaited_until_;
+}
+
+void AudioSource::GiveUp() {
+  const std::lock_guard lock(mutex_);
+  awaited_until_ = 0;
 }
 
 void AudioSource::Mix(int64_t from, std::span<int32_t> mix) {

@@ -4,9 +4,9 @@
 
 #include <cstdint>
 #include <deque>
+#include <limits>
 #include <memory>
 #include <mutex>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -14,7 +14,7 @@
 
 namespace zunaro::localrec {
 
-/// How late, in samples, sound may come and still find its place.
+/// How late, in samples, sound often comes.
 constexpr int64_t kPatience = media::kSampleRate / 10;
 
 /// A label or the clock. Its colours are not multiplied by their alpha.
@@ -35,12 +35,17 @@ class VideoSource {
 };
 
 /// The sound of one track, every piece in its place on the recording's time line. Any thread.
+///
+/// Whatever arrives has been heard by then. On a busy machine nothing may come for seconds, and then
+/// all of it at once: that goes back to where it was heard.
 class AudioSource {
  public:
   /// `arrived` is the recorded time, in samples.
   void Push(const media::Piece& piece, int64_t arrived);
-  /// To be called after a pause.
-  void Realign();
+  /// Whether some of what was heard before `to` may still come, at the recorded time `now`.
+  bool IsLate(int64_t to, int64_t now);
+  /// Nothing more is awaited, but what comes is still taken.
+  void GiveUp();
   /// Adds what was heard from `from` on, and forgets everything up to the end of `mix`.
   void Mix(int64_t from, std::span<int32_t> mix);
 
@@ -54,9 +59,14 @@ class AudioSource {
 
   std::mutex mutex_;
   std::deque<Block> blocks_;
-  std::optional<int64_t> next_;   // where the next piece goes; none: where it arrives
+  int64_t next_ = std::numeric_limits<int64_t>::min() / 2;  // where the next piece goes
+  // What has come since a silence may still go back into it, until that is known to be one.
+  int64_t silence_ = 0, since_ = 0;
   int64_t least_delay_ = 0;       // of the pieces since the last look
   int pieces_ = 0, stretch_ = 0;  // since the last look; what it told
+  // Until then the others wait for it when it is late, or for a few questions after that.
+  int64_t awaited_until_ = 0;  // 0: not at all
+  int questions_ = 0;
 };
 
 /// Drawn in order: later tiles lie over earlier ones.

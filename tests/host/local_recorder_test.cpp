@@ -33,11 +33,14 @@ class Signal {
     recorder.SetScene(scene);
     thread_ = std::jthread([this](std::stop_token stop) { run(stop); });
   }
+  /// No sound comes any more; then all of it at once, as on a machine that is too busy.
+  void holdSound(bool on) { held_ = on; }
 
  private:
   void run(std::stop_token stop) {
     const auto dark = plain(16), bright = plain(235);
     const auto start = Clock::now();
+    std::vector<media::Piece> late;
     for (int piece = 0; !stop.stop_requested(); ++piece) {
       const bool on = piece % 100 < 10;
       std::this_thread::sleep_until(start + piece * 10ms);
@@ -45,13 +48,17 @@ class Signal {
       media::Piece samples{};
       for (size_t i = 0; on && i < samples.size(); ++i) samples[i] = 12000 * std::sin(i * .13);
       std::this_thread::sleep_until(start + (piece + 1) * 10ms);  // it's there once it was heard
-      recorder_.Push(*audio_, samples);
+      late.push_back(samples);
+      if (held_) continue;
+      for (const auto& heard : late) recorder_.Push(*audio_, heard);
+      late.clear();
     }
   }
 
   Recorder& recorder_;
   std::shared_ptr<VideoSource> video_ = std::make_shared<VideoSource>();
   std::shared_ptr<AudioSource> audio_ = std::make_shared<AudioSource>();
+  std::atomic<bool> held_ = false;
   std::jthread thread_;
 };
 
@@ -89,14 +96,15 @@ struct LocalRecorder : testing::Test {
 
 }  // namespace
 
-// Seven seconds in which the user pauses, and ffmpeg stands still for a while.
+// Eight seconds in which the user pauses, ffmpeg stands still for a while, and then the sound comes
+// late.
 TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   const recorded::Ffmpeg ffmpeg;
   ASSERT_TRUE(recorder.Start(
       {.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error))
       << error;
   {
-    const Signal signal(recorder);
+    Signal signal(recorder);
     std::this_thread::sleep_for(1500ms);
     recorder.Pause();
     std::this_thread::sleep_for(700ms);  // the beep at 2 s goes by unheard
@@ -105,12 +113,15 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
     ASSERT_TRUE(ffmpeg.signal(SIGSTOP));
     std::this_thread::sleep_for(1500ms);
     ffmpeg.signal(SIGCONT);
-    std::this_thread::sleep_for(2500ms);
+    signal.holdSound(true);
+    std::this_thread::sleep_for(1500ms);
+    signal.holdSound(false);
+    std::this_thread::sleep_for(2s);
     EXPECT_EQ(recorder.Stop(), 0);
   }
-  EXPECT_NEAR(recorder.duration().count(), 7000, 100);
+  EXPECT_NEAR(recorder.duration().count(), 8000, 100);
 
-  EXPECT_NEAR(headerDuration(path), 7000, 100);
+  EXPECT_NEAR(headerDuration(path), 8000, 100);
 
   using recorded::probe;
   EXPECT_EQ(probe(path, "v:0", "stream=codec_name"), "h264");
@@ -122,17 +133,17 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   EXPECT_EQ(probe(path, "a:0", "stream=channels"), "2");
   for (const char* stream : {"v:0", "a:0"}) {
     EXPECT_NEAR(std::stod(probe(path, stream, "stream=start_time")), 0, .001) << stream;
-    EXPECT_NEAR(std::stod(probe(path, stream, "stream=duration")), 7, .1) << stream;
+    EXPECT_NEAR(std::stod(probe(path, stream, "stream=duration")), 8, .1) << stream;
   }
 
   const auto flashes = starts(recorded::middles(path), 15, [](auto c) { return c.g > 128; });
   const auto beeps = starts(recorded::sound(path), 48000, [](int16_t s) { return s > 4000; });
-  const double expected[] = {0, 1, 2.3, 3.3, 4.3, 5.3, 6.3};
+  const double expected[] = {0, 1, 2.3, 3.3, 4.3, 5.3, 6.3, 7.3};
   ASSERT_EQ(beeps.size(), std::size(expected));
   for (size_t i = 0; i < beeps.size(); ++i) {
     EXPECT_NEAR(beeps[i], expected[i], .05);
-    // While ffmpeg stands still, the picture does so too.
-    if (i == 3 || i == 4) continue;
+    // While ffmpeg stands still or the sound is missing, the picture stands still too.
+    if (i >= 3 && i <= 6) continue;
     EXPECT_TRUE(
         std::ranges::any_of(flashes, [&](double f) { return std::abs(f - beeps[i]) < .06; }))
         << "no flash at " << beeps[i];

@@ -122,8 +122,16 @@ TEST(RecordingSound, PutsLatePiecesWhereTheyBelong) {
   EXPECT_EQ(all[1960], 3);
   EXPECT_EQ(all[2440], 0);
 
-  source.Push(piece(4), 60000);  // after a silence
-  EXPECT_EQ(heard(source, 59520, 1).front(), 4);
+  // Two seconds of which nothing comes, and then all at once; two seconds of silence.
+  const int64_t start = 100000;
+  for (int i = 1; i <= 20; ++i) source.Push(piece(4), start + i * 480);
+  EXPECT_TRUE(source.IsLate(start + 21 * 480, start + 40 * 480));
+  for (int i = 21; i <= 220; ++i) source.Push(piece(4), start + 220 * 480);
+  for (int i = 421; i <= 430; ++i) source.Push(piece(4), start + i * 480);
+  EXPECT_FALSE(source.IsLate(start + 421 * 480, start + 430 * 480));
+  const auto spoken = heard(source, start, 430 * 480);
+  EXPECT_EQ(std::ranges::count(spoken, 4), 230 * 480);
+  EXPECT_EQ(std::ranges::count(std::span(spoken).subspan(220 * 480, 200 * 480), 0), 200 * 480);
 }
 
 // Two hours with a microphone whose clock is wrong by one second in a quarter of an hour.

@@ -63,11 +63,19 @@ TEST_F(LocalRecording, RecordsWhatTheSceneNames) {
           "setBitmap",
           {{"id", "name"}, {"width", 40}, {"height", 20}, {"rgba", app::Bytes(40 * 20 * 4, 255)}}),
       "");
-  call("updateScene", {{"tiles", ValueList{tile("nobody"), tile("somebody"), "nonsense"}}});
+  const auto voice = media::AudioTrack::create("voice");
+  const auto speak = [&](int pieces) {
+    media::Piece loud;
+    for (size_t i = 0; i < loud.size(); ++i) loud[i] = i % 48 < 24 ? 9000 : -9000;
+    for (; pieces > 0; --pieces) voice->push(loud), std::this_thread::sleep_for(10ms);
+  };
+  call("updateScene", {{"tiles", ValueList{tile("nobody"), tile("somebody"), "nonsense"}},
+                       {"audio", ValueList{"voice", "nobody"}}});
   track->push(white());
-  std::this_thread::sleep_for(600ms);
+  speak(60);
   call("updateScene", {});
-  std::this_thread::sleep_for(400ms);
+  speak(10);  // was on its way
+  std::this_thread::sleep_for(300ms);
 
   const auto reply = call("stop");
   ASSERT_TRUE(reply) << reply.error().message;
@@ -77,6 +85,8 @@ TEST_F(LocalRecording, RecordsWhatTheSceneNames) {
   ASSERT_GT(colours.size(), 10u);
   EXPECT_GT(colours[5].g, 240);
   EXPECT_LT(colours.back().g, 30);
+  const auto sound = recorded::sound(path);
+  EXPECT_NEAR(std::ranges::count_if(sound, [](int s) { return s > 4000; }) / 48., 350, 35);
 }
 
 TEST_F(LocalRecording, RefusesWhatItCantDo) {
