@@ -63,10 +63,16 @@ GstElement* parse(const std::string& description) {
 }
 
 GstElement* openSoundDevice(const Device& device) {
-  constexpr gint64 kBufferUs = 30'000, kPieceUs = 10'000;  // below 20 ms the delay grows at times
+  constexpr gint64 kPieceUs = 10'000;
+  constexpr gint64 kSpeakerUs = 30'000;  // below 20 ms the delay grows at times
+  // Empty as long as we keep up. On a busy machine nothing that was said is lost.
+  constexpr gint64 kMicrophoneUs = 3'000'000;
   GstElement* element = device.open();
-  if (device.device)
-    g_object_set(element, "buffer-time", kBufferUs, "latency-time", kPieceUs, nullptr);
+  if (device.device) {
+    const bool hears = device.kind == Device::Kind::microphone;
+    g_object_set(element, "buffer-time", hears ? kMicrophoneUs : kSpeakerUs, "latency-time",
+                 kPieceUs, nullptr);
+  }
   return element;
 }
 

@@ -129,12 +129,20 @@ TEST_F(DevicesTest, TheMicrophoneIsSwitchedWithoutAClickOrAGap) {
   const auto processing = std::make_shared<media::Processing>();
   media::Microphone microphone(processing, kIgnore);
   Tape tape;
-  const auto tap = microphone.track()->tap([&](const Piece& piece) { tape.add(piece); });
+  std::atomic<std::chrono::milliseconds> late = 0ms;
+  const auto tap = microphone.track()->tap([&](const Piece& piece) {
+    std::this_thread::sleep_for(late.exchange(0ms));
+    tape.add(piece);
+  });
   await(microphone.use(find(Kind::microphone, "mic_a")));
   await(microphone.turnOn());
   ASSERT_TRUE(waitFor([&] { return microphone.level() > 0.05; }));
+  tape.take();
+  late = 700ms;  // on a busy machine
   pause(1s);
-  const int usual = steepest(tape.take());
+  const auto heard = tape.take();
+  EXPECT_NEAR(heard.size() / 48., 1000, 60);
+  const int usual = steepest(heard);
   const auto start = g_get_monotonic_time();
   await(microphone.use(find(Kind::microphone, "mic_b")));
   std::printf("switched after %ld ms\n", (g_get_monotonic_time() - start) / 1000);
