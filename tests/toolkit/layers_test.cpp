@@ -22,6 +22,10 @@ TEST_F(Layers, StayWhereTheyAreWhileTheyFadeOut) {
   EXPECT_EQ(left, 100);
   EXPECT_EQ(top, 80);
   EXPECT_TRUE(gone("menu"));
+
+  // What nobody has seen yet has no size to fade out in.
+  layers.close(layers.open({.content = ui::text("menu").id("menu"), .place = place, .barrier = "clear"}));
+  EXPECT_FALSE(find("menu"));
 }
 
 }  // namespace

@@ -133,7 +133,8 @@ void Layers::dismiss(GtkWidget* inside) {
 }
 
 app::Task<void> Layers::removeAfterTransition(Open closed) {
-  if (closed.layer.fades && closed.place.width) {  // and was seen
+  const bool seen = gtk_widget_get_allocated_width(closed.surface) > 1;
+  if (closed.layer.fades && seen) {
     for (GtkWidget* widget : {closed.surface, closed.barrier}) {
       if (!widget) continue;
       El(widget).css("closing").enabled(false);
