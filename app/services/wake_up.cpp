@@ -19,6 +19,9 @@ WakeUpNotifier::~WakeUpNotifier() {
 }
 
 Task<void> WakeUpNotifier::connect(std::string address) {
+  // GLib connects on a thread of its own. If that and another one both are the first to need this
+  // type, they may wait for each other for ever.
+  g_type_ensure(G_TYPE_PROXY_ADDRESS);
   const auto connected = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
     constexpr auto kFlags = GDBusConnectionFlags(G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT |
                                                  G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION);
