@@ -74,6 +74,7 @@ export async function startService({ port = 0, key, resumeSeconds } = {}) {
   }
   /** Nobody can reach the service for so long. */
   async function goAway(seconds) {
+    if (!server.listening) return;
     const { port } = server.address();
     hangUp();
     await sleep(1000 * seconds);

@@ -32,15 +32,19 @@ export class Media extends EventEmitter {
     await once(this, 'ready');
   }
 
-  /** Nothing is left of its connections and rooms. */
+  /** Nothing is left of its connections and rooms. False: it is away already. */
   async kill() {
-    await this.#worker.terminate();
+    const worker = this.#worker;
+    if (!worker) return false;
+    this.#worker = undefined;
+    await worker.terminate();
     this.emit('gone');
+    return true;
   }
 
   /** See `orders` in worker.mjs. */
   order(name, ...args) {
-    this.#worker.postMessage([name, ...args]);
+    this.#worker?.postMessage([name, ...args]);
   }
 
   /** What lets a member of a meeting into its room. */
