@@ -48,7 +48,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
   controls_ = new MeetingControlsBar(id_, speakerView_, [this] { return leave(); });
   setRoot(column(0, {offline_, header_->root(), body_->root(), ending_->root(), controls_->root()})
               .css("room")
-              .role(ATK_ROLE_PANEL)
+              .role(ATK_ROLE_GROUPING)  // of a panel, every name in it would be read out
               .label(texts.room_untitledMeeting));
   // Not to the microphone's button: a second Enter in the lobby would let everybody listen.
   on(root(), "map", [this] { giveKeyboard(root()); });
