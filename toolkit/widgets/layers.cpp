@@ -152,8 +152,6 @@ app::Task<void> Layers::removeAfterTransition(Open closed) {
 bool Layers::place(GtkWidget* surface, GdkRectangle* result) {
   const auto open = std::ranges::find(layers_, surface, &Open::surface);
   if (open == layers_.end()) return false;  // a barrier: fills the window
-  // GTK asks once before it shows anything, when there is nothing to measure yet.
-  if (!gtk_widget_get_visible(surface)) return false;
   if (!open->closing) {  // else it fades out where it stands: what it was placed by may be gone
     const Rect place = open->layer.place(size(), open->layer.content);
     open->place = {place.x - kShadow, place.y - kShadow, place.width + 2 * kShadow,
