@@ -1,9 +1,10 @@
 #include "media/livekit/core.h"
 
 #include <glib.h>
-#include <malloc.h>
 
 #include <shared_mutex>
+
+#include "media/memory.h"
 
 extern "C" {
 void livekit_ffi_initialize(void (*onEvent)(const uint8_t*, size_t), bool captureLogs,
@@ -80,10 +81,7 @@ bool Core::isRunning() { return !shared.expired(); }
 void Core::abandon() { abandoned = true; }
 
 Core::Core() {
-  // Pictures come and go all the time. Giving their memory back to the system each time costs more
-  // than keeping it.
-  mallopt(M_MMAP_THRESHOLD, 32 << 20);
-  mallopt(M_TRIM_THRESHOLD, 64 << 20);
+  keepMemoryTogether();
   {
     const std::unique_lock lock(runningMutex);
     running = this;

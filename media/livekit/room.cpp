@@ -9,6 +9,7 @@
 #include "media/livekit/convert.h"
 #include "media/livekit/receiving.h"
 #include "media/livekit/sending.h"
+#include "media/memory.h"
 
 using namespace std::chrono_literals;
 
@@ -28,6 +29,8 @@ void getReady(Core& core, const Handle& room) {
 
 /// Leaves a room that nobody holds any more. With a silent server the core would never be done.
 app::Task<void> leave(std::shared_ptr<Core> core, Handle room) try {
+  const auto tidyUp = +[](gpointer) -> gboolean { return giveMemoryBack(), G_SOURCE_REMOVE; };
+  g_timeout_add_seconds(4, tidyUp, nullptr);  // the core goes on for a moment after its answer
   pb::FfiRequest request;
   request.mutable_disconnect()->set_room_handle(room.id());
   co_await core->answer(request, request.mutable_disconnect(), 2s);

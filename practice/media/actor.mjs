@@ -1,5 +1,6 @@
 // A participant that the server plays: with moving picture and sound, so that nobody practises alone.
 import { TrackSource, TrackType, VideoLayer } from '@livekit/protocol';
+import { Output } from './forward.mjs';
 import { Loop } from './loop.mjs';
 import { Participant } from './participant.mjs';
 
@@ -30,6 +31,14 @@ export class Actor extends Participant {
     const track = this.addTrack({ type, layers, width, height, ...details });
     track.loop = loop;
     this.publish(track, loop.source);
+  }
+
+  /** Sees people in a small tile, so that their clients have as much to do as in a real meeting. */
+  offerTrack(other, { source }) {
+    if (other instanceof Actor || source.kind !== 'video') return;
+    const seen = new Output(source, () => {});
+    seen.open();
+    seen.configure({ quality: 0 });
   }
 
   #trackOf(source) {

@@ -102,10 +102,13 @@ export class Source {
 
   /** To be called when what receivers want or what the publisher sends has changed, and now and then. */
   update() {
-    const demand = Math.max(-1, ...[...this.outputs].map((output) => output.demand));
-    if (this.onDemand && demand !== this.#demand) {
-      // A layer that was not wanted before gets time to start.
-      for (const layer of this.layers) if (layer.quality > (this.#demand ?? HIGH)) layer.touch();
+    const wanted = Math.max(-1, ...[...this.outputs].map((output) => output.demand));
+    const demand = wanted < 0 ? wanted : Math.max(wanted, this.layers[0].quality); // there may be no smaller one
+    // Clients miss what they are told before they know that their track is published.
+    const missed = this.layers.some((layer) => layer.quality > demand && layer.sent);
+    if (this.onDemand && (demand !== this.#demand || missed)) {
+      const isNew = ({ quality }) => quality > (this.#demand ?? HIGH) && quality <= demand;
+      for (const layer of this.layers) if (isNew(layer)) layer.touch(); // it gets time to start
       this.#demand = demand;
       this.onDemand(demand);
     }

@@ -97,6 +97,14 @@ double join(GtkWidget* window) {
   return milliseconds(start);
 }
 
+/// What is the process's own, in MB.
+double memory() {
+  std::ifstream status("/proc/self/status");
+  for (std::string line; std::getline(status, line);)
+    if (line.starts_with("RssAnon:")) return std::stod(line.substr(8)) / 1024;
+  return 0;
+}
+
 void measureJoining(GtkWidget* window) {
   std::vector<double> times;
   for (int i = 0; i < 11; ++i) {
@@ -107,14 +115,8 @@ void measureJoining(GtkWidget* window) {
   std::ranges::sort(times);
   std::printf("somebody is seen %.0f ms after \"Join\" (%.0f to %.0f in %zu meetings)\n",
               times[times.size() / 2], times.front(), times.back(), times.size());
-}
-
-/// What is the process's own, in MB.
-double memory() {
-  std::ifstream status("/proc/self/status");
-  for (std::string line; std::getline(status, line);)
-    if (line.starts_with("RssAnon:")) return std::stod(line.substr(8)) / 1024;
-  return 0;
+  wait(5s);
+  std::printf("back on the home page: %.1f MB\n", memory());
 }
 
 void measureMemory(GtkWidget* window, PracticeServer& server, int minutes) {

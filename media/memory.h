@@ -1,0 +1,13 @@
+// Keeps small what the program takes from the system, for those who have it open all day. Some sixty
+// threads of a meeting would each get an arena of malloc's own, where freed memory stays for good:
+// after ten meetings 400 MB, of which 20 are in use.
+#pragma once
+
+namespace media {
+
+/// To be called before the first meeting.
+void keepMemoryTogether();
+/// After a meeting, once everything has let go of it. Any thread.
+void giveMemoryBack();
+
+}  // namespace media
