@@ -1,7 +1,7 @@
 // Two people who press, type and open whatever there is, in any order, while the server, the network
 // and their devices give them trouble. Ten seconds of the same choices each time, so that no change has
 // to answer for an old fault that luck finds; RANDOM_SECONDS goes on looking for as long as it says. A
-// failure names the seed, and RANDOM_SEED repeats its choices.
+// failure names the seed, and RANDOM_SEED repeats its choices. build/pictures/ keeps what they saw.
 #include <random>
 
 #include "support/desktop_window.h"
@@ -13,18 +13,43 @@ class RandomUser {
  public:
   RandomUser(PracticeServer& server, std::string name, unsigned seed) : server_(server), name_(std::move(name)), random_(seed) {}
 
+  void keepPicture(int number) { client_.keep("random-" + name_ + "-" + std::to_string(number)); }
+
+  /// Whatever went before, nobody is stuck.
+  void mustReachAMeeting() {
+    const auto can = [&](const char* what) { return client_.ask({"press", what}) == app::Value(true); };
+    const auto isThere = [&] {
+      return client_.location().starts_with("/room/") && client_.ask({"sees", "leave"}) == app::Value(true);
+    };
+    const auto comes = [&] {
+      if (isThere()) return true;
+      act("meeting/start", {{"meeting", "weekly-planning"}});  // which is never over
+      can("session-ended-ok");
+      order({"open", "zunaro://join/weekly-planning"});
+      waitFor([] { return false; }, std::chrono::seconds(1));
+      if (can("name")) client_.ask({"type", name_});  // guests are asked for it
+      can("submit");
+      waitFor([&] { return can("join"); }, std::chrono::seconds(5));
+      return waitFor(isThere, std::chrono::seconds(10));
+    };
+    if (waitFor(comes, std::chrono::seconds(90))) return;
+    client_.keep("random-stuck");
+    ADD_FAILURE() << name_ << " is at " << client_.location() << ": " << text(client_.ask({"read all"}));
+  }
+
   void doSomething() {
+    // Most of what there is to press is in meetings, and one soon leaves them by chance.
+    if (below(5) == 0 && !client_.location().starts_with("/room/")) return below(3) ? enterMeeting() : signIn();
     const auto chance = below(100);
-    if (chance < 45) return tell("press " + text(client_.ask({"press any", std::to_string(random_())})));
-    if (chance < 59) return order({"press", one({"join", "start", "share", "Quarterly results", "more", "camera", "microphone"})});
-    if (chance < 65) return order({"key", one({"Escape", "Return", "Tab", "space", "Down", "Left"})});
-    if (chance < 69) return order({"type", one({"practice", "anna@example.org", "Zoë 😀", "\n", "246810\n"})});
-    if (chance < 75) return order({"open", "zunaro://join/" + one({"stand-up", "stand-up", "budget", "interview", "nowhere"})});
-    if (chance < 81) return signIn();
-    if (chance < 83) return below(2) ? order({"size", "900", "600"}) : order({"size", "1920", "1200"});
-    if (chance < 86) return plug(one({"cameras", "microphones"}));
-    if (chance < 87) return startAnew();
-    if (chance < 95) return makeTrouble();
+    if (chance < 60) return tell("press " + text(client_.ask({"press any", std::to_string(random_())})));
+    if (chance < 72) return order({"press", one({"start", "share", "Quarterly results", "more", "camera", "microphone"})});
+    if (chance < 79) return order({"key", one({"Escape", "Return", "Tab", "space", "Down", "Left"})});
+    if (chance < 83) return order({"type", one({"practice", "anna@example.org", "Zoë 😀", "\n", "246810\n"})});
+    if (chance < 85) return order({"open", "zunaro://join/" + one({"stand-up", "budget", "interview", "nowhere"})});
+    if (chance < 87) return below(2) ? order({"size", "900", "600"}) : order({"size", "1920", "1200"});
+    if (chance < 90) return plug(one({"cameras", "microphones"}));
+    if (chance < 93) return makeTrouble();
+    if (chance < 94) return startAnew();
     waitFor([] { return false; }, std::chrono::milliseconds(below(1500)));
   }
 
@@ -48,6 +73,10 @@ class RandomUser {
     client_.ask({"press", "password"});
     client_.ask({"type", "practice\n"});
   }
+  void enterMeeting() {
+    below(2) ? order({"press", "start"}) : order({"open", "zunaro://join/" + one({"stand-up", "budget"})});
+    waitFor([&] { return client_.ask({"press", "join"}) == app::Value(true); }, std::chrono::seconds(2));
+  }
   void plug(const std::string& kind) {
     std::vector<std::string> words{kind};
     for (const char* device : {"Laptop", "Humming headset", "Slow one", "Broken one"})
@@ -59,7 +88,7 @@ class RandomUser {
     static const std::vector<std::pair<std::string, app::ValueMap>> kTroubles = {
         {"off", {{"seconds", 3}}}, {"rest/silence", {{"seconds", 3}}}, {"realtime/drop", {}},
         {"realtime/silence", {{"seconds", 5}}}, {"media/silence", {{"seconds", 5}}}, {"media/restart", {{"seconds", 2}}},
-        {"expire-tokens", {}}, {"revoke", {}}, {"member/drop", {}}, {"member/drop", {{"forget", true}}}, {"member/remove", {}},
+        {"revoke", {}}, {"member/drop", {}}, {"member/drop", {{"forget", true}}}, {"member/remove", {}},
         {"member/rights", {{"sources", "microphone"}}}, {"member/rights", {{"sources", "microphone,camera,screen_share"}}},
         {"member/mute", {}}, {"member/co-host", {}}, {"member/may-record", {}}, {"meeting/mute-all", {}},
         {"meeting/people", {{"count", 5}}}, {"meeting/end", {}}, {"meeting/start", {}}, {"waiting-room", {{"seconds", 1}}}};
@@ -68,9 +97,12 @@ class RandomUser {
     parameters["user"] = name_;
     if (place.starts_with("/room/")) parameters["meeting"] = place.substr(place.rfind('/') + 1);
     tell("trouble: " + call);
+    act(call, parameters);
+  }
+  void act(const std::string& call, const app::ValueMap& parameters) {
     try {
       server_.act(call, parameters);
-    } catch (const std::exception&) {  // not in this meeting
+    } catch (const std::exception&) {  // not in this meeting, or the server is away
     }
   }
 
@@ -91,8 +123,16 @@ TEST(RandomUsers, FindNothingThatBreaks) {
   const DesktopWindow slides{"Quarterly results", "docs/meeting.png"};
   g_setenv("G_DEBUG", "fatal-criticals", TRUE);  // in the clients
   PracticeServer server;
+  server.act("token-seconds", {{"seconds", 20}});
   RandomUser anna(server, "anna", seed), ben(server, "ben", seed + 1);
-  while (std::chrono::steady_clock::now() < end && !testing::Test::HasFailure()) anna.doSomething(), ben.doSomething();
+  for (int step = 1; std::chrono::steady_clock::now() < end && !testing::Test::HasFailure(); ++step) {
+    anna.doSomething(), ben.doSomething();
+    if (step % 100 != 0) continue;
+    for (RandomUser* user : {&anna, &ben}) {
+      user->keepPicture(step / 100);
+      user->mustReachAMeeting();
+    }
+  }
 }
 
 }  // namespace

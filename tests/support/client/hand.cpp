@@ -86,15 +86,21 @@ bool press(const std::string& what, bool twice = false) {
   return true;
 }
 
-/// One of all the things that can be pressed: the same for the same number. What it is.
+/// One of all the things that can be pressed, in the topmost menu or dialog if there is one: the same
+/// for the same number. What it is.
 std::string pressAny(unsigned long number) {
   std::vector<GtkWidget*> all;
+  std::size_t below = 0;
   visit(window(), [&](GtkWidget* widget) {
+    if (gtk_style_context_has_class(gtk_widget_get_style_context(widget), "layer")) below = all.size();
     if ((GTK_IS_BUTTON(widget) || GTK_IS_ENTRY(widget)) && canPress(widget)) all.push_back(widget);
   });
   if (all.empty()) return "";
+  if (below < all.size()) all.erase(all.begin(), all.begin() + below);
   GtkWidget* widget = all[number % all.size()];
-  const std::string name = gtk_widget_get_name(widget);
+  std::string name = gtk_widget_get_name(widget);
+  if (name == G_OBJECT_TYPE_NAME(widget))  // it has no id
+    if (const char* label = atk_object_get_name(gtk_widget_get_accessible(widget))) name = label;
   driver::click(widget);
   return name;
 }
