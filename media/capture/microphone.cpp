@@ -42,7 +42,7 @@ class Microphone::Path {
     const std::lock_guard lock(mutex_);
     if (source != source_) return;
     delivers = true;
-    // The sound server usually delivers 10 ms at a time, but doesn't promise it.
+    // The sound server delivers some 5 ms at a time.
     while (!samples.empty()) {
       const size_t some = std::min(samples.size(), piece_.size() - filled_);
       std::copy_n(samples.begin(), some, piece_.begin() + filled_);

@@ -63,8 +63,10 @@ GstElement* parse(const std::string& description) {
 }
 
 GstElement* openSoundDevice(const Device& device) {
-  constexpr gint64 kPieceUs = 10'000;
-  constexpr gint64 kSpeakerUs = 30'000;  // below 20 ms the delay grows at times
+  // In larger pieces a microphone's sound comes less evenly, and everybody who hears it keeps more
+  // in hand. Speakers leave fewer gaps with small ones when the machine is busy.
+  constexpr gint64 kPieceUs = 5'000;
+  constexpr gint64 kSpeakerUs = 25'000;  // below 20 ms the delay grows at times
   // Empty as long as we keep up. On a busy machine nothing that was said is lost.
   constexpr gint64 kMicrophoneUs = 3'000'000;
   GstElement* element = device.open();

@@ -138,8 +138,9 @@ void measureDelay(int seconds) {
   await(anna->publish(media::Source::microphone, microphone.track()));
 
   const Program ticks(
-      "exec gst-launch-1.0 -q audiotestsrc wave=ticks tick-interval=500000000 "
-      "sine-periods-per-tick=30 freq=600 volume=0.5 ! pulsesink device=wire_a");
+      "exec gst-launch-1.0 -q audiotestsrc wave=ticks tick-interval=2000000000 "
+      "sine-periods-per-tick=30 freq=600 volume=0.5 ! audio/x-raw,rate=48000 ! "
+      "pulsesink device=wire_a");
   pause(5s);  // the sound server's devices begin with long delays
   const auto arrived = [&]() -> std::shared_ptr<media::AudioTrack> {
     for (const auto& who : ben->participants())
@@ -160,7 +161,7 @@ void measureDelay(int seconds) {
       std::vector<double> each;
       for (const double start : begun) {
         const auto arrival = std::ranges::lower_bound(arrivals, start);
-        if (arrival != arrivals.end() && *arrival - start < 400) each.push_back(*arrival - start);
+        if (arrival != arrivals.end() && *arrival - start < 1900) each.push_back(*arrival - start);
       }
       delays[i] = median(each);
     }
