@@ -3,6 +3,7 @@
 #include <libyuv.h>
 
 #include <algorithm>
+#include <ranges>
 
 namespace zunaro::localrec {
 namespace {
@@ -33,23 +34,28 @@ media::FramePtr VideoSource::Latest() const {
 void AudioSource::Push(const media::Piece& piece, int64_t arrived) {
   const std::lock_guard lock(mutex_);
   const int64_t now = arrived - kPieceSize;
-  // More has come than could be heard since the silence: so that was none, and this came late.
+  // More has come than could be heard since the silences: so they were none, and this came late.
   if (const int64_t back = std::min(silence_, next_ - now); back > kPieceSize / 8) {
-    for (Block& block : blocks_)
-      if (block.start >= since_) block.start -= back;
-    next_ -= back, since_ -= back, silence_ -= back;
+    next_ -= back, silence_ -= back;
     pieces_ = 0;
+    int64_t end = next_;
+    for (Block& block : std::views::reverse(blocks_)) {
+      if (block.start + block.size <= end) break;
+      end = block.start = end - block.size;
+    }
   }
   int64_t delay = now - next_;
   if (delay > kPatience || delay < -2 * kPieceSize) {
-    silence_ = std::max<int64_t>(delay, 0);
-    next_ = since_ = now;
+    if (silence_ == 0) certain_ = next_;
+    silence_ = delay > 0 ? silence_ + delay : 0;
+    next_ = now;
     delay = least_delay_ = pieces_ = stretch_ = 0;
   }
   // A piece is often late but never early, so the least delay of a second is what the clocks
   // differ.
   least_delay_ = pieces_ == 0 ? delay : std::min(least_delay_, delay);
-  if (++pieces_ == kPatience / kPieceSize) silence_ = 0;  // it comes at its pace
+  // It comes at its pace. Half as many would fit into a delay that is not taken for a silence.
+  if (++pieces_ == 2 * kPatience / kPieceSize) silence_ = 0;
   if (pieces_ == kPiecesBetweenLooks) {
     pieces_ = 0;
     stretch_ = least_delay_ > kPieceSize / 2 ? 1 : least_delay_ < -kPieceSize / 2 ? -1 : 0;
@@ -69,7 +75,7 @@ void AudioSource::Push(const media::Piece& piece, int64_t arrived) {
 
 bool AudioSource::IsLate(int64_t to, int64_t now) {
   const std::lock_guard lock(mutex_);
-  const int64_t certain = silence_ > 0 ? since_ - silence_ : next_;
+  const int64_t certain = silence_ > 0 ? certain_ : next_;
   if (certain >= to || awaited_until_ == 0) return false;
   // Time alone says nothing: it also goes by while the whole program stands still.
   return ++questions_ <= kLeastQuestions || now < awaited_until_;

@@ -36,8 +36,8 @@ class VideoSource {
 
 /// The sound of one track, every piece in its place on the recording's time line. Any thread.
 ///
-/// Whatever arrives has been heard by then. On a busy machine nothing may come for seconds, and then
-/// all of it at once: that goes back to where it was heard.
+/// Whatever arrives has been heard by then. On a busy machine nothing may come for seconds, and
+/// then all of it at once: that goes back to where it was heard.
 class AudioSource {
  public:
   /// `arrived` is the recorded time, in samples.
@@ -60,8 +60,9 @@ class AudioSource {
   std::mutex mutex_;
   std::deque<Block> blocks_;
   int64_t next_ = std::numeric_limits<int64_t>::min() / 2;  // where the next piece goes
-  // What has come since a silence may still go back into it, until that is known to be one.
-  int64_t silence_ = 0, since_ = 0;
+  // What has come since `certain_` may still go back into the silences there, so long together,
+  // until it comes at its pace.
+  int64_t silence_ = 0, certain_ = 0;
   int64_t least_delay_ = 0;       // of the pieces since the last look
   int pieces_ = 0, stretch_ = 0;  // since the last look; what it told
   // Until then the others wait for it when it is late, or for a few questions after that.

@@ -122,15 +122,15 @@ TEST(RecordingSound, PutsLatePiecesWhereTheyBelong) {
   EXPECT_EQ(all[1960], 3);
   EXPECT_EQ(all[2440], 0);
 
-  // Two seconds of which nothing comes, and then all at once; two seconds of silence.
+  // Two seconds of which nothing comes, and then all of it, in two heaps; two seconds of silence.
   const int64_t start = 100000;
   for (int i = 1; i <= 20; ++i) source.Push(piece(4), start + i * 480);
   EXPECT_TRUE(source.IsLate(start + 21 * 480, start + 40 * 480));
-  for (int i = 21; i <= 220; ++i) source.Push(piece(4), start + 220 * 480);
-  for (int i = 421; i <= 430; ++i) source.Push(piece(4), start + i * 480);
-  EXPECT_FALSE(source.IsLate(start + 421 * 480, start + 430 * 480));
-  const auto spoken = heard(source, start, 430 * 480);
-  EXPECT_EQ(std::ranges::count(spoken, 4), 230 * 480);
+  for (int i = 21; i <= 220; ++i) source.Push(piece(4), start + (i <= 70 ? 200 : 220) * 480);
+  for (int i = 421; i <= 440; ++i) source.Push(piece(4), start + i * 480);
+  EXPECT_FALSE(source.IsLate(start + 421 * 480, start + 440 * 480));
+  const auto spoken = heard(source, start, 440 * 480);
+  EXPECT_EQ(std::ranges::count(spoken, 4), 240 * 480);
   EXPECT_EQ(std::ranges::count(std::span(spoken).subspan(220 * 480, 200 * 480), 0), 200 * 480);
 }
 
