@@ -18,19 +18,17 @@ class RandomUser {
   /// Whatever went before, nobody is stuck.
   void mustReachAMeeting() {
     const auto can = [&](const char* what) { return client_.ask({"press", what}) == app::Value(true); };
-    const auto isThere = [&] {
-      return client_.location().starts_with("/room/") && client_.ask({"sees", "leave"}) == app::Value(true);
-    };
+    const auto isThere = [&] { return client_.ask({"sees", "meeting-time"}) == app::Value(true); };
     const auto comes = [&] {
       if (isThere()) return true;
-      act("meeting/start", {{"meeting", "weekly-planning"}});  // which is never over
+      act("meeting/start", {{"meeting", lastingRoom_}});
       can("session-ended-ok");
-      order({"open", "zunaro://join/weekly-planning"});
+      order({"open", "zunaro://join/" + lastingRoom_});
       waitFor([] { return false; }, std::chrono::seconds(1));
       if (can("name")) client_.ask({"type", name_});  // guests are asked for it
       can("submit");
       waitFor([&] { return can("join"); }, std::chrono::seconds(5));
-      return waitFor(isThere, std::chrono::seconds(10));
+      return waitFor([&] { return can("Join here"), isThere(); }, std::chrono::seconds(10));  // and not on another device
     };
     if (waitFor(comes, std::chrono::seconds(90))) return;
     client_.keep("random-stuck");
@@ -107,6 +105,9 @@ class RandomUser {
   }
 
   PracticeServer& server_;
+  /// Of somebody who never signs in, so that nobody can delete it.
+  const std::string lastingRoom_ =
+      *server_.look("accounts").get<app::ValueList>("accounts")->back().get<std::string>("personalMeetingId");
   const std::string name_;
   std::mt19937 random_;
   Person client_{server_};
