@@ -13,8 +13,9 @@ namespace {
 using namespace localrec;
 using Clock = std::chrono::steady_clock;
 
-/// Somebody's last words come after the news that they are silent, and wait to be mixed.
-constexpr std::chrono::seconds kLastWords(4);
+/// Somebody's last words come after the news that they are silent, and wait to be mixed: as long as
+/// sources keep them, for ffmpeg may be far behind.
+constexpr std::chrono::seconds kLastWords(10);
 
 void log(const std::string& line) { g_message("[localrec] %s", line.c_str()); }
 
