@@ -10,6 +10,7 @@
 
 #include "media/capture/pipeline.h"
 #include "media/joint.h"
+#include "media/priority.h"
 
 using namespace std::chrono_literals;
 
@@ -157,6 +158,7 @@ app::Future<void> Microphone::open() try {
         current_ = std::move(next_);
         path_->listenTo(current_->number);
         watch();
+        letSoundGoFirst();
         std::exchange(opening_, std::nullopt)->complete();
       },
       [this, line = next_.get()](const DeviceError& error) { onFailure(line, error); });

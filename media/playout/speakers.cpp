@@ -15,6 +15,7 @@
 
 #include "media/capture/pipeline.h"
 #include "media/joint.h"
+#include "media/priority.h"
 
 using namespace std::chrono_literals;
 
@@ -215,6 +216,7 @@ app::Task<void> Speakers::use(Device device) {
       [this] {
         former_ = std::exchange(current_, std::move(next_));
         mixer_->playOn(current_->number);
+        letSoundGoFirst();
         fading_.start(200ms, [this] { former_.reset(); });
         std::exchange(opening_, std::nullopt)->complete();
       },

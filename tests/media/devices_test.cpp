@@ -2,6 +2,7 @@
 #include "media/devices.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 #include <atomic>
@@ -167,6 +168,21 @@ TEST_F(DevicesTest, TheMicrophoneIsSwitchedWithoutAClickOrAGap) {
   tape.take();
   pause(100ms);
   EXPECT_FALSE(tape.take().empty());
+}
+
+// On a busy machine everybody would be heard late.
+TEST_F(DevicesTest, SoundGoesFirst) {
+  bool allowed = false;
+  std::thread([&] { allowed = setpriority(PRIO_PROCESS, 0, -1) == 0; }).join();
+  if (!allowed) GTEST_SKIP() << "the system has to be asked for it, and may have nobody to ask";
+  media::Microphone microphone(std::make_shared<media::Processing>(), kIgnore);
+  std::atomic<int> priority = 0;
+  const auto tap =
+      microphone.track()->tap([&](const Piece&) { priority = getpriority(PRIO_PROCESS, 0); });
+  await(microphone.use(find(Kind::microphone, "mic_a")));
+  await(microphone.turnOn());
+  EXPECT_TRUE(waitFor([&] { return priority < 0; }));
+  EXPECT_EQ(getpriority(PRIO_PROCESS, 0), 0);
 }
 
 /// What comes out of a loudspeaker during the next second.
