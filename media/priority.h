@@ -5,7 +5,7 @@
 namespace media {
 
 /// Lets them go before everything else, as sound servers do. To be called when a device has begun
-/// to deliver or to play. Main thread.
+/// to deliver or to play, and when somebody is to be heard. Main thread.
 void letSoundGoFirst();
 
 }  // namespace media

@@ -248,6 +248,7 @@ void Speakers::close() {
 Tap Speakers::play(AudioTrack& track) {
   const auto voice = std::make_shared<Voice>();
   mixer_->add(voice);
+  letSoundGoFirst();  // the room has its threads for sound by now
   return track.tap([voice](const Piece& piece) { voice->push(piece); });
 }
 
