@@ -1,5 +1,6 @@
 #include "media/memory.h"
 
+#include <glib.h>
 #include <malloc.h>
 
 #include <thread>
@@ -14,9 +15,15 @@ void keepMemoryTogether() {
   mallopt(M_TRIM_THRESHOLD, 8 << 20);
 }
 
-// It takes up to 30 ms.
-void giveMemoryBack() {
-  std::thread([] { malloc_trim(0); }).detach();
+void giveMemoryBackSoon() {
+  static guint planned = 0;
+  if (planned) g_source_remove(planned);
+  const auto give = +[](gpointer) -> gboolean {
+    planned = 0;
+    std::thread([] { malloc_trim(0); }).detach();  // it takes up to 30 ms
+    return G_SOURCE_REMOVE;
+  };
+  planned = g_timeout_add_seconds(4, give, nullptr);
 }
 
 }  // namespace media

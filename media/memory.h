@@ -7,7 +7,7 @@ namespace media {
 
 /// To be called before the first meeting.
 void keepMemoryTogether();
-/// After a meeting, once everything has let go of it. Any thread.
-void giveMemoryBack();
+/// To be called when a meeting is left: some seconds later everything has let go of it. Main thread.
+void giveMemoryBackSoon();
 
 }  // namespace media

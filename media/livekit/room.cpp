@@ -29,8 +29,7 @@ void getReady(Core& core, const Handle& room) {
 
 /// Leaves a room that nobody holds any more. With a silent server the core would never be done.
 app::Task<void> leave(std::shared_ptr<Core> core, Handle room) try {
-  const auto tidyUp = +[](gpointer) -> gboolean { return giveMemoryBack(), G_SOURCE_REMOVE; };
-  g_timeout_add_seconds(4, tidyUp, nullptr);  // the core goes on for a moment after its answer
+  giveMemoryBackSoon();
   pb::FfiRequest request;
   request.mutable_disconnect()->set_room_handle(room.id());
   co_await core->answer(request, request.mutable_disconnect(), 2s);
