@@ -157,6 +157,34 @@ TEST_F(Widgets, AListKeepsTheRowsOfItemsThatStay) {
   EXPECT_EQ(showAll({}), "");
 }
 
+TEST_F(Widgets, APageGoesWholeThoughTheKeyboardWasThere) {
+  struct Page : Component {
+    explicit Page(bool& lives) : lives(lives = true) {
+      setRoot(column(0, {button("Button", "", [] {}).id("button")}));
+    }
+    ~Page() override { lives = false; }
+    bool& lives;
+  };
+  bool lives = false;
+  const El page = make<Page>(lives), place = column(0, {page});
+  show(place.id("page"));
+  giveKeyboard(page);
+  openDialog();
+  ASSERT_TRUE(sees("two"));
+  click(find("two"));
+  ASSERT_TRUE(waitFor([&] { return answer == 2; }));
+  ASSERT_TRUE(find("two"));  // still fades out while the page goes
+  place.clear();
+  EXPECT_FALSE(lives);
+
+  place.add(make<Page>(lives));
+  gtk_widget_show_all(place);
+  gtk_widget_grab_focus(find("button"));
+  El(find("button")).enabled(false);
+  place.clear();
+  EXPECT_FALSE(lives);
+}
+
 TEST_F(Widgets, AFlowBreaksLinesAndMirrorsThem) {
   const El parts = flow(10);
   for (const char* id : {"one", "two", "three"})

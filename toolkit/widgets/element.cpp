@@ -86,11 +86,13 @@ El El::visible(bool visible) const {
 El El::enabled(bool enabled) const {
   GtkWidget* focus = focusOf(widget_);
   if (!enabled && focus && (focus == widget_ || gtk_widget_is_ancestor(focus, widget_))) {
-    g_object_set_data_full(as<GObject>(), "had-focus", g_object_ref(focus), g_object_unref);
+    g_object_set_data_full(as<GObject>(), "had-focus", new WidgetMark(focus),
+                           [](gpointer data) { delete static_cast<WidgetMark*>(data); });
   }
   gtk_widget_set_sensitive(widget_, enabled);
   if (!enabled) return *this;
-  auto* before = static_cast<GtkWidget*>(g_object_get_data(as<GObject>(), "had-focus"));
+  auto* mark = static_cast<WidgetMark*>(g_object_get_data(as<GObject>(), "had-focus"));
+  GtkWidget* before = mark ? mark->get() : nullptr;
   if (before && !focus && gtk_widget_get_mapped(before)) gtk_widget_grab_focus(before);
   g_object_set_data(as<GObject>(), "had-focus", nullptr);
   return *this;
@@ -193,6 +195,19 @@ El El::focus() const {
     g_signal_connect(widget_, "map", G_CALLBACK(takeFocus), nullptr);
   }
   return *this;
+}
+
+WidgetMark::WidgetMark(GtkWidget* widget)
+    : ref_(new GWeakRef, [](GWeakRef* ref) {
+        g_weak_ref_clear(ref);
+        delete ref;
+      }) {
+  g_weak_ref_init(ref_.get(), widget);
+}
+GtkWidget* WidgetMark::get() const {
+  auto* widget = static_cast<GtkWidget*>(g_weak_ref_get(ref_.get()));
+  if (widget) g_object_unref(widget);  // somebody else keeps it: all of this is on one thread
+  return widget;
 }
 
 GtkWidget* focusOf(GtkWidget* anyWidgetInTheWindow) {

@@ -12,6 +12,7 @@
 #include <gtk/gtk.h>
 
 #include <initializer_list>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -67,6 +68,17 @@ class El {
 
  private:
   GtkWidget* widget_;
+};
+
+/// A widget to come back to, if it is still there. It is not kept: a page that is held on to lives on
+/// without its children, and its timers still call it.
+class WidgetMark {
+ public:
+  WidgetMark(GtkWidget* widget = nullptr);
+  GtkWidget* get() const;  // null once it is gone
+
+ private:
+  std::shared_ptr<GWeakRef> ref_;
 };
 
 /// What has the keyboard in the widget's window; null if nothing has.

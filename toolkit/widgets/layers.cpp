@@ -88,11 +88,9 @@ static void takeKeyboard(El surface) {
 int Layers::open(Layer layer) {
   auto* overlay = root().as<GtkOverlay>();
   const El surface = gtk_event_box_new();
-  Open open{++lastId_, layer, surface, nullptr, nullptr};
+  Open open{++lastId_, layer, surface, nullptr, {}};
   if (layer.barrier) {
-    if (GtkWidget* focus = focusOf(root())) {
-      open.previousFocus = {GTK_WIDGET(g_object_ref(focus)), g_object_unref};
-    }
+    open.previousFocus = focusOf(root());
     open.barrier = addBarrier(overlay, surface, layer);
   }
   if (layer.owner) {

@@ -49,7 +49,7 @@ class Layers : public Component {
     int id;
     Layer layer;
     GtkWidget *surface, *barrier;
-    std::shared_ptr<GtkWidget> previousFocus;
+    WidgetMark previousFocus;
     GdkRectangle place{};
     bool closing = false;
   };
