@@ -76,10 +76,10 @@ void scalePlane(const uint8_t* from, int stride, int width, int height, uint8_t*
 
 }  // namespace
 
-// For most sizes libyuv makes two pixels at a time. It is quick where a picture becomes much
-// smaller.
+// For most sizes libyuv makes two pixels at a time. It is quick where a picture becomes half as large
+// or smaller; a block's old pixels are then too far apart for one load, too.
 void scale(const Planes& from, FrameBuffer& to) {
-  const bool isMuchSmaller = from.width > 1.9 * to.width || from.height > 1.9 * to.height;
+  const bool isMuchSmaller = from.width >= 2 * to.width || from.height >= 2 * to.height;
   if (isMuchSmaller || std::min(from.width, from.height) < 4 || !__builtin_cpu_supports("ssse3")) {
     libyuv::I420Scale(from.plane[0], from.stride[0], from.plane[1], from.stride[1], from.plane[2],
                       from.stride[2], from.width, from.height, to.data(0), to.stride[0], to.data(1),

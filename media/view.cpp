@@ -3,6 +3,7 @@
 #include <libyuv.h>
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "media/scale.h"
@@ -16,14 +17,14 @@ View::View(std::shared_ptr<VideoTrack> track, std::function<void()> fresh)
 
 View::~View() { track_->showIn(this, 0, 0); }
 
-void View::setArea(int width, int height, Fit fit, bool mirrored) {
+void View::setArea(const Area& area) {
   {
     const std::lock_guard lock(mutex_);
-    if (width == width_ && height == height_ && fit == fit_ && mirrored == mirrored_) return;
-    width_ = width, height_ = height, fit_ = fit, mirrored_ = mirrored;
+    if (area == area_) return;
+    area_ = area;
     if (frame_) convert(*frame_);  // a still picture has to follow, too
   }
-  track_->showIn(this, width, height);
+  track_->showIn(this, area.width, area.height);
   fresh_();
 }
 
@@ -41,12 +42,31 @@ void View::take(const FramePtr& frame) {
   fresh_();
 }
 
+/// Here, as a mask for each drawing costs more than the drawing itself.
+static void roundCorners(View::Picture& picture) {
+  const int radius = picture.radius;
+  for (int y = 0; y < radius; ++y) {
+    for (int x = 0; x < radius; ++x) {
+      const double covered = std::clamp(radius + .5 - std::hypot(radius - x - .5, radius - y - .5), 0., 1.);
+      if (covered == 1) break;
+      const auto dim = [&](int left, int top) {
+        uint32_t& pixel = picture.pixels[top * picture.width + left];
+        uint32_t dimmed = 0;
+        for (int bit = 0; bit < 32; bit += 8) dimmed |= uint32_t(covered * (pixel >> bit & 255) + .5) << bit;
+        pixel = dimmed;
+      };
+      const int right = picture.width - 1 - x, bottom = picture.height - 1 - y;
+      dim(x, y), dim(right, y), dim(x, bottom), dim(right, bottom);
+    }
+  }
+}
+
 void View::convert(const Frame& frame) {
-  if (width_ < 2 || height_ < 2) return;  // not on screen
-  const double across = double(width_) / frame.width, down = double(height_) / frame.height;
-  const double zoom = fit_ == Fit::cover ? std::max(across, down) : std::min(across, down);
-  const int width = std::clamp(int(frame.width * zoom + 0.5), 2, width_);
-  const int height = std::clamp(int(frame.height * zoom + 0.5), 2, height_);
+  if (area_.width < 2 || area_.height < 2) return;  // not on screen
+  const double across = double(area_.width) / frame.width, down = double(area_.height) / frame.height;
+  const double zoom = area_.fit == Fit::cover ? std::max(across, down) : std::min(across, down);
+  const int width = std::clamp(int(frame.width * zoom + 0.5), 2, area_.width);
+  const int height = std::clamp(int(frame.height * zoom + 0.5), 2, area_.height);
   // What is seen of it, on even positions because colours have half the size.
   const int seenWidth = std::min(frame.width, int(width / zoom + 0.5) & ~1);
   const int seenHeight = std::min(frame.height, int(height / zoom + 0.5) & ~1);
@@ -68,14 +88,18 @@ void View::convert(const Frame& frame) {
 
   // The one drawn last is used again, unless somebody still draws it.
   if (!spare_ || spare_.use_count() > 1 || spare_->width != width || spare_->height != height) {
-    spare_ = std::make_shared<Picture>(Picture{width, height, 4 * width});
+    spare_ = std::make_shared<Picture>(Picture{.width = width, .height = height, .stride = 4 * width});
     spare_->pixels = std::make_unique_for_overwrite<uint32_t[]>(width * height);
   }
   uint32_t* pixels = spare_->pixels.get();
   libyuv::I420ToARGB(from[0], stride[0], from[1], stride[1], from[2], stride[2],
                      reinterpret_cast<uint8_t*>(pixels), spare_->stride, width, height);
-  for (int y = 0; mirrored_ && y < height; ++y)
+  for (int y = 0; area_.mirrored && y < height; ++y)
     std::reverse(pixels + y * width, pixels + (y + 1) * width);
+  // A picture that leaves room around it comes less far into the area's corners.
+  const int room = std::max(area_.width - width, area_.height - height) / 2;
+  spare_->radius = std::clamp(area_.radius - room, 0, std::min(width, height) / 2);
+  roundCorners(*spare_);
   spare_->shape = double(frame.width) / frame.height;
   std::swap(picture_, spare_);
 }

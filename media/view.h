@@ -19,7 +19,8 @@ class View {
   };
   struct Picture {
     int width = 0, height = 0, stride = 0;
-    std::unique_ptr<uint32_t[]> pixels;  // as CAIRO_FORMAT_RGB24
+    int radius = 0;  // of the corners: only there it can be seen through
+    std::unique_ptr<uint32_t[]> pixels;  // as CAIRO_FORMAT_ARGB32
     double shape = 0;                    // of the whole, before cropping: its width / its height
   };
 
@@ -28,8 +29,14 @@ class View {
   ~View();
   View(const View&) = delete;
 
-  /// The area in device pixels. Nothing is converted before. Main thread.
-  void setArea(int width, int height, Fit fit, bool mirrored = false);
+  struct Area {
+    int width = 0, height = 0, radius = 0;  // in device pixels
+    Fit fit = Fit::cover;
+    bool mirrored = false;
+    bool operator==(const Area&) const = default;
+  };
+  /// Nothing is converted before. Main thread.
+  void setArea(const Area& area);
   /// Null before the first one.
   std::shared_ptr<const Picture> picture() const;
 
@@ -40,9 +47,7 @@ class View {
   const std::shared_ptr<VideoTrack> track_;
   const std::function<void()> fresh_;
   mutable std::mutex mutex_;  // guards what follows
-  int width_ = 0, height_ = 0;
-  Fit fit_ = Fit::cover;
-  bool mirrored_ = false;
+  Area area_;
   FramePtr frame_;
   std::shared_ptr<Picture> picture_, spare_;
   std::unique_ptr<FrameBuffer> scaled_;

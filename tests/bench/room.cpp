@@ -60,7 +60,7 @@ class Bench {
             if (!seen_.exchange(true)) std::printf("%.3f s: first picture\n", seconds());
             ++pictures_;
           });
-        view->setArea(1280 / columns, 720 / columns, media::View::Fit::cover);
+        view->setArea({.width = 1280 / columns, .height = 720 / columns});
       }
     }
   }

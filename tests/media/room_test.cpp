@@ -127,9 +127,9 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   // What is shown small is sent small.
   {
     media::View tile(ben.find(anna, Source::camera)->video, [] {});
-    tile.setArea(320, 180, media::View::Fit::cover);
+    tile.setArea({.width = 320, .height = 180});
     EXPECT_TRUE(waitFor([&] { return ben.width == 320; }, 5s));
-    tile.setArea(1600, 900, media::View::Fit::cover);
+    tile.setArea({.width = 1600, .height = 900});
     EXPECT_TRUE(waitFor([&] { return ben.width == 1280; }, 5s));
     EXPECT_EQ(tile.picture()->width, 1600);
   }

@@ -4,7 +4,7 @@ using namespace ui;
 
 namespace app {
 
-constexpr double kRadius = 12;
+constexpr int kRadius = 12;
 
 CameraPreview::CameraPreview(Action onMicrophone, Action onCamera) {
   video_ = new VideoView({.radius = kRadius});

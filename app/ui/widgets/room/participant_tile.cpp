@@ -13,7 +13,7 @@ namespace app {
 
 namespace {
 
-constexpr double kRadius = 12;
+constexpr int kRadius = 12;
 constexpr int kGlow = 10;  // how far the speaker's light reaches around the tile
 
 /// The picture of someone whom nobody sees: a disc in the middle, as large as suits the tile.
@@ -118,6 +118,7 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
                .align(kStart, kStart);
   const El label = row(6, {row(4, {muted_, name_}).css("tile-name"), speakingMark_}).css("tile-label").align(kStart, kEnd);
   root().css("participant-tile").role(ATK_ROLE_PANEL).add({card_, video_->root(), touch, label, hand_, unpin_});
+  on(root(), "notify::scale-factor", [this] { corners_.reset(); });
   watch(root(), prefs_, [this](const RoomViewPrefs&) { video_->refresh(); });
   show(std::move(participant), scene);
 }
@@ -159,29 +160,59 @@ void ParticipantTile::layout(const GtkAllocation& area) {
 }
 
 void ParticipantTile::draw(cairo_t* cr, Size size) {
+  if (video_->fillsArea()) return;
   const Color color = gtk_widget_get_visible(card_) ? AppColors::cameraOffColor(participant_->identity) : 0xFF17181C;
   cairo_set_source_rgb(cr, (color >> 16 & 255) / 255., (color >> 8 & 255) / 255., (color & 255) / 255.);
   roundedPath(cr, 0, 0, size.width, size.height, kRadius);
   cairo_fill(cr);
 }
 
-void ParticipantTile::drawOver(cairo_t* cr, Size size) {
-  const double speaking = speaking_.value();
-  const auto frame = [&](double inset, double width) {
-    roundedPath(cr, inset, inset, size.width - 2 * inset, size.height - 2 * inset, kRadius - inset);
-    cairo_set_line_width(cr, width);
-    cairo_stroke(cr);
-  };
+/// Calls line(inset, width) for each line of the frame, in its colour. Someone who speaks shines.
+static void eachFrameLine(cairo_t* cr, double speaking, auto line) {
   cairo_set_source_rgba(cr, 1, 1, 1, .06 * (1 - speaking));
-  frame(.5, 1);
+  line(.5, 1);
   if (speaking <= 0) return;
   cairo_set_source_rgba(cr, 0, .502, 1, speaking);
-  frame(1.5, 3);
+  line(1.5, 3);
   for (int i = 0; i < kGlow; ++i) {
     const double fade = 1 - double(i) / kGlow;
     cairo_set_source_rgba(cr, 0, .502, .937, .55 * fade * fade * speaking);
-    frame(-i - .5, 1);
+    line(-i - .5, 1);
   }
+}
+
+void ParticipantTile::drawOver(cairo_t* cr, Size size) {
+  constexpr int kReach = kGlow + kRadius;
+  const double speaking = speaking_.value();
+  if (!corners_ || cornersSpeaking_ != speaking) {
+    // Lines that bend cost more than all the rest, so they are drawn once: the frame of a tile that is all corners.
+    corners_.reset(cairo_surface_create_similar(cairo_get_target(cr), CAIRO_CONTENT_COLOR_ALPHA, 2 * kReach, 2 * kReach),
+                   cairo_surface_destroy);
+    cornersSpeaking_ = speaking;
+    const std::unique_ptr<cairo_t, void (*)(cairo_t*)> corners(cairo_create(corners_.get()), cairo_destroy);
+    eachFrameLine(corners.get(), speaking, [&](double inset, double width) {
+      const double side = 2 * (kRadius - inset);
+      roundedPath(corners.get(), kGlow + inset, kGlow + inset, side, side, kRadius - inset);
+      cairo_set_line_width(corners.get(), width);
+      cairo_stroke(corners.get());
+    });
+  }
+  for (const int x : {-kGlow, size.width - kRadius}) {
+    for (const int y : {-kGlow, size.height - kRadius}) {
+      cairo_set_source_surface(cr, corners_.get(), x < 0 ? x : x - kReach, y < 0 ? y : y - kReach);
+      cairo_rectangle(cr, x, y, kReach, kReach);
+      cairo_fill(cr);
+    }
+  }
+  const int across = size.width - 2 * kRadius, down = size.height - 2 * kRadius;
+  eachFrameLine(cr, speaking, [&](double inset, double width) {
+    const double near = inset - width / 2, far = inset + width / 2;
+    cairo_rectangle(cr, kRadius, near, across, width);
+    cairo_rectangle(cr, kRadius, size.height - far, across, width);
+    cairo_rectangle(cr, near, kRadius, width, down);
+    cairo_rectangle(cr, size.width - far, kRadius, width, down);
+    cairo_fill(cr);
+  });
 }
 
 }  // namespace app

@@ -31,6 +31,8 @@ class ParticipantTile : public ui::Custom {
   VideoView* video_;
   ui::El card_, muted_, name_, speakingMark_, hand_, unpin_;
   ui::Animated speaking_{root(), 0};
+  std::shared_ptr<cairo_surface_t> corners_;  // of the frame, as it is with this much of speaking_
+  double cornersSpeaking_ = 0;
 };
 
 /// The tiles of these people, in this order. Who had one before keeps it; new ones are added to the

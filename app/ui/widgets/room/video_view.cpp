@@ -5,9 +5,11 @@
 
 namespace app {
 
-/// How the thread that brings the pictures reaches the main thread.
+/// How the thread that brings the pictures reaches the main thread: only the first one wakes it, as long
+/// as others follow the frame clock looks for them. Else nine people would wake it 270 times a second.
 struct VideoView::Wake {
-  std::atomic<bool> due = false;
+  enum Pictures { rest, flow, fresh };
+  std::atomic<Pictures> pictures = rest;
   VideoView* view;  // main thread only; null once it is gone
 };
 
@@ -35,13 +37,11 @@ void VideoView::open() {
   view_.reset();
   if (!track_ || !gtk_widget_get_mapped(root())) return;
   const auto fresh = [wake = wake_] {
-    if (wake->due.exchange(true)) return;
+    if (wake->pictures.exchange(Wake::fresh) != Wake::rest) return;
     g_idle_add_full(
         G_PRIORITY_DEFAULT,
         [](gpointer data) -> gboolean {
-          auto& wake = **static_cast<std::shared_ptr<Wake>*>(data);
-          wake.due = false;
-          if (wake.view) wake.view->arrived();
+          if (auto* view = (*static_cast<std::shared_ptr<Wake>*>(data))->view) view->follow();
           return G_SOURCE_REMOVE;
         },
         new std::shared_ptr(wake), [](gpointer data) { delete static_cast<std::shared_ptr<Wake>*>(data); });
@@ -50,13 +50,33 @@ void VideoView::open() {
   refresh();
 }
 
+void VideoView::follow() {
+  const auto look = +[](GtkWidget*, GdkFrameClock*, gpointer data) -> gboolean {
+    auto* self = static_cast<VideoView*>(data);
+    auto& pictures = self->wake_->pictures;
+    auto expected = Wake::fresh;
+    if (pictures.compare_exchange_strong(expected, Wake::flow)) {
+      self->framesWithout_ = 0;
+      self->arrived();
+      return G_SOURCE_CONTINUE;
+    }
+    constexpr int kPatience = 20;  // frames, so that a slow camera wakes nobody either
+    if (++self->framesWithout_ < kPatience) return G_SOURCE_CONTINUE;
+    expected = Wake::flow;
+    return !pictures.compare_exchange_strong(expected, Wake::rest);
+  };
+  arrived();
+  framesWithout_ = 0;
+  gtk_widget_add_tick_callback(root(), look, this, nullptr);
+}
+
 void VideoView::refresh() {
   if (!view_) return;
   const auto latest = view_->picture();
   const auto& known = latest ? latest : picture_;
   const Fit fit = known && size_.height ? look_.fit(known->shape, double(size_.width) / size_.height) : Fit::cover;
   const int scale = gtk_widget_get_scale_factor(root());
-  view_->setArea(size_.width * scale, size_.height * scale, fit, mirrored_);
+  view_->setArea({size_.width * scale, size_.height * scale, look_.radius * scale, fit, mirrored_});
   const auto next = view_->picture();
   if (!next || next == picture_) return;
   picture_ = next;
@@ -78,36 +98,36 @@ void VideoView::layout(const GtkAllocation& area) {
   refresh();
 }
 
-/// Only the corners need a mask, which costs more than all the rest: so that is copied as it is.
-static void fillRounded(cairo_t* cr, double x, double y, double width, double height, double radius) {
-  cairo_rectangle(cr, x + radius, y, width - 2 * radius, height);
-  cairo_rectangle(cr, x, y + radius, radius, height - 2 * radius);
-  cairo_rectangle(cr, x + width - radius, y + radius, radius, height - 2 * radius);
-  cairo_fill(cr);
-  if (radius <= 0) return;
-  const auto corner = [&](double centreX, double centreY, double from) {
-    cairo_move_to(cr, centreX, centreY);
-    cairo_arc(cr, centreX, centreY, radius, from, from + G_PI_2);
-    cairo_fill(cr);
-  };
-  corner(x + radius, y + radius, G_PI);
-  corner(x + width - radius, y + radius, -G_PI_2);
-  corner(x + width - radius, y + height - radius, 0);
-  corner(x + radius, y + height - radius, G_PI_2);
+bool VideoView::fillsArea() const {
+  const int scale = gtk_widget_get_scale_factor(root());
+  return picture_ && picture_->width == size_.width * scale && picture_->height == size_.height * scale;
 }
 
 void VideoView::draw(cairo_t* cr, ui::Size size) {
   if (!picture_) return;
-  const int scale = gtk_widget_get_scale_factor(root());
-  cairo_surface_t* surface = cairo_image_surface_create_for_data(
-      reinterpret_cast<unsigned char*>(picture_->pixels.get()), CAIRO_FORMAT_RGB24, picture_->width,
-      picture_->height, picture_->stride);
-  cairo_surface_set_device_scale(surface, scale, scale);
-  const double width = double(picture_->width) / scale, height = double(picture_->height) / scale;
-  const int left = int(size.width - width) / 2, top = int(size.height - height) / 2;
-  cairo_set_source_surface(cr, surface, left, top);
-  fillRounded(cr, left, top, width, height, std::max(0., look_.radius - std::max(left, top)));
-  cairo_surface_destroy(surface);
+  const double scale = gtk_widget_get_scale_factor(root());
+  const double width = picture_->width / scale, height = picture_->height / scale, radius = picture_->radius / scale;
+  cairo_translate(cr, int(size.width - width) / 2, int(size.height - height) / 2);
+  const auto from = [&](cairo_format_t format) {
+    cairo_surface_t* surface = cairo_image_surface_create_for_data(
+        reinterpret_cast<unsigned char*>(picture_->pixels.get()), format, picture_->width, picture_->height, picture_->stride);
+    cairo_surface_set_device_scale(surface, scale, scale);
+    cairo_set_source_surface(cr, surface, 0, 0);
+    cairo_surface_destroy(surface);
+  };
+  from(CAIRO_FORMAT_RGB24);  // is copied as it is
+  cairo_rectangle(cr, radius, 0, width - 2 * radius, height);
+  cairo_rectangle(cr, 0, radius, radius, height - 2 * radius);
+  cairo_rectangle(cr, width - radius, radius, radius, height - 2 * radius);
+  cairo_fill(cr);
+  if (!picture_->radius) return;
+  from(CAIRO_FORMAT_ARGB32);
+  for (const double x : {0., width - radius}) {
+    for (const double y : {0., height - radius}) {
+      cairo_rectangle(cr, x, y, radius, radius);
+      cairo_fill(cr);
+    }
+  }
 }
 
 }  // namespace app

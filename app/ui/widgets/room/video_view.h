@@ -10,7 +10,7 @@ class VideoView : public ui::Custom {
  public:
   using Fit = media::View::Fit;
   struct Look {
-    double radius = 0;  // of the corners
+    int radius = 0;  // of the corners
     /// Is asked with the shapes (width / height) of the pictures and of the area.
     std::function<Fit(double video, double area)> fit = [](double, double) { return Fit::cover; };
   };
@@ -19,6 +19,8 @@ class VideoView : public ui::Custom {
 
   /// Null shows nothing. One track after another: the last picture stays until there is a new one.
   void setTrack(std::shared_ptr<media::VideoTrack> track, bool mirrored = false);
+  /// Whether nothing can be seen of what lies under it.
+  bool fillsArea() const;
   /// Asks for the fit again.
   void refresh();
   /// Called once there is a picture to see, and once there is none any more.
@@ -31,6 +33,7 @@ class VideoView : public ui::Custom {
  private:
   struct Wake;
   void open();
+  void follow();
   void arrived();
   void tell();
 
@@ -38,6 +41,7 @@ class VideoView : public ui::Custom {
   std::shared_ptr<media::VideoTrack> track_;
   bool mirrored_ = false;
   std::shared_ptr<Wake> wake_;
+  int framesWithout_ = 0;
   ui::Size size_;
   std::shared_ptr<const media::View::Picture> picture_;
   std::function<void(bool)> shown_ = [](bool) {};
