@@ -18,7 +18,8 @@ TEST(Scale, KeepsEvenSlopesEvenInEverySize) {
             std::lround(150. * (x + 0.5) / width + 100. * (y + 0.5) / height);
   }
   const std::pair<int, int> sizes[] = {{426, 240},  {639, 359}, {341, 201},
-                                       {1001, 563}, {213, 120}, {160, 90}};
+                                       {1001, 563}, {321, 181},
+                                       {320, 180},  {213, 120}, {160, 90}};
   for (const auto& [width, height] : sizes) {
     media::FrameBuffer scaled(width, height, 0);
     media::scale({picture.plane, picture.stride, kWidth, kHeight}, scaled);
