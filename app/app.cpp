@@ -13,8 +13,7 @@ namespace app {
 static bool isRightToLeft() { return std::string_view(texts.localeName) == "ar"; }
 
 ZunaroApp::ZunaroApp(const ModuleHost& host)
-    : hostServices_(
-          hostServicesProvider.replace([messenger = host.messenger] { return messenger; })) {
+    : hostServices_(hostServicesProvider.replace([messenger = host.messenger] { return messenger; })) {
   GtkWidget* window = GTK_WIDGET(host.window);
   applyLanguage();
   openLink(host.arguments);

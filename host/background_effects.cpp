@@ -59,13 +59,11 @@ std::string GetSegmentationModelPath(const std::string& folder) {
   return folder + "/selfie_segmenter_landscape.tflite";
 }
 
-std::unique_ptr<bg_engine::SelfieSegmenter> findPersonsWith(const std::string& model,
-                                                            std::string& error) {
+std::unique_ptr<bg_engine::SelfieSegmenter> findPersonsWith(const std::string& model, std::string& error) {
   const bool signedInput = model.find("pp_humanseg") != std::string::npos;
   // With more threads than one it takes longer.
   return bg_engine::SelfieSegmenter::Create(
-      model, error, 1,
-      signedInput ? bg_engine::InputNorm::MinusOneToOne : bg_engine::InputNorm::ZeroToOne);
+      model, error, 1, signedInput ? bg_engine::InputNorm::MinusOneToOne : bg_engine::InputNorm::ZeroToOne);
 }
 
 /// A line in the log for every 300 pictures.
@@ -75,8 +73,7 @@ class Statistics {
     total_ += time.count();
     longest_ = std::max(longest_, time.count());
     if (++count_ < 300) return;
-    g_message("[bg-effect] processed %d frames: avg %.1f ms, max %.1f ms", count_, total_ / count_,
-              longest_);
+    g_message("[bg-effect] processed %d frames: avg %.1f ms, max %.1f ms", count_, total_ / count_, longest_);
     *this = {};
   }
 
@@ -87,10 +84,10 @@ class Statistics {
 
 }  // namespace
 
-BackgroundEffectProcessor::BackgroundEffectProcessor(
-    std::shared_ptr<media::VideoTrack> camera, std::shared_ptr<media::VideoTrack> output,
-    std::unique_ptr<bg_engine::SelfieSegmenter> segmenter,
-    std::shared_ptr<const bg_engine::Effect> effect)
+BackgroundEffectProcessor::BackgroundEffectProcessor(std::shared_ptr<media::VideoTrack> camera,
+                                                     std::shared_ptr<media::VideoTrack> output,
+                                                     std::unique_ptr<bg_engine::SelfieSegmenter> segmenter,
+                                                     std::shared_ptr<const bg_engine::Effect> effect)
     : output_(std::move(output)),
       compositor_(std::move(segmenter), std::move(effect), log),
       thread_([this](std::stop_token stop) { Run(stop); }),
@@ -126,22 +123,20 @@ media::FramePtr BackgroundEffectProcessor::ProcessFrame(const media::FramePtr& f
   if (!compositor_.HasEffect()) return frame;
   const auto& [width, height, plane, stride, time] = *frame;
   argb_.resize(size_t(width) * height * 4);
-  libyuv::I420ToARGB(plane[0], stride[0], plane[1], stride[1], plane[2], stride[2], argb_.data(),
-                     width * 4, width, height);
+  libyuv::I420ToARGB(plane[0], stride[0], plane[1], stride[1], plane[2], stride[2], argb_.data(), width * 4, width,
+                     height);
   if (!compositor_.Process(argb_.data(), width, height)) return frame;
   auto changed = std::make_shared<media::FrameBuffer>(width, height, time);
-  libyuv::ARGBToI420(argb_.data(), width * 4, changed->data(0), changed->stride[0],
-                     changed->data(1), changed->stride[1], changed->data(2), changed->stride[2],
-                     width, height);
+  libyuv::ARGBToI420(argb_.data(), width * 4, changed->data(0), changed->stride[0], changed->data(1),
+                     changed->stride[1], changed->data(2), changed->stride[2], width, height);
   return changed;
 }
 
 BackgroundEffects::BackgroundEffects(app::Messenger& messenger, std::string models)
     : models_(std::move(models)),
-      channel_(messenger.handle("zunaro/background_effects",
-                                [this](std::string method, app::Value arguments) {
-                                  return handle(std::move(method), std::move(arguments));
-                                })) {}
+      channel_(messenger.handle("zunaro/background_effects", [this](std::string method, app::Value arguments) {
+        return handle(std::move(method), std::move(arguments));
+      })) {}
 
 app::Task<app::MethodReply> BackgroundEffects::handle(std::string method, app::Value arguments) {
   if (method == "isSupported") co_return true;
@@ -164,9 +159,7 @@ app::Task<app::MethodReply> BackgroundEffects::handle(std::string method, app::V
 
 app::Task<app::MethodReply> BackgroundEffects::ApplyEffect(std::string track, std::string processed,
                                                            EffectConfig config) {
-  const auto isOutput = [&](const auto& camera) {
-    return camera.second.processor->output().id() == track;
-  };
+  const auto isOutput = [&](const auto& camera) { return camera.second.processor->output().id() == track; };
   if (std::ranges::any_of(cameras_, isOutput)) {
     co_return refuse("invalid_track", "Refusing to process an effect output track");
   }
@@ -191,16 +184,15 @@ app::Task<app::MethodReply> BackgroundEffects::ApplyEffect(std::string track, st
   if (found == cameras_.end()) {
     if (!segmenter) co_return refuse("no_model", error);
     found = cameras_.try_emplace(track).first;
-    found->second.processor = std::make_unique<BackgroundEffectProcessor>(
-        camera, camera->processed(processed), std::move(segmenter), effect);
+    found->second.processor =
+        std::make_unique<BackgroundEffectProcessor>(camera, camera->processed(processed), std::move(segmenter), effect);
     g_message("[bg-effect] processor attached to camera track '%s'", track.c_str());
   } else if (change > found->second.change) {  // otherwise a later choice was ready earlier
     found->second.processor->SetEffect(effect);
   }
   found->second.change = std::max(found->second.change, change);
   found->second.users.insert(processed);
-  co_return app::ValueMap{{"kind", "customTrack"},
-                          {"trackId", found->second.processor->output().id()}};
+  co_return app::ValueMap{{"kind", "customTrack"}, {"trackId", found->second.processor->output().id()}};
 }
 
 void BackgroundEffects::ClearEffect(const std::string& track, const std::string& processed) {

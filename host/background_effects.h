@@ -20,8 +20,7 @@ namespace zunaro {
 /// longer than the next picture, the ones between are left out: pictures never queue.
 class BackgroundEffectProcessor {
  public:
-  BackgroundEffectProcessor(std::shared_ptr<media::VideoTrack> camera,
-                            std::shared_ptr<media::VideoTrack> output,
+  BackgroundEffectProcessor(std::shared_ptr<media::VideoTrack> camera, std::shared_ptr<media::VideoTrack> output,
                             std::unique_ptr<bg_engine::SelfieSegmenter> segmenter,
                             std::shared_ptr<const bg_engine::Effect> effect);
 
@@ -65,8 +64,7 @@ class BackgroundEffects : public app::Lifetime {
   };
 
   app::Task<app::MethodReply> handle(std::string method, app::Value arguments);
-  app::Task<app::MethodReply> ApplyEffect(std::string track, std::string processed,
-                                          bg_engine::EffectConfig config);
+  app::Task<app::MethodReply> ApplyEffect(std::string track, std::string processed, bg_engine::EffectConfig config);
   void ClearEffect(const std::string& track, const std::string& processed);
 
   const std::string models_;

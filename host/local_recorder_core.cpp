@@ -139,9 +139,9 @@ app::Task<std::string> FindEncoder(std::string ffmpeg, std::chrono::milliseconds
   app::Timer timer;
   timer.start(limit, [waiting] { g_cancellable_cancel(waiting.get()); });
   co_return co_await app::inBackground([ffmpeg, waiting]() -> std::string {
-    GSubprocess* child = g_subprocess_new(
-        GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_PIPE | G_SUBPROCESS_FLAGS_STDERR_SILENCE),
-        nullptr, ffmpeg.c_str(), "-hide_banner", "-encoders", nullptr);
+    GSubprocess* child =
+        g_subprocess_new(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_PIPE | G_SUBPROCESS_FLAGS_STDERR_SILENCE), nullptr,
+                         ffmpeg.c_str(), "-hide_banner", "-encoders", nullptr);
     if (!child) return "";
     char* text = nullptr;
     g_subprocess_communicate_utf8(child, nullptr, waiting.get(), &text, nullptr, nullptr);
@@ -160,17 +160,16 @@ std::vector<std::string> FfmpegArgs(const Settings& settings) {
   const std::string fps = std::to_string(settings.fps);
   add("-hide_banner", "-nostdin", "-loglevel", "warning", "-y");
   add("-f", "rawvideo", "-pix_fmt", "bgra", "-s",
-      std::to_string(settings.width) + "x" + std::to_string(settings.height), "-r", fps, "-i",
-      "pipe:0");
+      std::to_string(settings.width) + "x" + std::to_string(settings.height), "-r", fps, "-i", "pipe:0");
   // Without these ffmpeg first reads a second of sound before it looks at a picture.
   add("-probesize", "32", "-thread_queue_size", "1024");
   add("-f", "s16le", "-ar", std::to_string(kSampleRate), "-ac", "2", "-i", "pipe:3");
   add("-map", "0:v", "-map", "1:a");
   // HD colours, and the file says so.
-  add("-vf", "scale=out_color_matrix=bt709:out_range=tv", "-colorspace", "bt709",
-      "-color_primaries", "bt709", "-color_trc", "bt709");
-  add("-c:v", settings.codec, "-b:v", std::to_string(settings.videoBitrate), "-pix_fmt", "yuv420p",
-      "-g", std::to_string(2 * settings.fps));
+  add("-vf", "scale=out_color_matrix=bt709:out_range=tv", "-colorspace", "bt709", "-color_primaries", "bt709",
+      "-color_trc", "bt709");
+  add("-c:v", settings.codec, "-b:v", std::to_string(settings.videoBitrate), "-pix_fmt", "yuv420p", "-g",
+      std::to_string(2 * settings.fps));
   if (settings.codec == "libopenh264") {
     add("-rc_mode", "bitrate", "-allow_skip_frames", "1");
   } else {
@@ -180,8 +179,7 @@ std::vector<std::string> FfmpegArgs(const Settings& settings) {
   }
   add("-c:a", "aac", "-b:a", std::to_string(settings.audioBitrate));
   // Whatever happens, the file plays up to the last second.
-  add("-movflags", "frag_keyframe+empty_moov+default_base_moof", "-frag_duration", "500000",
-      "-flush_packets", "1");
+  add("-movflags", "frag_keyframe+empty_moov+default_base_moof", "-frag_duration", "500000", "-flush_packets", "1");
   add("-f", "mp4", settings.outputPath);
   return all;
 }
@@ -205,8 +203,8 @@ bool Recorder::Start(const Settings& settings, std::function<void()> ended, std:
   }
   fcntl(video[1], F_SETPIPE_SZ, 1 << 20);  // a picture has 3.7 MB: fewer switches between us
 
-  GSubprocessLauncher* launcher = g_subprocess_launcher_new(
-      GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_SILENCE | G_SUBPROCESS_FLAGS_STDERR_PIPE));
+  GSubprocessLauncher* launcher =
+      g_subprocess_launcher_new(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_SILENCE | G_SUBPROCESS_FLAGS_STDERR_PIPE));
   g_subprocess_launcher_take_stdin_fd(launcher, video[0]);
   g_subprocess_launcher_take_fd(launcher, audio[0], 3);
   std::vector<const char*> arguments;
@@ -246,9 +244,7 @@ void Recorder::VideoLoop(int descriptor) {
   blockBrokenPipeSignal();
   const Pipe pipe(descriptor);
   Composer composer(settings_.width, settings_.height);
-  const auto middle = [&](int64_t n) {
-    return microseconds((2 * n + 1) * 1000000 / (2 * settings_.fps));
-  };
+  const auto middle = [&](int64_t n) { return microseconds((2 * n + 1) * 1000000 / (2 * settings_.fps)); };
   const std::vector<uint8_t>* picture = nullptr;
   for (int64_t n = 0; time_.WaitUntil(middle(n)); ++n) {
     // Where ffmpeg kept us waiting, the last picture fills the gap.

@@ -59,8 +59,7 @@ struct Settings {
 /// The ffmpeg beside the program, of QARN_FFMPEG or in PATH; empty if there is none.
 std::string FindFfmpeg();
 /// The H.264 encoder that this ffmpeg has; empty if it doesn't run, or doesn't answer in time.
-app::Task<std::string> FindEncoder(std::string ffmpeg,
-                                   std::chrono::milliseconds limit = std::chrono::seconds(5));
+app::Task<std::string> FindEncoder(std::string ffmpeg, std::chrono::milliseconds limit = std::chrono::seconds(5));
 std::vector<std::string> FfmpegArgs(const Settings& settings);
 
 /// One recording after the other. Any thread: who stops while another does waits for that.

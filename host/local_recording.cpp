@@ -48,14 +48,12 @@ const app::ValueList& listOf(const app::Value& map, const char* key) {
 /// The user's folder for videos, and in it one of the application's own.
 std::filesystem::path outputFolder(const std::string& app) {
   const char* videos = g_get_user_special_dir(G_USER_DIRECTORY_VIDEOS);
-  const auto folder =
-      videos ? std::filesystem::path(videos) : std::filesystem::path(g_get_home_dir()) / "Videos";
+  const auto folder = videos ? std::filesystem::path(videos) : std::filesystem::path(g_get_home_dir()) / "Videos";
   return app.empty() ? folder : folder / app;
 }
 
 app::ValueMap result(const std::string& path, const Recorder& recorder) {
-  return {{"path", std::filesystem::exists(path) ? path : ""},
-          {"durationMs", int64_t{recorder.duration().count()}}};
+  return {{"path", std::filesystem::exists(path) ? path : ""}, {"durationMs", int64_t{recorder.duration().count()}}};
 }
 
 /// The source that a track feeds; null if there is no such track. A track that has come back under
@@ -65,8 +63,7 @@ auto sourceOf(const std::string& id, Taps& taps, const std::shared_ptr<Track>& t
     -> decltype(taps[id].source) {
   if (!track) return nullptr;
   auto& tapped = taps[id];
-  if (!tapped.source)
-    tapped.source = std::make_shared<typename decltype(tapped.source)::element_type>();
+  if (!tapped.source) tapped.source = std::make_shared<typename decltype(tapped.source)::element_type>();
   if (tapped.track.lock() != track) {
     tapped.tap = {};
     tapped.track = track;
@@ -81,10 +78,9 @@ auto sourceOf(const std::string& id, Taps& taps, const std::shared_ptr<Track>& t
 LocalRecording::LocalRecording(std::shared_ptr<app::Messenger> messenger)
     : messenger_(std::move(messenger)),
       recorder_(std::make_shared<Recorder>(log)),
-      channel_(messenger_->handle("zunaro/local_recording",
-                                  [this](std::string method, app::Value arguments) {
-                                    return handle(std::move(method), std::move(arguments));
-                                  })) {}
+      channel_(messenger_->handle("zunaro/local_recording", [this](std::string method, app::Value arguments) {
+        return handle(std::move(method), std::move(arguments));
+      })) {}
 
 LocalRecording::~LocalRecording() {
   forgetMeeting();
@@ -155,8 +151,7 @@ app::MethodReply LocalRecording::SetBitmap(const app::Value& arguments) {
   const std::string id = textOf(arguments, "id");
   const int width = numberOf(arguments, "width", 0), height = numberOf(arguments, "height", 0);
   const auto* rgba = arguments.get<app::Bytes>("rgba");
-  if (id.empty() || width <= 0 || height <= 0 || !rgba ||
-      rgba->size() / 4 / width < size_t(height)) {
+  if (id.empty() || width <= 0 || height <= 0 || !rgba || rgba->size() / 4 / width < size_t(height)) {
     return refuse("invalid_args", "id, width, height and rgba are required");
   }
   auto bitmap = std::make_shared<Bitmap>(width, height);
@@ -196,9 +191,8 @@ void LocalRecording::UpdateScene(const app::Value& arguments) {
     if (!id) continue;
     const auto track = media::TrackRegistry::audio(*id);
     const auto tap = [&](const std::shared_ptr<AudioSource>& source) {
-      return track->tap([source, recorder = recorder_.get()](const media::Piece& piece) {
-        recorder->Push(*source, piece);
-      });
+      return track->tap(
+          [source, recorder = recorder_.get()](const media::Piece& piece) { recorder->Push(*source, piece); });
     };
     if (sourceOf(*id, audio_, track, tap)) audio_[*id].named = now;
   }
@@ -221,8 +215,7 @@ void LocalRecording::forgetMeeting() {
 app::Task<app::MethodReply> LocalRecording::Stop() {
   const std::string path = std::exchange(recording_, {});
   forgetMeeting();
-  const int status =
-      co_await app::inBackground([recorder = recorder_] { return recorder->Stop(); });
+  const int status = co_await app::inBackground([recorder = recorder_] { return recorder->Stop(); });
   if (status != 0) co_return refuse("ffmpeg", "ffmpeg exited with " + std::to_string(status));
   co_return result(path, *recorder_);
 }

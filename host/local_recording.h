@@ -55,9 +55,8 @@ class LocalRecording : public app::Lifetime {
   void forgetMeeting();
 
   const std::shared_ptr<app::Messenger> messenger_;
-  const std::shared_ptr<localrec::Recorder>
-      recorder_;                      // shared with the thread that waits for its end
-  std::string prepared_, recording_;  // paths; empty when there is none
+  const std::shared_ptr<localrec::Recorder> recorder_;  // shared with the thread that waits for its end
+  std::string prepared_, recording_;                    // paths; empty when there is none
   std::string ffmpeg_, codec_;
   std::map<std::string, std::shared_ptr<const localrec::Bitmap>> bitmaps_;
   std::map<std::string, Tapped<media::VideoTrack, localrec::VideoSource>> video_;

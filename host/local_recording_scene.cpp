@@ -8,8 +8,7 @@
 namespace zunaro::localrec {
 namespace {
 
-constexpr uint32_t kCanvas = 0xff121212, kTile = 0xff1f1f1f, kShare = 0xff000000,
-                   kSpeaking = 0xff0080ff;
+constexpr uint32_t kCanvas = 0xff121212, kTile = 0xff1f1f1f, kShare = 0xff000000, kSpeaking = 0xff0080ff;
 constexpr int kBorder = 3, kLabelMargin = 10, kClockMargin = 12;
 
 constexpr int kPieceSize = std::tuple_size_v<media::Piece>;
@@ -93,14 +92,12 @@ void AudioSource::Mix(int64_t from, std::span<int32_t> mix) {
     const int64_t start = std::max(from, block.start), end = std::min(to, block.start + block.size);
     for (int64_t i = start; i < end; ++i) mix[i - from] += block.samples[i - block.start];
   }
-  while (!blocks_.empty() && blocks_.front().start + blocks_.front().size <= to)
-    blocks_.pop_front();
+  while (!blocks_.empty() && blocks_.front().start + blocks_.front().size <= to) blocks_.pop_front();
 }
 
 Composer::Area Composer::Clip(Area area) const {
   const int x = std::clamp(area.x, 0, width_), y = std::clamp(area.y, 0, height_);
-  return {x, y, std::clamp(area.x + area.w, x, width_) - x,
-          std::clamp(area.y + area.h, y, height_) - y};
+  return {x, y, std::clamp(area.x + area.w, x, width_) - x, std::clamp(area.y + area.h, y, height_) - y};
 }
 
 void Composer::Fill(Area area, uint32_t colour) {
@@ -117,9 +114,8 @@ void Composer::DrawVideo(const media::Frame& frame, const SceneTile& tile) {
   const int half_w = (w + 1) / 2, half_h = (h + 1) / 2;
   scaled_.resize(w * h + 2 * half_w * half_h);
   uint8_t *const y = scaled_.data(), *const u = y + w * h, *const v = u + half_w * half_h;
-  libyuv::I420Scale(frame.plane[0], frame.stride[0], frame.plane[1], frame.stride[1],
-                    frame.plane[2], frame.stride[2], frame.width, frame.height, y, w, u, half_w, v,
-                    half_w, w, h, libyuv::kFilterBox);
+  libyuv::I420Scale(frame.plane[0], frame.stride[0], frame.plane[1], frame.stride[1], frame.plane[2], frame.stride[2],
+                    frame.width, frame.height, y, w, u, half_w, v, half_w, w, h, libyuv::kFilterBox);
   picture_.resize(size_t(w) * h * 4);
   libyuv::I420ToARGB(y, w, u, half_w, v, half_w, picture_.data(), w * 4, w, h);
 
@@ -161,8 +157,7 @@ const std::vector<uint8_t>& Composer::Compose(const Scene& scene) {
       AlphaBlit(*tile.label, x + kLabelMargin, y + h - tile.label->height - kLabelMargin);
     }
   }
-  if (scene.clock)
-    AlphaBlit(*scene.clock, width_ - scene.clock->width - kClockMargin, kClockMargin);
+  if (scene.clock) AlphaBlit(*scene.clock, width_ - scene.clock->width - kClockMargin, kClockMargin);
   return canvas_;
 }
 

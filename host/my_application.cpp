@@ -19,9 +19,7 @@ namespace {
 constexpr const char* kApplicationId = "com.qarn.meeting";
 constexpr const char* kTitle = "QARN Meeting";
 
-std::filesystem::path programFolder() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path();
-}
+std::filesystem::path programFolder() { return std::filesystem::read_symlink("/proc/self/exe").parent_path(); }
 
 /// What the application owns, apart from GObject's own memory.
 struct Host {
@@ -47,8 +45,7 @@ app::ModuleEntry loadModule() {
 bool windowManagerDrawsTitleBar(GtkWindow* window) {
 #ifdef GDK_WINDOWING_X11
   GdkScreen* screen = gtk_window_get_screen(window);
-  return GDK_IS_X11_SCREEN(screen) &&
-         g_strcmp0(gdk_x11_screen_get_window_manager_name(screen), "GNOME Shell") != 0;
+  return GDK_IS_X11_SCREEN(screen) && g_strcmp0(gdk_x11_screen_get_window_manager_name(screen), "GNOME Shell") != 0;
 #else
   return false;
 #endif
@@ -92,8 +89,8 @@ app::Task<void> openLater(Host* host, app::ValueList arguments) {
 /// Says in a plain window why the program cannot run. Closing it ends the program.
 void showFailure(MyApplication* self, GtkWindow* window, const std::string& reason) {
   self->host->failed = true;
-  GtkWidget* dialog = gtk_message_dialog_new(nullptr, GtkDialogFlags(0), GTK_MESSAGE_ERROR,
-                                             GTK_BUTTONS_CLOSE, "%s could not start", kTitle);
+  GtkWidget* dialog = gtk_message_dialog_new(nullptr, GtkDialogFlags(0), GTK_MESSAGE_ERROR, GTK_BUTTONS_CLOSE,
+                                             "%s could not start", kTitle);
   gtk_message_dialog_format_secondary_text(GTK_MESSAGE_DIALOG(dialog), "%s", reason.c_str());
   gtk_window_set_title(GTK_WINDOW(dialog), kTitle);
   gtk_window_set_application(GTK_WINDOW(dialog), GTK_APPLICATION(self));
@@ -133,10 +130,8 @@ static void my_application_activate(GApplication* application) {
 
 /// Runs in every process that is started: the first one opens the window, a later one only wakes
 /// it. Its arguments then go to the first one as a command line.
-static gboolean my_application_local_command_line(GApplication* application, char*** arguments,
-                                                  int* status) {
-  MY_APPLICATION(application)->host->arguments = {*arguments + 1,
-                                                  *arguments + g_strv_length(*arguments)};
+static gboolean my_application_local_command_line(GApplication* application, char*** arguments, int* status) {
+  MY_APPLICATION(application)->host->arguments = {*arguments + 1, *arguments + g_strv_length(*arguments)};
   GError* error = nullptr;
   if (!g_application_register(application, nullptr, &error)) {
     g_warning("Failed to register: %s", error->message);
@@ -204,9 +199,8 @@ static void my_application_init(MyApplication* self) { self->host = new Host; }
 
 MyApplication* my_application_new() {
   g_set_prgname(kApplicationId);
-  return MY_APPLICATION(
-      g_object_new(my_application_get_type(), "application-id", kApplicationId, "flags",
-                   G_APPLICATION_HANDLES_OPEN | G_APPLICATION_HANDLES_COMMAND_LINE, nullptr));
+  return MY_APPLICATION(g_object_new(my_application_get_type(), "application-id", kApplicationId, "flags",
+                                     G_APPLICATION_HANDLES_OPEN | G_APPLICATION_HANDLES_COMMAND_LINE, nullptr));
 }
 
 bool my_application_failed(MyApplication* self) { return self->host->failed; }

@@ -10,9 +10,7 @@
 
 namespace media {
 
-inline int16_t clip(float value) {
-  return static_cast<int16_t>(std::clamp(value, -32768.f, 32767.f));
-}
+inline int16_t clip(float value) { return static_cast<int16_t>(std::clamp(value, -32768.f, 32767.f)); }
 
 /// Lets the step between them fade away over one piece, instead of clicking.
 class Joint {
@@ -21,8 +19,7 @@ class Joint {
   void apply(Piece& piece) {
     if (std::exchange(cut_, false)) {
       const float step = last_ - piece[0], turn = std::numbers::pi_v<float> / piece.size();
-      for (size_t i = 0; i < piece.size(); ++i)
-        piece[i] = clip(piece[i] + step * (1 + std::cos(turn * i)) / 2);
+      for (size_t i = 0; i < piece.size(); ++i) piece[i] = clip(piece[i] + step * (1 + std::cos(turn * i)) / 2);
     }
     last_ = piece.back();
   }

@@ -29,8 +29,7 @@ bool carriesSound(std::string_view thread) {
 // Users may not do it themselves, but every desktop with a sound server has somebody to ask.
 void askFor(id_t thread) {
   static constexpr auto answered = [](GObject* bus, GAsyncResult* result, gpointer) {
-    if (GVariant* done = g_dbus_connection_call_finish(G_DBUS_CONNECTION(bus), result, nullptr))
-      g_variant_unref(done);
+    if (GVariant* done = g_dbus_connection_call_finish(G_DBUS_CONNECTION(bus), result, nullptr)) g_variant_unref(done);
   };
   g_type_ensure(G_TYPE_PROXY_ADDRESS);  // see WakeUpNotifier
   g_bus_get(
@@ -40,10 +39,9 @@ void askFor(id_t thread) {
         if (!bus) return;
         g_dbus_connection_set_exit_on_close(bus, FALSE);
         constexpr char kName[] = "org.freedesktop.RealtimeKit1";
-        g_dbus_connection_call(bus, kName, "/org/freedesktop/RealtimeKit1", kName,
-                               "MakeThreadHighPriority",
-                               g_variant_new("(ti)", guint64{GPOINTER_TO_UINT(thread)}, kNice),
-                               nullptr, G_DBUS_CALL_FLAGS_NONE, -1, nullptr, answered, nullptr);
+        g_dbus_connection_call(bus, kName, "/org/freedesktop/RealtimeKit1", kName, "MakeThreadHighPriority",
+                               g_variant_new("(ti)", guint64{GPOINTER_TO_UINT(thread)}, kNice), nullptr,
+                               G_DBUS_CALL_FLAGS_NONE, -1, nullptr, answered, nullptr);
         g_object_unref(bus);
       },
       GUINT_TO_POINTER(thread));

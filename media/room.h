@@ -141,10 +141,8 @@ class Room {
   virtual void want(const std::string& publication, bool wanted) = 0;
 
   // What we send: one publication of each source. They throw RoomError.
-  virtual app::Task<void> publish(Source source, std::shared_ptr<VideoTrack> track,
-                                  VideoSending how) = 0;
-  virtual app::Task<void> publish(Source source, std::shared_ptr<AudioTrack> track,
-                                  bool muted = false) = 0;
+  virtual app::Task<void> publish(Source source, std::shared_ptr<VideoTrack> track, VideoSending how) = 0;
+  virtual app::Task<void> publish(Source source, std::shared_ptr<AudioTrack> track, bool muted = false) = 0;
   virtual app::Task<void> unpublish(Source source) = 0;
   /// Takes its pictures from another track from now on; nobody notices but by what they see.
   virtual void replace(Source source, std::shared_ptr<VideoTrack> track) = 0;

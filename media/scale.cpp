@@ -43,14 +43,13 @@ std::vector<Block> blocksFor(int from, int to) {
 }
 
 /// `row` has to go on for 16 bytes after its end.
-__attribute__((target("ssse3"))) void scaleRow(const uint8_t* row, const std::vector<Block>& blocks,
-                                               uint8_t* to, int width) {
+__attribute__((target("ssse3"))) void scaleRow(const uint8_t* row, const std::vector<Block>& blocks, uint8_t* to,
+                                               int width) {
   const __m128i half = _mm_set1_epi16(32);
   for (const auto& block : blocks) {
     const auto old = _mm_loadu_si128(reinterpret_cast<const __m128i*>(row + block.start));
     const auto pairs = _mm_shuffle_epi8(old, *reinterpret_cast<const __m128i*>(block.pairs.data()));
-    const auto sums =
-        _mm_maddubs_epi16(pairs, *reinterpret_cast<const __m128i*>(block.weights.data()));
+    const auto sums = _mm_maddubs_epi16(pairs, *reinterpret_cast<const __m128i*>(block.weights.data()));
     const auto made = _mm_packus_epi16(_mm_srli_epi16(_mm_add_epi16(sums, half), 6), half);
     const auto pixels = _mm_cvtsi128_si64(made);
     if (width >= kBlock)
@@ -61,8 +60,8 @@ __attribute__((target("ssse3"))) void scaleRow(const uint8_t* row, const std::ve
   }
 }
 
-void scalePlane(const uint8_t* from, int stride, int width, int height, uint8_t* to, int toStride,
-                int toWidth, int toHeight) {
+void scalePlane(const uint8_t* from, int stride, int width, int height, uint8_t* to, int toStride, int toWidth,
+                int toHeight) {
   const auto blocks = blocksFor(width, toWidth);
   std::vector<uint8_t> row(width + 16);
   for (int y = 0; y < toHeight; ++y) {
@@ -81,16 +80,15 @@ void scalePlane(const uint8_t* from, int stride, int width, int height, uint8_t*
 void scale(const Planes& from, FrameBuffer& to) {
   const bool isMuchSmaller = from.width >= 2 * to.width || from.height >= 2 * to.height;
   if (isMuchSmaller || std::min(from.width, from.height) < 4 || !__builtin_cpu_supports("ssse3")) {
-    libyuv::I420Scale(from.plane[0], from.stride[0], from.plane[1], from.stride[1], from.plane[2],
-                      from.stride[2], from.width, from.height, to.data(0), to.stride[0], to.data(1),
-                      to.stride[1], to.data(2), to.stride[2], to.width, to.height,
-                      libyuv::kFilterBox);
+    libyuv::I420Scale(from.plane[0], from.stride[0], from.plane[1], from.stride[1], from.plane[2], from.stride[2],
+                      from.width, from.height, to.data(0), to.stride[0], to.data(1), to.stride[1], to.data(2),
+                      to.stride[2], to.width, to.height, libyuv::kFilterBox);
     return;
   }
   for (int i = 0; i < 3; ++i) {
     const auto part = [&](int length) { return i ? (length + 1) / 2 : length; };
-    scalePlane(from.plane[i], from.stride[i], part(from.width), part(from.height), to.data(i),
-               to.stride[i], part(to.width), part(to.height));
+    scalePlane(from.plane[i], from.stride[i], part(from.width), part(from.height), to.data(i), to.stride[i],
+               part(to.width), part(to.height));
   }
 }
 

@@ -53,8 +53,7 @@ std::shared_ptr<VideoTrack> VideoTrack::create(std::string id, std::shared_ptr<G
       std::shared_ptr<VideoTrack>(new VideoTrack(std::move(id), std::move(gate))));
 }
 
-VideoTrack::VideoTrack(std::string id, std::shared_ptr<Gate> gate)
-    : id_(std::move(id)), gate_(std::move(gate)) {}
+VideoTrack::VideoTrack(std::string id, std::shared_ptr<Gate> gate) : id_(std::move(id)), gate_(std::move(gate)) {}
 
 VideoTrack::~VideoTrack() { Registry<VideoTrack>::instance().remove(id_); }
 
@@ -98,8 +97,7 @@ void VideoTrack::onShown(std::function<void(int width, int height)> tell) {
 }
 
 std::shared_ptr<AudioTrack> AudioTrack::create(std::string id) {
-  return Registry<AudioTrack>::instance().add(
-      std::shared_ptr<AudioTrack>(new AudioTrack(std::move(id))));
+  return Registry<AudioTrack>::instance().add(std::shared_ptr<AudioTrack>(new AudioTrack(std::move(id))));
 }
 
 AudioTrack::~AudioTrack() { Registry<AudioTrack>::instance().remove(id_); }

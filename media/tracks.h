@@ -143,9 +143,7 @@ class VideoTrack {
   /// one. What comes from a device of the user passes that device's gate.
   static std::shared_ptr<VideoTrack> create(std::string id, std::shared_ptr<Gate> gate = nullptr);
   /// For what an effect makes of this track's pictures: nothing passes while the camera is off.
-  std::shared_ptr<VideoTrack> processed(std::string id) const {
-    return create(std::move(id), gate_);
-  }
+  std::shared_ptr<VideoTrack> processed(std::string id) const { return create(std::move(id), gate_); }
   ~VideoTrack();
   VideoTrack(const VideoTrack&) = delete;
 

@@ -92,10 +92,9 @@ void View::convert(const Frame& frame) {
     spare_->pixels = std::make_unique_for_overwrite<uint32_t[]>(width * height);
   }
   uint32_t* pixels = spare_->pixels.get();
-  libyuv::I420ToARGB(from[0], stride[0], from[1], stride[1], from[2], stride[2],
-                     reinterpret_cast<uint8_t*>(pixels), spare_->stride, width, height);
-  for (int y = 0; area_.mirrored && y < height; ++y)
-    std::reverse(pixels + y * width, pixels + (y + 1) * width);
+  libyuv::I420ToARGB(from[0], stride[0], from[1], stride[1], from[2], stride[2], reinterpret_cast<uint8_t*>(pixels),
+                     spare_->stride, width, height);
+  for (int y = 0; area_.mirrored && y < height; ++y) std::reverse(pixels + y * width, pixels + (y + 1) * width);
   // A picture that leaves room around it comes less far into the area's corners.
   const int room = std::max(area_.width - width, area_.height - height) / 2;
   spare_->radius = std::clamp(area_.radius - room, 0, std::min(width, height) / 2);

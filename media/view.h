@@ -19,7 +19,7 @@ class View {
   };
   struct Picture {
     int width = 0, height = 0, stride = 0;
-    int radius = 0;  // of the corners: only there it can be seen through
+    int radius = 0;                      // of the corners: only there it can be seen through
     std::unique_ptr<uint32_t[]> pixels;  // as CAIRO_FORMAT_ARGB32
     double shape = 0;                    // of the whole, before cropping: its width / its height
   };

@@ -6,8 +6,7 @@ namespace app {
 
 const BrandConfig& BrandConfig::current() {
   const std::string& website = EnvConfig::current().webAppBaseUrl;
-  static const BrandConfig brand{.termsUrl = website + "/terms",
-                                 .privacyPolicyUrl = website + "/privacy-policy"};
+  static const BrandConfig brand{.termsUrl = website + "/terms", .privacyPolicyUrl = website + "/privacy-policy"};
   return brand;
 }
 

@@ -7,13 +7,13 @@
 namespace app {
 
 struct EnvConfig {
-  std::string apiBaseUrl;     ///< the REST API, ending in "/api"
-  std::string wsBaseUrl;      ///< the realtime channel
-  std::string liveKitUrl;     ///< the media server, where a media token names none
-  std::string webAppBaseUrl;  ///< origin of the links that people share
+  std::string apiBaseUrl;        ///< the REST API, ending in "/api"
+  std::string wsBaseUrl;         ///< the realtime channel
+  std::string liveKitUrl;        ///< the media server, where a media token names none
+  std::string webAppBaseUrl;     ///< origin of the links that people share
   std::string screenShareCodec;  ///< "vp9", "av1", "h264" or "h265" in place of VP8
-  std::string googleSignInUrl;  ///< the page that the browser opens
-  std::string googleClientId;   ///< empty: signing in by browser is not offered
+  std::string googleSignInUrl;   ///< the page that the browser opens
+  std::string googleClientId;    ///< empty: signing in by browser is not offered
   std::string environment = "prod";
   bool enableHttpLogging = false;
 

@@ -47,8 +47,7 @@ struct LiveKitConfig {
 
   struct Connection {
     bool autoSubscribe = false;  ///< the room engine chooses what to receive
-    std::array<std::string_view, 2> stunServers = {"stun:stun.l.google.com:19302",
-                                                   "stun:stun1.l.google.com:19302"};
+    std::array<std::string_view, 2> stunServers = {"stun:stun.l.google.com:19302", "stun:stun1.l.google.com:19302"};
   } connection;
 
   static const LiveKitConfig& defaults();

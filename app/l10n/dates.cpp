@@ -15,8 +15,8 @@ namespace app {
 namespace {
 
 using Formatter = std::unique_ptr<UDateFormat, decltype([](UDateFormat* f) { udat_close(f); })>;
-using Generator = std::unique_ptr<UDateTimePatternGenerator,
-                                  decltype([](UDateTimePatternGenerator* g) { udatpg_close(g); })>;
+using Generator =
+    std::unique_ptr<UDateTimePatternGenerator, decltype([](UDateTimePatternGenerator* g) { udatpg_close(g); })>;
 
 std::u16string toUtf16(std::string_view text) {
   std::u16string result(text.size(), u'\0');
@@ -39,28 +39,26 @@ std::string toUtf8(const char16_t* text, int32_t length) {
 std::string icuLocale() { return std::string(texts.localeName) + "@numbers=latn"; }
 
 /// Writes a wall-clock time. Making a formatter costs a hundred times as much as using it.
-std::string format(std::chrono::sys_time<std::chrono::milliseconds> wall,
-                   std::string_view pattern) {
+std::string format(std::chrono::sys_time<std::chrono::milliseconds> wall, std::string_view pattern) {
   static std::map<std::pair<std::string, std::string>, Formatter> formatters;
   auto& formatter = formatters[{texts.localeName, std::string(pattern)}];
   UErrorCode status = U_ZERO_ERROR;
   if (!formatter) {
     const auto wide = toUtf16(pattern);
-    formatter.reset(udat_open(UDAT_PATTERN, UDAT_PATTERN, icuLocale().c_str(), u"UTC", -1,
-                              wide.data(), wide.size(), &status));
+    formatter.reset(
+        udat_open(UDAT_PATTERN, UDAT_PATTERN, icuLocale().c_str(), u"UTC", -1, wide.data(), wide.size(), &status));
   }
   char16_t buffer[256];
-  const auto length =
-      udat_format(formatter.get(), static_cast<double>(wall.time_since_epoch().count()), buffer,
-                  std::size(buffer), nullptr, &status);
+  const auto length = udat_format(formatter.get(), static_cast<double>(wall.time_since_epoch().count()), buffer,
+                                  std::size(buffer), nullptr, &status);
   return U_SUCCESS(status) ? toUtf8(buffer, length) : "";
 }
 
 std::chrono::seconds offsetAt(std::chrono::system_clock::time_point time, const std::string& zone) {
   GTimeZone* found = zone.empty() ? nullptr : g_time_zone_new_identifier(zone.c_str());
   if (!found) found = g_time_zone_new_local();
-  const int interval = g_time_zone_find_interval(found, G_TIME_TYPE_UNIVERSAL,
-                                                 std::chrono::system_clock::to_time_t(time));
+  const int interval =
+      g_time_zone_find_interval(found, G_TIME_TYPE_UNIVERSAL, std::chrono::system_clock::to_time_t(time));
   const int seconds = g_time_zone_get_offset(found, interval);
   g_time_zone_unref(found);
   return std::chrono::seconds(seconds);
@@ -68,8 +66,7 @@ std::chrono::seconds offsetAt(std::chrono::system_clock::time_point time, const 
 
 }  // namespace
 
-std::string formatDate(std::chrono::system_clock::time_point time, std::string_view pattern,
-                       const std::string& zone) {
+std::string formatDate(std::chrono::system_clock::time_point time, std::string_view pattern, const std::string& zone) {
   using std::chrono::milliseconds;
   return format(std::chrono::floor<milliseconds>(time + offsetAt(time, zone)), pattern);
 }
@@ -92,8 +89,8 @@ std::string localPattern(std::string_view fields, std::string_view english) {
   const Generator generator(udatpg_open(icuLocale().c_str(), &status));
   const auto wide = toUtf16(fields);
   char16_t buffer[128];
-  const auto length = udatpg_getBestPattern(generator.get(), wide.data(), wide.size(), buffer,
-                                            std::size(buffer), &status);
+  const auto length =
+      udatpg_getBestPattern(generator.get(), wide.data(), wide.size(), buffer, std::size(buffer), &status);
   if (U_SUCCESS(status)) pattern = toUtf8(buffer, length);
   return pattern;
 }

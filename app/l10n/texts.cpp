@@ -9,13 +9,10 @@
 namespace app {
 namespace {
 
-std::string_view languageOf(std::string_view locale) {
-  return locale.substr(0, locale.find_first_of("_-.@"));
-}
+std::string_view languageOf(std::string_view locale) { return locale.substr(0, locale.find_first_of("_-.@")); }
 
 const AppLocalizations* find(std::string_view locale) {
-  const auto found =
-      std::ranges::find(kAppLocalizations, languageOf(locale), &AppLocalizations::localeName);
+  const auto found = std::ranges::find(kAppLocalizations, languageOf(locale), &AppLocalizations::localeName);
   return found == kAppLocalizations.end() ? nullptr : &*found;
 }
 

@@ -19,24 +19,22 @@ Navigation at(const RouteMatch& route) {
 /// Whether the change closes a meeting.
 bool closesRoom(const Navigation& before, const Navigation& after) {
   return std::ranges::any_of(before.stack, [&](const OpenPage& page) {
-    return page.route.name() == "meetingRoom" &&
-           std::ranges::find(after.stack, page) == after.stack.end();
+    return page.route.name() == "meetingRoom" && std::ranges::find(after.stack, page) == after.stack.end();
   });
 }
 
 /// Whether the location is one to come back to after a meeting.
 bool isOrigin(const std::string& location) {
-  return !isMeetingFlowLocation(location) && location != "/" && location != "/login" &&
-         location != "/register" && location != "/landing";
+  return !isMeetingFlowLocation(location) && location != "/" && location != "/login" && location != "/register" &&
+         location != "/landing";
 }
 
 }  // namespace
 
 AppRouter::AppRouter() : StateNotifier(at(*matchRoute("/"))) {
   // Not at once: the page that has signed the user in may know a better place than the guard.
-  authChanges_ = auth_->listen([this](const AuthState&) {
-    refreshSoon_.start(std::chrono::milliseconds(0), [this] { refresh(); });
-  });
+  authChanges_ = auth_->listen(
+      [this](const AuthState&) { refreshSoon_.start(std::chrono::milliseconds(0), [this] { refresh(); }); });
 }
 
 GuardState AppRouter::guardState() const {

@@ -20,9 +20,7 @@ AppUpdateStatus AppUpdateStatus::of(const std::string& installed, const AppUpdat
   return {action, policy.latestVersion, policy.downloadUrl};
 }
 
-void AppUpdateNotifier::setPolicy(const AppUpdatePolicy& policy) {
-  set(AppUpdateStatus::of(appVersion(), policy));
-}
+void AppUpdateNotifier::setPolicy(const AppUpdatePolicy& policy) { set(AppUpdateStatus::of(appVersion(), policy)); }
 
 bool AppUpdateNotifier::offer() {
   const auto& [action, version, url] = state();

@@ -32,17 +32,15 @@ LocalMedia::LocalMedia()
                    heardAt_ = Clock::now();
                    followIn(500ms);
                  }),
-      speakers(std::make_shared<media::Speakers>(processing,
-                                                 [this](const DeviceError&) { followIn(500ms); })) {
+      speakers(std::make_shared<media::Speakers>(processing, [this](const DeviceError&) { followIn(500ms); })) {
   update([this](auto& now) { now.picture = camera.track(); });
-  preferences_->update(
-      [this](auto& wishes) { wishes.backgroundEffect = effects_->loadSavedEffect(); });
+  preferences_->update([this](auto& wishes) { wishes.backgroundEffect = effects_->loadSavedEffect(); });
   const auto changed = [this](const auto&) { follow(); };
   subscriptions_.push_back(preferences_->listen(changed));
   for (const auto& list : {lists_->cameras, lists_->microphones, lists_->speakers})
     subscriptions_.push_back(list->listen(changed));
-  subscriptions_.push_back(micMode_->listen(
-      [this](MicMode mode) { processing->enable(mode == MicMode::noiseRemoval); }));
+  subscriptions_.push_back(
+      micMode_->listen([this](MicMode mode) { processing->enable(mode == MicMode::noiseRemoval); }));
   subscriptions_.push_back(wakeUpProvider()->listen([this](int) { reopenSound(); }));
   follow();
 }
@@ -73,12 +71,10 @@ void LocalMedia::follow() {
       return listed(DeviceService::defaultCameraDeviceId(cameras), cameras);
     });
     now.microphone = sound(wishes.micDeviceId, microphones, DeviceService::pickPreferredAudioInput);
-    now.speakers =
-        sound(wishes.audioOutputDeviceId, outputs, DeviceService::pickPreferredAudioOutput);
+    now.speakers = sound(wishes.audioOutputDeviceId, outputs, DeviceService::pickPreferredAudioOutput);
     // Who puts on a headset and chooses its microphone wants to hear with it, too.
     if (!wishes.audioOutputDeviceId && wishes.micDeviceId && now.microphone)
-      if (auto other = DeviceService::counterpartFor(*now.microphone, outputs))
-        now.speakers = std::move(other);
+      if (auto other = DeviceService::counterpartFor(*now.microphone, outputs)) now.speakers = std::move(other);
   });
 
   // Off is off before anything else happens.
@@ -91,8 +87,7 @@ void LocalMedia::follow() {
     return;
   }
   reportGone(former);
-  for (auto* kind : {&settlingCamera_, &settlingMicrophone_, &settlingSpeakers_})
-    spawn(settle(*kind));
+  for (auto* kind : {&settlingCamera_, &settlingMicrophone_, &settlingSpeakers_}) spawn(settle(*kind));
 }
 
 void LocalMedia::followIn(std::chrono::milliseconds time) {
@@ -100,14 +95,12 @@ void LocalMedia::followIn(std::chrono::milliseconds time) {
 }
 
 void LocalMedia::reportGone(const LocalMediaState& former) {
-  const auto report = [](const std::optional<Device>& gone, const DeviceList& list,
-                         const std::optional<Device>& next) {
+  const auto report = [](const std::optional<Device>& gone, const DeviceList& list, const std::optional<Device>& next) {
     if (!gone || std::ranges::count(list, *gone)) return false;
-    deviceGoneProvider()->set(DeviceGone{
-        .kind = gone->kind,
-        .label = DeviceService::displayLabel(*gone, list),
-        .replacementLabel =
-            next ? std::optional(DeviceService::displayLabel(*next, list)) : std::nullopt});
+    deviceGoneProvider()->set(
+        DeviceGone{.kind = gone->kind,
+                   .label = DeviceService::displayLabel(*gone, list),
+                   .replacementLabel = next ? std::optional(DeviceService::displayLabel(*next, list)) : std::nullopt});
     return true;
   };
   // A headset is one thing for its user: one notice will do.
@@ -171,8 +164,7 @@ Task<void> LocalMedia::applyCamera() {
   try {
     const auto device = state().camera;
     if (!device) throw DeviceError(DeviceError::Reason::gone, "no camera");
-    if (smallPictures_ != device && wanted() &&
-        !co_await within(3s, camera.turnOn(*device, kFullSize))) {
+    if (smallPictures_ != device && wanted() && !co_await within(3s, camera.turnOn(*device, kFullSize))) {
       g_message("[devices] no pictures in full size from %s", device->name.c_str());
       smallPictures_ = device;
     }

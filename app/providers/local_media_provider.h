@@ -118,8 +118,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   Task<void> applySpeakers();
   Task<void> choose(ChosenId field, std::string id, Settling& kind);
 
-  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ =
-      preMeetingPreferencesProvider();
+  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
   const std::shared_ptr<DeviceLists> lists_ = deviceListsProvider();
   const std::shared_ptr<BackgroundEffectService> effects_ = backgroundEffectServiceProvider();
   const std::shared_ptr<ValueNotifier<MicMode>> micMode_ = micModeProvider();

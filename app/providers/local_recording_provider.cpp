@@ -9,9 +9,8 @@ using Status = LocalRecordingStatus;
 
 LocalRecordingController::LocalRecordingController()
     : StateNotifier(Status::idle),
-      hostEvents_(hostServicesProvider()->handle(kRecordingEvents, [this](std::string, Value what) {
-        return endedByItself(std::move(what));
-      })) {}
+      hostEvents_(hostServicesProvider()->handle(
+          kRecordingEvents, [this](std::string, Value what) { return endedByItself(std::move(what)); })) {}
 
 Subscription LocalRecordingController::film(SceneSource source) {
   source_ = std::make_shared<SceneSource>(std::move(source));
@@ -24,8 +23,8 @@ std::string LocalRecordingController::suggestedFileName(const std::string& title
   constexpr std::size_t kMostBytes = 200;  // names have 255, and the time comes after it
   std::string name;
   for (const char letter : title) {
-    const bool isAllowed = static_cast<unsigned char>(letter) >= ' ' &&
-                           !std::string_view("\\/:*?\"<>|").contains(letter);
+    const bool isAllowed =
+        static_cast<unsigned char>(letter) >= ' ' && !std::string_view("\\/:*?\"<>|").contains(letter);
     if (isAllowed)
       name += letter;
     else if (!name.ends_with(' '))
@@ -72,13 +71,11 @@ Task<Result<>> LocalRecordingController::start(std::string meetingId, std::strin
   set(Status::stopping);
   co_await recording->backend.abort();
   end();
-  if (recording->lost)
-    co_return std::unexpected(ApiException{.message = texts.room_localRecordingFailed});
+  if (recording->lost) co_return std::unexpected(ApiException{.message = texts.room_localRecordingFailed});
   co_return begun;
 }
 
-Task<Result<>> LocalRecordingController::begin(std::shared_ptr<Recording> recording,
-                                               std::string title) {
+Task<Result<>> LocalRecordingController::begin(std::shared_ptr<Recording> recording, std::string title) {
   const auto file = co_await recording->backend.prepare(suggestedFileName(title));
   if (!file || state() != Status::starting) co_return done(file);
   const auto announced = co_await announce(recording);
@@ -142,16 +139,15 @@ Task<Result<>> LocalRecordingController::announce(std::shared_ptr<Recording> rec
   if (!room.self()) co_return std::unexpected(ApiException{.message = "Not connected"});
   const auto& me = *room.self();
   recording->pass.chatToken = room.token->chatToken.value_or("");
-  const auto announced = co_await meetings_->startLocalRecording(
-      recording->pass, me.identity, me.name.empty() ? me.identity : me.name);
+  const auto announced =
+      co_await meetings_->startLocalRecording(recording->pass, me.identity, me.name.empty() ? me.identity : me.name);
   // Without an answer, the others may have been told all the same.
   if (announced || !announced.error().status) recording->identity = me.identity;
   co_return announced;
 }
 
 void LocalRecordingController::endAnnouncement(Recording& recording) {
-  if (!recording.identity.empty())
-    spawn(reportStopped(recording.pass, std::exchange(recording.identity, "")));
+  if (!recording.identity.empty()) spawn(reportStopped(recording.pass, std::exchange(recording.identity, "")));
 }
 
 Task<void> LocalRecordingController::reportStopped(MeetingPass pass, std::string identity) {
@@ -162,15 +158,13 @@ Task<void> LocalRecordingController::reportStopped(MeetingPass pass, std::string
 Task<void> LocalRecordingController::reportStillRecording() {
   const auto recording = recording_;
   const auto announced = co_await announce(recording);
-  if (!announced)
-    g_message("[localrec] could not announce it again: %s", announced.error().message.c_str());
+  if (!announced) g_message("[localrec] could not announce it again: %s", announced.error().message.c_str());
   if (recording != recording_ || !isActive()) endAnnouncement(*recording);  // stopped meanwhile
 }
 
 void LocalRecordingController::follow(const RoomState& room) {
   const auto former = std::exchange(roomPhase_, room.phase);
-  const bool hasLeft = room.phase == RoomState::Phase::disconnected ||
-                       room.meetingUuid != recording_->pass.meetingId;
+  const bool hasLeft = room.phase == RoomState::Phase::disconnected || room.meetingUuid != recording_->pass.meetingId;
   if (hasLeft) {
     spawn(onLeavingRoom());
   } else if (room.phase == RoomState::Phase::connected && former != room.phase && isActive()) {

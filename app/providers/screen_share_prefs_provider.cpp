@@ -11,8 +11,7 @@ constexpr const char* kKey = "screen_share_prefs";
 
 ScreenSharePrefsNotifier::ScreenSharePrefsNotifier() : StateNotifier({}) {
   const auto stored = parseJson(storage_->getString(kKey).value_or(""));
-  if (const auto prefs = stored ? ScreenSharePrefs::fromJson(*stored) : Result<ScreenSharePrefs>())
-    set(*prefs);
+  if (const auto prefs = stored ? ScreenSharePrefs::fromJson(*stored) : Result<ScreenSharePrefs>()) set(*prefs);
 }
 
 void ScreenSharePrefsNotifier::change(bool ScreenSharePrefs::* field, bool on) {

@@ -24,7 +24,7 @@ class ScreenSharePrefsNotifier : public StateNotifier<ScreenSharePrefs> {
   void setPreferWindowShare(bool on) { change(&ScreenSharePrefs::preferWindowShare, on); }
 
  private:
-  void change(bool ScreenSharePrefs::*field, bool on);
+  void change(bool ScreenSharePrefs::* field, bool on);
   const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
 };
 inline Provider<ScreenSharePrefsNotifier> screenSharePrefsProvider{Keep::always};

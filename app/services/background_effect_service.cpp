@@ -52,8 +52,7 @@ bool isThere(const std::optional<std::string>& file) {
 /// The host knows no presets, only pictures. Without its picture, a preset is a gradient there.
 BackgroundEffect forHost(BackgroundEffect effect) {
   if (effect.type != BackgroundEffect::Type::presetImage) return effect;
-  const auto preset =
-      std::ranges::find(kBackgroundPresets, effect.assetPath, &BackgroundPreset::assetPath);
+  const auto preset = std::ranges::find(kBackgroundPresets, effect.assetPath, &BackgroundPreset::assetPath);
   if (preset == kBackgroundPresets.end() || !isThere(preset->file())) return effect;
   effect.type = BackgroundEffect::Type::customImage;
   effect.filePath = preset->file();
@@ -72,27 +71,24 @@ Picture readPicture(const std::string& path) {
   const double scale = std::min({1., double(kMostWide) / width, double(kMostHigh) / height});
   if (scale < 1) {
     picture.reset(gdk_pixbuf_scale_simple(picture.get(), std::max(1, int(width * scale + 0.5)),
-                                          std::max(1, int(height * scale + 0.5)),
-                                          GDK_INTERP_BILINEAR));
+                                          std::max(1, int(height * scale + 0.5)), GDK_INTERP_BILINEAR));
   }
   return picture;
 }
 
 /// Writes the picture into the folder, which then has no others but `inUse`. Empty if that fails.
-std::string copyPicture(const std::string& path, const std::string& folder,
-                        const std::string& inUse) {
+std::string copyPicture(const std::string& path, const std::string& folder, const std::string& inUse) {
   const Picture picture = readPicture(path);
   char* data = nullptr;
   gsize size = 0;
-  if (!picture || !gdk_pixbuf_save_to_buffer(picture.get(), &data, &size, "jpeg", nullptr,
-                                             "quality", "92", nullptr)) {
+  if (!picture || !gdk_pixbuf_save_to_buffer(picture.get(), &data, &size, "jpeg", nullptr, "quality", "92", nullptr)) {
     return "";
   }
   char* sum = g_compute_checksum_for_data(G_CHECKSUM_SHA256, reinterpret_cast<guchar*>(data), size);
   const std::string copy = folder + "/" + sum + ".jpg";
   g_free(sum);
-  const bool written = g_mkdir_with_parents(folder.c_str(), 0700) == 0 &&
-                       g_file_set_contents(copy.c_str(), data, gssize(size), nullptr);
+  const bool written =
+      g_mkdir_with_parents(folder.c_str(), 0700) == 0 && g_file_set_contents(copy.c_str(), data, gssize(size), nullptr);
   g_free(data);
   if (!written) return "";
   std::error_code error;
@@ -103,31 +99,26 @@ std::string copyPicture(const std::string& path, const std::string& folder,
 
 }  // namespace
 
-std::string BackgroundPreset::assetPath() const {
-  return std::string("assets/images/backgrounds/") + id + ".jpg";
-}
+std::string BackgroundPreset::assetPath() const { return std::string("assets/images/backgrounds/") + id + ".jpg"; }
 
 std::string BackgroundPreset::file() const { return assetFile(assetPath()); }
 
 BackgroundEffect BackgroundPreset::effect() const {
-  return {
-      .type = BackgroundEffect::Type::presetImage, .assetPath = assetPath(), .displayName = label};
+  return {.type = BackgroundEffect::Type::presetImage, .assetPath = assetPath(), .displayName = label};
 }
 
 std::string BackgroundEffectService::defaultFolder() {
   return std::string(g_get_user_data_dir()) + "/qarn-meeting/backgrounds";
 }
 
-BackgroundEffectService::BackgroundEffectService(std::string pictures)
-    : pictures_(std::move(pictures)) {}
+BackgroundEffectService::BackgroundEffectService(std::string pictures) : pictures_(std::move(pictures)) {}
 
 BackgroundEffect BackgroundEffectService::loadSavedEffect() const {
   const auto stored = parseJson(storage_->getString(kStoredAs).value_or(""));
   const auto effect = stored ? fromValue(*stored) : BackgroundEffect();
-  const bool isGone =
-      (effect.type == BackgroundEffect::Type::customImage && !isThere(effect.filePath)) ||
-      (effect.type == BackgroundEffect::Type::presetImage &&
-       !std::ranges::count(kBackgroundPresets, effect.assetPath, &BackgroundPreset::assetPath));
+  const bool isGone = (effect.type == BackgroundEffect::Type::customImage && !isThere(effect.filePath)) ||
+                      (effect.type == BackgroundEffect::Type::presetImage &&
+                       !std::ranges::count(kBackgroundPresets, effect.assetPath, &BackgroundPreset::assetPath));
   return isGone ? BackgroundEffect() : effect;
 }
 
@@ -137,8 +128,8 @@ void BackgroundEffectService::saveEffect(const BackgroundEffect& effect) {
 
 Task<std::optional<BackgroundEffect>> BackgroundEffectService::keepPicture(std::string path) {
   const std::string inUse = loadSavedEffect().filePath.value_or("");
-  const std::string copy = co_await inBackground(
-      [path, folder = pictures_, inUse] { return copyPicture(path, folder, inUse); });
+  const std::string copy =
+      co_await inBackground([path, folder = pictures_, inUse] { return copyPicture(path, folder, inUse); });
   if (copy.empty()) {
     backgroundEffectFailuresProvider()->update([](int& count) { ++count; });
     co_return std::nullopt;
@@ -150,10 +141,9 @@ Task<std::optional<BackgroundEffect>> BackgroundEffectService::keepPicture(std::
 
 Task<void> BackgroundEffectService::apply(std::string cameraTrack, BackgroundEffect effect) {
   if (effect == inForce_) co_return;
-  const auto reply = co_await host_->call(kChannel, "applyEffect",
-                                          ValueMap{{"trackId", cameraTrack},
-                                                   {"effect", toValue(forHost(effect))},
-                                                   {"processedTrackId", kProcessedTrack}});
+  const auto reply = co_await host_->call(
+      kChannel, "applyEffect",
+      ValueMap{{"trackId", cameraTrack}, {"effect", toValue(forHost(effect))}, {"processedTrackId", kProcessedTrack}});
   const auto* id = reply ? reply->get<std::string>("trackId") : nullptr;
   const auto track = id ? media::TrackRegistry::video(*id) : nullptr;
   if (!track) {
@@ -170,8 +160,7 @@ Task<void> BackgroundEffectService::release() {
   if (!track_) co_return;
   track_.reset();
   inForce_ = {};
-  co_await host_->call(kChannel, "clearEffect",
-                       ValueMap{{"trackId", camera_}, {"processedTrackId", kProcessedTrack}});
+  co_await host_->call(kChannel, "clearEffect", ValueMap{{"trackId", camera_}, {"processedTrackId", kProcessedTrack}});
 }
 
 }  // namespace app

@@ -6,8 +6,7 @@ namespace app {
 
 ConnectivityNotifier::ConnectivityNotifier(std::string service)
     : StateNotifier(Connectivity::unknown), service_(std::move(service)) {
-  const auto changed =
-      +[](GNetworkMonitor*, gboolean, ConnectivityNotifier* self) { spawn(self->check()); };
+  const auto changed = +[](GNetworkMonitor*, gboolean, ConnectivityNotifier* self) { spawn(self->check()); };
   changes_ = g_signal_connect(monitor_, "network-changed", G_CALLBACK(changed), this);
   spawn(check());
 }
@@ -17,9 +16,8 @@ ConnectivityNotifier::~ConnectivityNotifier() { g_signal_handler_disconnect(moni
 /// Asks for the service's own host: the monitor's general answer is "none" on a device that reaches
 /// it without the internet.
 Task<void> ConnectivityNotifier::check() {
-  const std::shared_ptr<GSocketConnectable> service(
-      g_network_address_parse_uri(service_.c_str(), 443, nullptr),
-      g_object_unref);
+  const std::shared_ptr<GSocketConnectable> service(g_network_address_parse_uri(service_.c_str(), 443, nullptr),
+                                                    g_object_unref);
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
     g_network_monitor_can_reach_async(monitor_, service.get(), nullptr, done, data);
   });

@@ -14,8 +14,7 @@ namespace app {
 namespace {
 
 std::string lower(std::string text) {
-  std::ranges::transform(text, text.begin(),
-                         [](char c) { return c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : c; });
+  std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : c; });
   return text;
 }
 
@@ -36,14 +35,11 @@ std::string shortLabel(const Device& device) {
 }
 
 // The best kind there is, and of that kind rather a built-in device.
-std::optional<Device> pickByRanking(const DeviceList& list,
-                                    std::span<const AudioDeviceKind> ranking) {
+std::optional<Device> pickByRanking(const DeviceList& list, std::span<const AudioDeviceKind> ranking) {
   for (const auto kind : ranking) {
-    const auto isOfKind = [&](const Device& device) {
-      return DeviceService::audioKindOf(device) == kind;
-    };
-    auto found = std::ranges::find_if(
-        list, [&](const Device& device) { return isOfKind(device) && isBuiltIn(device); });
+    const auto isOfKind = [&](const Device& device) { return DeviceService::audioKindOf(device) == kind; };
+    auto found =
+        std::ranges::find_if(list, [&](const Device& device) { return isOfKind(device) && isBuiltIn(device); });
     if (found == list.end()) found = std::ranges::find_if(list, isOfKind);
     if (found != list.end()) return *found;
   }
@@ -72,14 +68,12 @@ void DeviceLists::refresh() {
 
 std::string DeviceService::displayLabel(const Device& device, const DeviceList& list) {
   const auto label = shortLabel(device);
-  const bool isUnique = std::ranges::none_of(list, [&](const Device& other) {
-    return other.id != device.id && shortLabel(other) == label;
-  });
+  const bool isUnique = std::ranges::none_of(
+      list, [&](const Device& other) { return other.id != device.id && shortLabel(other) == label; });
   return isUnique ? label : trimmed(device.name);
 }
 
-std::string DeviceService::menuLabel(const Device& device, const DeviceList& list,
-                                     const std::string& noun) {
+std::string DeviceService::menuLabel(const Device& device, const DeviceList& list, const std::string& noun) {
   if (!trimmed(device.name).empty()) return displayLabel(device, list);
   if (list.size() <= 1) return noun;
   const auto place = std::ranges::find(list, device.id, &Device::id);
@@ -138,8 +132,7 @@ std::optional<Device> DeviceService::pickPreferredAudioInput(const DeviceList& i
 
 std::optional<Device> DeviceService::pickPreferredAudioOutput(const DeviceList& outputs) {
   using enum AudioDeviceKind;
-  constexpr AudioDeviceKind kRanking[] = {bluetooth, wiredHeadset, speaker, earpiece,
-                                          builtIn,   displayAudio, external};
+  constexpr AudioDeviceKind kRanking[] = {bluetooth, wiredHeadset, speaker, earpiece, builtIn, displayAudio, external};
   return pickByRanking(outputs, kRanking);
 }
 
@@ -152,16 +145,15 @@ bool DeviceService::sameAudioHardware(const Device& one, const Device& other) {
   return (!one.group.empty() && one.group == other.group) || (isBuiltIn(one) && isBuiltIn(other));
 }
 
-std::optional<std::pair<Device, Device>> DeviceService::matchedAudioPair(
-    const DeviceList& inputs, const DeviceList& outputs) {
+std::optional<std::pair<Device, Device>> DeviceService::matchedAudioPair(const DeviceList& inputs,
+                                                                         const DeviceList& outputs) {
   using enum AudioDeviceKind;
   constexpr AudioDeviceKind kRanking[] = {bluetooth, wiredHeadset, external,     builtIn,
                                           speaker,   earpiece,     displayAudio, virtualDevice};
   for (const auto kind : kRanking)
     for (const auto& input : inputs)
       for (const auto& output : outputs)
-        if (audioKindOf(input) == kind && sameAudioHardware(input, output))
-          return std::pair(input, output);
+        if (audioKindOf(input) == kind && sameAudioHardware(input, output)) return std::pair(input, output);
   return std::nullopt;
 }
 

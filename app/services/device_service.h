@@ -29,12 +29,9 @@ class DeviceLists {
   Timer settling_;
 };
 inline Provider<DeviceLists> deviceListsProvider{Keep::always};
-inline Provider<DeviceLists::Notifier> audioInputDevicesProvider{
-    [] { return deviceListsProvider()->microphones; }};
-inline Provider<DeviceLists::Notifier> audioOutputDevicesProvider{
-    [] { return deviceListsProvider()->speakers; }};
-inline Provider<DeviceLists::Notifier> videoInputDevicesProvider{
-    [] { return deviceListsProvider()->cameras; }};
+inline Provider<DeviceLists::Notifier> audioInputDevicesProvider{[] { return deviceListsProvider()->microphones; }};
+inline Provider<DeviceLists::Notifier> audioOutputDevicesProvider{[] { return deviceListsProvider()->speakers; }};
+inline Provider<DeviceLists::Notifier> videoInputDevicesProvider{[] { return deviceListsProvider()->cameras; }};
 
 enum class AudioDeviceKind {
   bluetooth,
@@ -53,8 +50,7 @@ struct DeviceService {
   /// What a list shows: without the USB id, unless two devices would read the same.
   static std::string displayLabel(const Device& device, const DeviceList& list);
   /// The same, or else the noun, numbered if there are several.
-  static std::string menuLabel(const Device& device, const DeviceList& list,
-                               const std::string& noun);
+  static std::string menuLabel(const Device& device, const DeviceList& list, const std::string& noun);
 
   static AudioDeviceKind audioKindOf(const Device& device);
   static AudioOutputType classifyAudioOutputDevice(const Device& output);
@@ -67,8 +63,7 @@ struct DeviceService {
   static std::optional<Device> counterpartFor(const Device& device, const DeviceList& list);
   static bool sameAudioHardware(const Device& one, const Device& other);
   /// A microphone and speakers of the same hardware.
-  static std::optional<std::pair<Device, Device>> matchedAudioPair(const DeviceList& inputs,
-                                                                   const DeviceList& outputs);
+  static std::optional<std::pair<Device, Device>> matchedAudioPair(const DeviceList& inputs, const DeviceList& outputs);
 
   /// A camera that faces the user, as far as its name tells.
   static bool cameraLabelIsFront(const std::string& label);

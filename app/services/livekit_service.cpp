@@ -32,8 +32,7 @@ Task<Result<LiveKitTokenResponse>> LiveKitService::ask(RoomTicket ticket) {
     request.guestParticipantId = storage_->getOrCreateGuestParticipantId();
     chatToken = (co_await storage_->getGuestChatToken(ticket.meetingUuid)).value_or("");
   }
-  auto token = co_await repository_->generateToken(ticket.meetingUuid, std::move(request),
-                                                   std::move(chatToken));
+  auto token = co_await repository_->generateToken(ticket.meetingUuid, std::move(request), std::move(chatToken));
   // With it a guest comes back as the same person.
   if (token && ticket.isGuest && !token->chatToken.value_or("").empty())
     spawn(storage_->saveGuestChatToken(ticket.meetingUuid, *token->chatToken));

@@ -7,10 +7,10 @@ ReachabilityService::ReachabilityService(std::string apiBaseUrl)
 
 Task<bool> ReachabilityService::isBackendReachable() {
   const auto now = std::chrono::system_clock::now().time_since_epoch();
-  const auto reply = co_await http_.send(
-      {.path = "/public/config",
-       .query = {{"_", std::to_string(now / std::chrono::milliseconds(1))}},
-       .headers = {{"Cache-Control", "no-store, no-cache"}, {"Pragma", "no-cache"}}});
+  const auto reply =
+      co_await http_.send({.path = "/public/config",
+                           .query = {{"_", std::to_string(now / std::chrono::milliseconds(1))}},
+                           .headers = {{"Cache-Control", "no-store, no-cache"}, {"Pragma", "no-cache"}}});
   co_return reply && reply->status == 200 && reply->json().at("serverTime");
 }
 

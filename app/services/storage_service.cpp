@@ -14,8 +14,7 @@ void write(gpointer data, gpointer file) {
   const std::unique_ptr<char, void (*)(void*)> folder(g_path_get_dirname(path), g_free);
   g_mkdir_with_parents(folder.get(), 0700);
   GError* error = nullptr;
-  if (!g_file_set_contents_full(path, text->data(), text->size(), G_FILE_SET_CONTENTS_CONSISTENT,
-                                0600, &error)) {
+  if (!g_file_set_contents_full(path, text->data(), text->size(), G_FILE_SET_CONTENTS_CONSISTENT, 0600, &error)) {
     g_warning("Preferences are not saved: %s", error->message);
     g_error_free(error);
   }
@@ -28,8 +27,7 @@ std::string StorageService::defaultFile() {
 }
 
 StorageService::StorageService(std::string file)
-    : file_(std::move(file)),
-      writer_(g_thread_pool_new(write, const_cast<char*>(file_.c_str()), 1, FALSE, nullptr)) {
+    : file_(std::move(file)), writer_(g_thread_pool_new(write, const_cast<char*>(file_.c_str()), 1, FALSE, nullptr)) {
   load();
 }
 
@@ -78,8 +76,7 @@ void StorageService::saveSoon() {
 }
 
 void StorageService::set(const std::string& key, Value value) {
-  if (const auto entry = values_.find(key); entry != values_.end() && entry->second == value)
-    return;
+  if (const auto entry = values_.find(key); entry != values_.end() && entry->second == value) return;
   values_[key] = std::move(value);
   saveSoon();
 }
@@ -102,9 +99,7 @@ std::optional<std::string> StorageService::getString(const std::string& key) con
   return value ? std::optional(*value) : std::nullopt;
 }
 
-void StorageService::setString(const std::string& key, std::string value) {
-  set(key, std::move(value));
-}
+void StorageService::setString(const std::string& key, std::string value) { set(key, std::move(value)); }
 
 Task<void> StorageService::saveLoginPassword(std::string password) {
   return secrets_->write("saved_login_password", std::move(password));
@@ -139,15 +134,12 @@ Task<std::optional<std::string>> StorageService::getGuestChatToken(std::string m
 
 std::vector<RecentMeeting> StorageService::getRecentMeetings() const {
   const auto list = parseJson(getString("recent_meetings").value_or(""));
-  return recordsFromJson<RecentMeeting>(list ? &*list : nullptr)
-      .value_or(std::vector<RecentMeeting>());
+  return recordsFromJson<RecentMeeting>(list ? &*list : nullptr).value_or(std::vector<RecentMeeting>());
 }
 
 void StorageService::addRecentMeeting(RecentMeeting meeting) {
   auto meetings = getRecentMeetings();
-  std::erase_if(meetings, [&](const RecentMeeting& other) {
-    return other.meetingUuid == meeting.meetingUuid;
-  });
+  std::erase_if(meetings, [&](const RecentMeeting& other) { return other.meetingUuid == meeting.meetingUuid; });
   meetings.insert(meetings.begin(), std::move(meeting));
   meetings.resize(std::min<std::size_t>(meetings.size(), 20));
   ValueList list;

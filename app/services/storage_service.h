@@ -27,9 +27,7 @@ class StorageService {
   void remove(const std::string& key);
 
   void saveLoginUsername(std::string name) { setString("saved_login_username", std::move(name)); }
-  std::optional<std::string> getSavedLoginUsername() const {
-    return getString("saved_login_username");
-  }
+  std::optional<std::string> getSavedLoginUsername() const { return getString("saved_login_username"); }
   Task<void> saveLoginPassword(std::string password);
   Task<std::optional<std::string>> getSavedLoginPassword();
 

@@ -15,7 +15,8 @@ media::Speakers::Sound readSound(const std::string& file) {
   std::ifstream stream(file, std::ios::binary);
   const std::string bytes{std::istreambuf_iterator(stream), {}};
   constexpr std::size_t kHeader = 44;
-  constexpr std::array<std::uint32_t, 4> kForm = {1 | 1 << 16, media::kSampleRate, 2 * media::kSampleRate, 2 | 16 << 16};
+  constexpr std::array<std::uint32_t, 4> kForm = {1 | 1 << 16, media::kSampleRate, 2 * media::kSampleRate,
+                                                  2 | 16 << 16};
   if (bytes.size() <= kHeader || std::memcmp(&bytes[20], kForm.data(), sizeof kForm) || bytes.compare(36, 4, "data"))
     return nullptr;
   std::vector<std::int16_t> samples((bytes.size() - kHeader) / 2);

@@ -30,12 +30,12 @@ Task<void> WakeUpNotifier::connect(std::string address) {
   bus_ = g_dbus_connection_new_for_address_finish(connected.get(), nullptr);
   if (!bus_) co_return;  // a container, or a system without it
   // Comes twice, with true before the computer sleeps and with false afterwards.
-  const auto sleeps = +[](GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* arguments,
-                          gpointer self) {
-    gboolean sleeping = TRUE;
-    if (g_variant_is_of_type(arguments, G_VARIANT_TYPE("(b)"))) g_variant_get(arguments, "(b)", &sleeping);
-    if (!sleeping) static_cast<WakeUpNotifier*>(self)->update([](int& count) { ++count; });
-  };
+  const auto sleeps =
+      +[](GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* arguments, gpointer self) {
+        gboolean sleeping = TRUE;
+        if (g_variant_is_of_type(arguments, G_VARIANT_TYPE("(b)"))) g_variant_get(arguments, "(b)", &sleeping);
+        if (!sleeping) static_cast<WakeUpNotifier*>(self)->update([](int& count) { ++count; });
+      };
   signal_ = g_dbus_connection_signal_subscribe(bus_, "org.freedesktop.login1", "org.freedesktop.login1.Manager",
                                                "PrepareForSleep", "/org/freedesktop/login1", nullptr,
                                                G_DBUS_SIGNAL_FLAGS_NONE, sleeps, this, nullptr);

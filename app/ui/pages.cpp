@@ -31,7 +31,9 @@ const std::map<std::string, Builder> kPages = {
     {"guestJoin", [](auto&, auto& extra) { return make<JoinMeetingPage>(JoinRequest::from(extra)); }},
     {"joinMeeting", [](auto& route, auto&) { return make<JoinMeetingPage>(JoinRequest::from(route)); }},
     {"preMeeting",
-     [](auto& route, auto& extra) { return make<PreMeetingPage>(route.parameter("id"), route.query("starting") == "1", extra); }},
+     [](auto& route, auto& extra) {
+       return make<PreMeetingPage>(route.parameter("id"), route.query("starting") == "1", extra);
+     }},
     {"waitingRoom", [](auto& route, auto& extra) { return make<WaitingRoomPage>(route.parameter("id"), extra); }},
     {"splash", [](auto&, auto&) { return make<SplashPage>(); }},
     {"landing", [](auto&, auto&) { return landingPage(); }},
@@ -49,17 +51,19 @@ const std::map<std::string, Builder> kPages = {
 
 /// Nobody is left in a place without a way back.
 static ui::El missingPage(const Route& route) {
-  const std::map<std::string, std::string> titles = {{"dashboard", texts.dash_meetings},
-                                                     {"reports", texts.nav_reports},
-                                                     {"hostManagement", texts.hosts_title},
-                                                     {"settings", texts.navSettings},
-                                                     {"editProfile", texts.profileEditProfile},
-                                                     {"changePassword", texts.profileChangePassword},
-                                                     {"deleteAccount", texts.deleteAccountTitle}};
+  const std::map<std::string, std::string> titles = {
+      {"dashboard", texts.dash_meetings},         {"reports", texts.nav_reports},
+      {"hostManagement", texts.hosts_title},      {"settings", texts.navSettings},
+      {"editProfile", texts.profileEditProfile},  {"changePassword", texts.profileChangePassword},
+      {"deleteAccount", texts.deleteAccountTitle}};
   const auto title = titles.find(route.name);
-  const ui::El content = ui::column(24, {ui::text(title == titles.end() ? route.name : title->second, "headline").align(ui::kCenter)});
+  const ui::El content =
+      ui::column(24, {ui::text(title == titles.end() ? route.name : title->second, "headline").align(ui::kCenter)});
   if (!route.branch) {
-    content.add(ui::button(texts.commonGoBack, "outlined", [] { appRouterProvider()->popOrGo("/home"); }).id("back").align(ui::kCenter).focus());
+    content.add(ui::button(texts.commonGoBack, "outlined", [] { appRouterProvider()->popOrGo("/home"); })
+                    .id("back")
+                    .align(ui::kCenter)
+                    .focus());
   }
   return ui::column(0, {content.align(ui::kCenter, ui::kCenter).expand(true, true)}).css("page");
 }

@@ -14,8 +14,7 @@ namespace {
 std::string decoding(const Device& camera, const PictureFormat& format) {
   const auto size = fmt::format("width={},height={}", format.width, format.height);
   if (!camera.device)
-    return fmt::format("capsfilter caps=video/x-raw,format=I420,{},framerate={}/1 ! ", size,
-                       format.fps);
+    return fmt::format("capsfilter caps=video/x-raw,format=I420,{},framerate={}/1 ! ", size, format.fps);
   const std::pair<std::string, const char*> kinds[] = {
       {fmt::format("video/x-raw,{},framerate=[{}/1,60/1]", size, format.fps), ""},
       {fmt::format("image/jpeg,{},framerate=[{}/1,60/1]", size, format.fps), "jpegdec ! "},
@@ -54,8 +53,8 @@ app::Task<void> Camera::turnOn(Device device, PictureFormat format) {
 
 app::Future<void> Camera::open() try {
   if (pipeline_) closed_ = pipeline_->end();
-  pipeline_ = takePictures(device_.open(), decoding(device_, format_),
-                           {format_.width, format_.height, format_.fps}, track_);
+  pipeline_ =
+      takePictures(device_.open(), decoding(device_, format_), {format_.width, format_.height, format_.fps}, track_);
   // Whoever waited for the former device waits for this one.
   if (!opening_) opening_.emplace();
   pipeline_->start([this] { std::exchange(opening_, std::nullopt)->complete(); },

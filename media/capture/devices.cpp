@@ -26,10 +26,10 @@ std::string groupOf(const GstStructure* properties) {
 
 std::optional<Device> describe(GstDevice* device) {
   const std::string_view provider = G_OBJECT_TYPE_NAME(device);
-  const std::unique_ptr<GstStructure, void (*)(GstStructure*)> properties(
-      gst_device_get_properties(device), [](GstStructure* p) {
-        if (p) gst_structure_free(p);
-      });
+  const std::unique_ptr<GstStructure, void (*)(GstStructure*)> properties(gst_device_get_properties(device),
+                                                                          [](GstStructure* p) {
+                                                                            if (p) gst_structure_free(p);
+                                                                          });
   const bool video = gst_device_has_classes(device, "Video/Source");
   Device made{.kind = video                                          ? Device::Kind::camera
                       : gst_device_has_classes(device, "Audio/Sink") ? Device::Kind::speaker
@@ -47,8 +47,7 @@ std::optional<Device> describe(GstDevice* device) {
     made.id = text(properties.get(), "node.name");
   } else if (provider == "GstV4l2Device") {
     // /dev/video0 is whichever camera came first; what it is and where it is plugged in lasts.
-    made.id =
-        text(properties.get(), "device.serial") + "@" + text(properties.get(), "device.bus_path");
+    made.id = text(properties.get(), "device.serial") + "@" + text(properties.get(), "device.bus_path");
     if (made.id == "@") made.id = text(properties.get(), "device.path");
   } else {
     return {};
@@ -125,11 +124,10 @@ std::vector<Device> Devices::list(Device::Kind kind) const {
                      .name = "Test camera",
                      .elements = "videotestsrc is-live=true pattern=smpte horizontal-speed=2"});
   if (withTestDevices_ && kind == Device::Kind::microphone)
-    found.push_back(
-        {.kind = kind,
-         .id = "test-microphone",
-         .name = "Test microphone",
-         .elements = "audiotestsrc is-live=true wave=ticks volume=0.05 samplesperbuffer=480"});
+    found.push_back({.kind = kind,
+                     .id = "test-microphone",
+                     .name = "Test microphone",
+                     .elements = "audiotestsrc is-live=true wave=ticks volume=0.05 samplesperbuffer=480"});
   return found;
 }
 

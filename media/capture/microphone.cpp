@@ -88,10 +88,9 @@ struct Microphone::Line {
   Pipeline pipeline;
 };
 
-Microphone::Microphone(std::shared_ptr<Processing> processing,
-                       std::function<void(const DeviceError&)> lost, std::string trackId)
-    : lost_(std::move(lost)),
-      path_(std::make_shared<Path>(std::move(processing), std::move(trackId))) {}
+Microphone::Microphone(std::shared_ptr<Processing> processing, std::function<void(const DeviceError&)> lost,
+                       std::string trackId)
+    : lost_(std::move(lost)), path_(std::make_shared<Path>(std::move(processing), std::move(trackId))) {}
 
 Microphone::~Microphone() { close(); }
 
@@ -148,8 +147,7 @@ app::Future<void> Microphone::open() try {
     }
     return GST_FLOW_OK;
   };
-  gst_app_sink_set_callbacks(GST_APP_SINK(next_->pipeline["sink"]), &callbacks,
-                             new Sink{path_, next_->number},
+  gst_app_sink_set_callbacks(GST_APP_SINK(next_->pipeline["sink"]), &callbacks, new Sink{path_, next_->number},
                              [](gpointer data) { delete static_cast<Sink*>(data); });
 
   if (!opening_) opening_.emplace();

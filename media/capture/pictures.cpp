@@ -37,8 +37,8 @@ FramePtr toPlanar(const std::shared_ptr<const MappedFrame>& from) {
   if (format == GST_VIDEO_FORMAT_I420) return from;
   const auto to = std::make_shared<FrameBuffer>(from->width, from->height, from->timeUs);
   const auto convert = [&](auto function) {  // from one plane
-    function(from->plane[0], from->stride[0], to->data(0), to->stride[0], to->data(1),
-             to->stride[1], to->data(2), to->stride[2], from->width, from->height);
+    function(from->plane[0], from->stride[0], to->data(0), to->stride[0], to->data(1), to->stride[1], to->data(2),
+             to->stride[2], from->width, from->height);
   };
   switch (format) {
     case GST_VIDEO_FORMAT_YUY2:
@@ -48,9 +48,8 @@ FramePtr toPlanar(const std::shared_ptr<const MappedFrame>& from) {
       convert(libyuv::UYVYToI420);
       break;
     case GST_VIDEO_FORMAT_NV12:
-      libyuv::NV12ToI420(from->plane[0], from->stride[0], from->plane[1], from->stride[1],
-                         to->data(0), to->stride[0], to->data(1), to->stride[1], to->data(2),
-                         to->stride[2], from->width, from->height);
+      libyuv::NV12ToI420(from->plane[0], from->stride[0], from->plane[1], from->stride[1], to->data(0), to->stride[0],
+                         to->data(1), to->stride[1], to->data(2), to->stride[2], from->width, from->height);
       break;
     default:
       convert(libyuv::ARGBToI420);
@@ -60,23 +59,20 @@ FramePtr toPlanar(const std::shared_ptr<const MappedFrame>& from) {
 }
 
 FramePtr atMost(FramePtr frame, const Limits& most) {
-  const double zoom =
-      std::min(double(most.width) / frame->width, double(most.height) / frame->height);
+  const double zoom = std::min(double(most.width) / frame->width, double(most.height) / frame->height);
   if (zoom >= 1) return frame;
   const auto even = [&](int length) { return std::max(2, int(length * zoom + 0.5) & ~1); };
-  const auto small =
-      std::make_shared<FrameBuffer>(even(frame->width), even(frame->height), frame->timeUs);
-  libyuv::I420Scale(frame->plane[0], frame->stride[0], frame->plane[1], frame->stride[1],
-                    frame->plane[2], frame->stride[2], frame->width, frame->height, small->data(0),
-                    small->stride[0], small->data(1), small->stride[1], small->data(2),
-                    small->stride[2], small->width, small->height, libyuv::kFilterBox);
+  const auto small = std::make_shared<FrameBuffer>(even(frame->width), even(frame->height), frame->timeUs);
+  libyuv::I420Scale(frame->plane[0], frame->stride[0], frame->plane[1], frame->stride[1], frame->plane[2],
+                    frame->stride[2], frame->width, frame->height, small->data(0), small->stride[0], small->data(1),
+                    small->stride[1], small->data(2), small->stride[2], small->width, small->height,
+                    libyuv::kFilterBox);
   return small;
 }
 
 class Sink {
  public:
-  Sink(std::shared_ptr<VideoTrack> track, Limits limits)
-      : track_(std::move(track)), limits_(limits) {}
+  Sink(std::shared_ptr<VideoTrack> track, Limits limits) : track_(std::move(track)), limits_(limits) {}
 
   void take(GstSample* sample) {
     GstVideoInfo info;
@@ -118,8 +114,7 @@ std::unique_ptr<Pipeline> takePictures(GstElement* source, const std::string& de
     }
     return GST_FLOW_OK;
   };
-  gst_app_sink_set_callbacks(GST_APP_SINK((*pipeline)["sink"]), &callbacks,
-                             new Sink(std::move(to), limits),
+  gst_app_sink_set_callbacks(GST_APP_SINK((*pipeline)["sink"]), &callbacks, new Sink(std::move(to), limits),
                              [](gpointer sink) { delete static_cast<Sink*>(sink); });
   return pipeline;
 }

@@ -53,8 +53,8 @@ void startGStreamer() {
 GstElement* parse(const std::string& description) {
   startGStreamer();
   GError* error = nullptr;
-  GstElement* made = gst_parse_bin_from_description_full(
-      description.c_str(), TRUE, nullptr, GST_PARSE_FLAG_NO_SINGLE_ELEMENT_BINS, &error);
+  GstElement* made = gst_parse_bin_from_description_full(description.c_str(), TRUE, nullptr,
+                                                         GST_PARSE_FLAG_NO_SINGLE_ELEMENT_BINS, &error);
   if (!error) return made;
   const std::string text = error->message;
   g_error_free(error);
@@ -72,8 +72,7 @@ GstElement* openSoundDevice(const Device& device) {
   GstElement* element = device.open();
   if (device.device) {
     const bool hears = device.kind == Device::Kind::microphone;
-    g_object_set(element, "buffer-time", hears ? kMicrophoneUs : kSpeakerUs, "latency-time",
-                 kPieceUs, nullptr);
+    g_object_set(element, "buffer-time", hears ? kMicrophoneUs : kSpeakerUs, "latency-time", kPieceUs, nullptr);
   }
   return element;
 }
@@ -100,8 +99,7 @@ struct Pipeline::Fate {
           auto& job = *static_cast<Job*>(data);
           job.change(*job.fate);
         },
-        new Job{std::move(fate), std::move(change)},
-        [](gpointer data) { delete static_cast<Job*>(data); });
+        new Job{std::move(fate), std::move(change)}, [](gpointer data) { delete static_cast<Job*>(data); });
   }
 };
 
@@ -127,8 +125,7 @@ GstElement* Pipeline::operator[](const char* name) const {
   return found;
 }
 
-void Pipeline::start(std::function<void()> ready, std::function<void(const DeviceError&)> failed,
-                     Ended after) {
+void Pipeline::start(std::function<void()> ready, std::function<void(const DeviceError&)> failed, Ended after) {
   ready_ = std::move(ready);
   failed_ = std::move(failed);
   GstBus* bus = gst_element_get_bus(fate_->pipeline);

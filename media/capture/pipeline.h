@@ -39,8 +39,7 @@ class Pipeline {
   /// `ready` is called 20 ms after the first data (PipeWire's streams begin with noise, and new
   /// outputs fill their buffer first), or else `failed`, which may come later, too. Both may
   /// destroy the pipeline. It starts after the end of another one that has the same device.
-  void start(std::function<void()> ready, std::function<void(const DeviceError&)> failed,
-             Ended after = {});
+  void start(std::function<void()> ready, std::function<void(const DeviceError&)> failed, Ended after = {});
   Ended end() const { return ended_; }
 
  private:

@@ -27,8 +27,8 @@ std::vector<T> property(Window window, const char* name, Atom type) {
   int format;
   unsigned long count = 0, rest;
   unsigned char* data = nullptr;
-  XGetWindowProperty(display(), window, XInternAtom(display(), name, False), 0, 4096, False, type,
-                     &actual, &format, &count, &rest, &data);
+  XGetWindowProperty(display(), window, XInternAtom(display(), name, False), 0, 4096, False, type, &actual, &format,
+                     &count, &rest, &data);
   const auto* values = reinterpret_cast<const T*>(data);
   std::vector<T> found(values, values + (data && actual == type ? count : 0));
   if (data) XFree(data);
@@ -36,9 +36,7 @@ std::vector<T> property(Window window, const char* name, Atom type) {
 }
 
 // The window manager knows which windows a person would call one.
-std::vector<Window> windows() {
-  return property<Window>(DefaultRootWindow(display()), "_NET_CLIENT_LIST", XA_WINDOW);
-}
+std::vector<Window> windows() { return property<Window>(DefaultRootWindow(display()), "_NET_CLIENT_LIST", XA_WINDOW); }
 
 }  // namespace
 
@@ -51,15 +49,13 @@ std::vector<Surface> surfaces() {
   for (int i = 0; i < count; ++i) {
     const auto& monitor = monitors[i];
     char* name = XGetAtomName(display(), monitor.name);
-    found.push_back(
-        {root, true, name ? name : "", monitor.x, monitor.y, monitor.width, monitor.height});
+    found.push_back({root, true, name ? name : "", monitor.x, monitor.y, monitor.width, monitor.height});
     XFree(name);
   }
   if (monitors) XRRFreeMonitors(monitors);
 
   for (const Window window : windows()) {
-    const auto title =
-        property<char>(window, "_NET_WM_NAME", XInternAtom(display(), "UTF8_STRING", False));
+    const auto title = property<char>(window, "_NET_WM_NAME", XInternAtom(display(), "UTF8_STRING", False));
     XWindowAttributes now{};
     XGetWindowAttributes(display(), window, &now);
     found.push_back({.window = window,
@@ -77,11 +73,10 @@ ScreenCapture::~ScreenCapture() { stop(); }
 
 app::Task<void> ScreenCapture::start(Surface surface) {
   stop();
-  std::string source =
-      fmt::format("ximagesrc use-damage=false show-pointer=true xid={}", surface.window);
+  std::string source = fmt::format("ximagesrc use-damage=false show-pointer=true xid={}", surface.window);
   if (surface.isScreen) {
-    source += fmt::format(" startx={} starty={} endx={} endy={}", surface.x, surface.y,
-                          surface.x + surface.width - 1, surface.y + surface.height - 1);
+    source += fmt::format(" startx={} starty={} endx={} endy={}", surface.x, surface.y, surface.x + surface.width - 1,
+                          surface.y + surface.height - 1);
   } else {
     // Else whatever lies over the window would be shown as well.
     XCompositeRedirectWindow(display(), surface.window, CompositeRedirectAutomatic);
@@ -89,8 +84,7 @@ app::Task<void> ScreenCapture::start(Surface surface) {
     window_ = surface.window;
   }
   pipeline_ =
-      takePictures(parse(source),
-                   fmt::format("capsfilter caps=video/x-raw,framerate={}/1 ! ", kFps), {}, track_);
+      takePictures(parse(source), fmt::format("capsfilter caps=video/x-raw,framerate={}/1 ! ", kFps), {}, track_);
   gate_->open();
   starting_.emplace();
   auto started = starting_->future();

@@ -32,8 +32,7 @@ class ScreenCapture {
   static constexpr int kFps = 15;
 
   /// `ended` is told when the shared window was closed, or the capture broke.
-  explicit ScreenCapture(std::function<void(const DeviceError&)> ended,
-                         std::string trackId = "screen");
+  explicit ScreenCapture(std::function<void(const DeviceError&)> ended, std::string trackId = "screen");
   ~ScreenCapture();
   ScreenCapture(const ScreenCapture&) = delete;
 

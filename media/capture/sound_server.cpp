@@ -45,8 +45,7 @@ void SoundServer::disconnect() {
 void SoundServer::onState() {
   switch (pa_context_get_state(context_)) {
     case PA_CONTEXT_READY:
-      if (pa_operation* asked =
-              pa_context_subscribe(context_, PA_SUBSCRIPTION_MASK_SERVER, nullptr, nullptr))
+      if (pa_operation* asked = pa_context_subscribe(context_, PA_SUBSCRIPTION_MASK_SERVER, nullptr, nullptr))
         pa_operation_unref(asked);
       if (std::exchange(wasAway_, false)) settling_.start(100ms, changed_);
       break;

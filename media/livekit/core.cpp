@@ -7,10 +7,9 @@
 #include "media/memory.h"
 
 extern "C" {
-void livekit_ffi_initialize(void (*onEvent)(const uint8_t*, size_t), bool captureLogs,
-                            const char* sdk, const char* sdkVersion);
-uint64_t livekit_ffi_request(const uint8_t* data, size_t size, const uint8_t** response,
-                             size_t* responseSize);
+void livekit_ffi_initialize(void (*onEvent)(const uint8_t*, size_t), bool captureLogs, const char* sdk,
+                            const char* sdkVersion);
+uint64_t livekit_ffi_request(const uint8_t* data, size_t size, const uint8_t** response, size_t* responseSize);
 bool livekit_ffi_drop_handle(uint64_t handle);
 void livekit_ffi_dispose();
 }
@@ -56,8 +55,7 @@ void dropHandles(Message& message) {
 // The async_id of whichever result the event holds; 0 if it isn't the result of a request.
 uint64_t asyncId(const pb::FfiEvent& event) {
   const auto* reflection = event.GetReflection();
-  const auto* field =
-      reflection->GetOneofFieldDescriptor(event, event.GetDescriptor()->oneof_decl(0));
+  const auto* field = reflection->GetOneofFieldDescriptor(event, event.GetDescriptor()->oneof_decl(0));
   if (!field) return 0;
   const Message& result = reflection->GetMessage(event, field);
   const auto* id = result.GetDescriptor()->FindFieldByName("async_id");
@@ -105,11 +103,9 @@ pb::FfiResponse Core::request(const pb::FfiRequest& request) {
   const std::string data = request.SerializeAsString();
   const uint8_t* bytes = nullptr;
   size_t size = 0;
-  const uint64_t buffer = livekit_ffi_request(reinterpret_cast<const uint8_t*>(data.data()),
-                                              data.size(), &bytes, &size);
-  if (!buffer)
-    throw std::runtime_error("livekit: request " + std::to_string(request.message_case()) +
-                             " refused");
+  const uint64_t buffer =
+      livekit_ffi_request(reinterpret_cast<const uint8_t*>(data.data()), data.size(), &bytes, &size);
+  if (!buffer) throw std::runtime_error("livekit: request " + std::to_string(request.message_case()) + " refused");
   pb::FfiResponse response;
   const bool parsed = response.ParseFromArray(bytes, static_cast<int>(size));
   livekit_ffi_drop_handle(buffer);
@@ -128,8 +124,7 @@ Handle Core::newAudioSource() {
   return Handle(response.mutable_new_audio_source()->mutable_source()->mutable_handle());
 }
 
-void Core::start(const pb::FfiRequest& request, uint64_t id,
-                 std::function<void(pb::FfiEvent&)> done) {
+void Core::start(const pb::FfiRequest& request, uint64_t id, std::function<void(pb::FfiEvent&)> done) {
   {
     const std::lock_guard lock(mutex_);
     results_[id] = std::move(done);
@@ -175,8 +170,7 @@ Stream Core::videoStream(uint64_t track, std::function<void(pb::VideoFrameReceiv
                    });
 }
 
-Stream Core::audioStream(uint64_t track,
-                         std::function<void(const pb::AudioFrameBufferInfo&)> handler) {
+Stream Core::audioStream(uint64_t track, std::function<void(const pb::AudioFrameBufferInfo&)> handler) {
   pb::FfiRequest request;
   auto& stream = *request.mutable_new_audio_stream();
   stream.set_track_handle(track);
@@ -196,8 +190,7 @@ Stream Core::audioStream(uint64_t track,
 
 void Core::onEvent(const uint8_t* data, size_t size) try {
   auto event = std::make_unique<pb::FfiEvent>();
-  if (!event->ParseFromArray(data, static_cast<int>(size)))
-    throw std::runtime_error("event not understood");
+  if (!event->ParseFromArray(data, static_cast<int>(size))) throw std::runtime_error("event not understood");
   const std::shared_lock lock(runningMutex);
   if (running) running->arrive(std::move(event));
 } catch (const std::exception& error) {  // must not get into the core
@@ -205,16 +198,14 @@ void Core::onEvent(const uint8_t* data, size_t size) try {
 }
 
 void Core::arrive(std::unique_ptr<pb::FfiEvent> event) {
-  const uint64_t stream =
-      event->has_video_stream_event()   ? event->video_stream_event().stream_handle()
-      : event->has_audio_stream_event() ? event->audio_stream_event().stream_handle()
-                                        : 0;
+  const uint64_t stream = event->has_video_stream_event()   ? event->video_stream_event().stream_handle()
+                          : event->has_audio_stream_event() ? event->audio_stream_event().stream_handle()
+                                                            : 0;
   if (stream) {
     std::shared_ptr<const Stream::Taker> taker;
     {
       const std::lock_guard lock(mutex_);
-      if (const auto found = streams_.find(stream); found != streams_.end())
-        taker = found->second.lock();
+      if (const auto found = streams_.find(stream); found != streams_.end()) taker = found->second.lock();
     }
     if (taker)
       (*taker)(*event);  // takes what the event owns; this comes a thousand times a second

@@ -80,8 +80,7 @@ class Core : public std::enable_shared_from_this<Core> {
                                  std::chrono::milliseconds limit = std::chrono::seconds(10)) {
     const auto self = shared_from_this();
     const app::Completer<pb::FfiEvent> done;
-    this->request(request, message,
-                  [done](pb::FfiEvent& event) { done.complete(std::move(event)); });
+    this->request(request, message, [done](pb::FfiEvent& event) { done.complete(std::move(event)); });
     app::Timer timer;
     timer.start(limit, [done] { done.fail(RoomError(kNoAnswer)); });
     co_return co_await done.future();

@@ -32,12 +32,11 @@ struct ReceivedFrame : Frame {
 FramePtr upright(FramePtr frame, pb::VideoRotation rotation) {
   if (rotation == pb::VIDEO_ROTATION_0) return frame;
   const bool lying = rotation != pb::VIDEO_ROTATION_180;
-  const auto turned = std::make_shared<FrameBuffer>(
-      lying ? frame->height : frame->width, lying ? frame->width : frame->height, frame->timeUs);
-  libyuv::I420Rotate(frame->plane[0], frame->stride[0], frame->plane[1], frame->stride[1],
-                     frame->plane[2], frame->stride[2], turned->data(0), turned->stride[0],
-                     turned->data(1), turned->stride[1], turned->data(2), turned->stride[2],
-                     frame->width, frame->height,
+  const auto turned = std::make_shared<FrameBuffer>(lying ? frame->height : frame->width,
+                                                    lying ? frame->width : frame->height, frame->timeUs);
+  libyuv::I420Rotate(frame->plane[0], frame->stride[0], frame->plane[1], frame->stride[1], frame->plane[2],
+                     frame->stride[2], turned->data(0), turned->stride[0], turned->data(1), turned->stride[1],
+                     turned->data(2), turned->stride[2], frame->width, frame->height,
                      static_cast<libyuv::RotationMode>(90 * static_cast<int>(rotation)));
   return turned;
 }
@@ -52,8 +51,7 @@ void Receiving::stop() {
 
 void Receiving::want(const std::string& sid, bool wanted) {
   if (wanted ? !wanted_.insert(sid).second : !wanted_.erase(sid)) return;
-  if (const auto found = offered_.find(sid); found != offered_.end())
-    subscribe(found->second, wanted);
+  if (const auto found = offered_.find(sid); found != offered_.end()) subscribe(found->second, wanted);
 }
 
 void Receiving::subscribe(const Offered& offered, bool wanted) {
@@ -87,21 +85,18 @@ void Receiving::onArrived(pb::OwnedTrack& track, Publication& publication) {
     publication.video->onShown([this, alive = lifetime(), sid](int width, int height) {
       if (*alive) wantSize(sid, width, height);
     });
-    offered.stream = core_->videoStream(
-        offered.track.id(), [to = publication.video](pb::VideoFrameReceived& received) {
-          to->push(upright(std::make_shared<ReceivedFrame>(*received.mutable_buffer()),
-                           received.rotation()));
-        });
+    offered.stream = core_->videoStream(offered.track.id(), [to = publication.video](pb::VideoFrameReceived& received) {
+      to->push(upright(std::make_shared<ReceivedFrame>(*received.mutable_buffer()), received.rotation()));
+    });
   } else {
     publication.audio = TrackRegistry::audio(sid);
     if (!publication.audio) publication.audio = AudioTrack::create(sid);
     if (speakers_) offered.playing = speakers_->play(*publication.audio);
-    offered.stream = core_->audioStream(
-        offered.track.id(), [to = publication.audio](const pb::AudioFrameBufferInfo& received) {
+    offered.stream =
+        core_->audioStream(offered.track.id(), [to = publication.audio](const pb::AudioFrameBufferInfo& received) {
           Piece piece;
           if (received.samples_per_channel() != piece.size()) return;
-          std::copy_n(reinterpret_cast<const int16_t*>(received.data_ptr()), piece.size(),
-                      piece.begin());
+          std::copy_n(reinterpret_cast<const int16_t*>(received.data_ptr()), piece.size(), piece.begin());
           to->push(piece);
         });
   }

@@ -42,17 +42,13 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
       : events_(std::move(events)), receiving_(std::move(speakers)) {}
   ~CoreRoom() override { leaveInBackground(); }
 
-  app::Task<void> connect(std::string url, std::string token,
-                          std::chrono::milliseconds limit) override;
+  app::Task<void> connect(std::string url, std::string token, std::chrono::milliseconds limit) override;
   app::Task<void> disconnect() override;
   bool isConnected() const override { return phase_ == Phase::connected; }
   const std::vector<ParticipantPtr>& participants() const override { return participants_; }
 
-  void want(const std::string& publication, bool wanted) override {
-    receiving_.want(publication, wanted);
-  }
-  app::Task<void> publish(Source source, std::shared_ptr<VideoTrack> track,
-                          VideoSending how) override {
+  void want(const std::string& publication, bool wanted) override { receiving_.want(publication, wanted); }
+  app::Task<void> publish(Source source, std::shared_ptr<VideoTrack> track, VideoSending how) override {
     return sending_->publish(source, std::move(track), how);
   }
   app::Task<void> publish(Source source, std::shared_ptr<AudioTrack> track, bool muted) override {
@@ -64,8 +60,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   }
   void setMuted(Source source, bool muted) override { sending_->setMuted(source, muted); }
   app::Task<SendStats> sendStats(Source source) override { return sending_->stats(source); }
-  void send(const std::string& topic, std::string data, bool reliable,
-            const std::vector<std::string>& to) override {
+  void send(const std::string& topic, std::string data, bool reliable, const std::vector<std::string>& to) override {
     sending_->send(topic, data, reliable, to);
   }
 
@@ -103,8 +98,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   Receiving receiving_;
 };
 
-app::Task<void> CoreRoom::connect(std::string url, std::string token,
-                                  std::chrono::milliseconds limit) {
+app::Task<void> CoreRoom::connect(std::string url, std::string token, std::chrono::milliseconds limit) {
   const auto self = shared_from_this();
   if (phase_ != Phase::idle) throw std::logic_error("a room is joined once");
   phase_ = Phase::connecting;
@@ -150,8 +144,7 @@ void CoreRoom::onConnected(pb::ConnectCallback::Result& result) {
   for (auto& other : *result.mutable_participants()) {
     const auto& info = other.participant().info();
     addParticipant(info);
-    for (auto& publication : *other.mutable_publications())
-      addPublication(info.identity(), publication);
+    for (auto& publication : *other.mutable_publications()) addPublication(info.identity(), publication);
   }
   core_->onRoomEvent(room_.id(), [weak = weak_from_this()](pb::RoomEvent& event) {
     if (const auto room = weak.lock()) room->onEvent(event);
@@ -167,8 +160,7 @@ Handle CoreRoom::end() {
   phase_ = Phase::ended;
   limit_.stop();
   showing_.stop();
-  if (const auto waiting = std::exchange(connecting_, std::nullopt))
-    waiting->fail(RoomError("left while connecting"));
+  if (const auto waiting = std::exchange(connecting_, std::nullopt)) waiting->fail(RoomError("left while connecting"));
   sending_->stop();
   receiving_.stop();
   if (room_) core_->onRoomEvent(room_.id(), nullptr);
@@ -221,21 +213,18 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     case pb::RoomEvent::kTrackUnpublished: {
       const auto& sid = event.track_unpublished().publication_sid();
       receiving_.onWithdrawn(sid);
-      for (auto& other : others_)
-        std::erase_if(other.publications, [&](const auto& sent) { return sent.sid == sid; });
+      for (auto& other : others_) std::erase_if(other.publications, [&](const auto& sent) { return sent.sid == sid; });
       break;
     }
     case pb::RoomEvent::kTrackSubscribed: {
       auto& track = *event.mutable_track_subscribed()->mutable_track();
-      if (auto* publication = findPublication(track.info().sid()))
-        receiving_.onArrived(track, *publication);
+      if (auto* publication = findPublication(track.info().sid())) receiving_.onArrived(track, *publication);
       break;
     }
     case pb::RoomEvent::kTrackUnsubscribed: {
       const auto& sid = event.track_unsubscribed().track_sid();
       receiving_.onStopped(sid);
-      if (auto* publication = findPublication(sid))
-        publication->video = nullptr, publication->audio = nullptr;
+      if (auto* publication = findPublication(sid)) publication->video = nullptr, publication->audio = nullptr;
       break;
     }
     case pb::RoomEvent::kTrackSubscriptionFailed:
@@ -284,10 +273,9 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       const auto& packet = event.data_packet_received();
       if (!packet.has_user()) return;
       const auto& data = packet.user().data().data();
-      return events_.data(
-          {.topic = packet.user().topic(),
-           .sender = packet.participant_identity(),
-           .data = {reinterpret_cast<const char*>(data.data_ptr()), data.data_len()}});
+      return events_.data({.topic = packet.user().topic(),
+                           .sender = packet.participant_identity(),
+                           .data = {reinterpret_cast<const char*>(data.data_ptr()), data.data_len()}});
     }
     case pb::RoomEvent::kReconnecting:
       if (phase_ == Phase::reconnecting) return;
@@ -319,8 +307,7 @@ void CoreRoom::show() {
   me_.publications = sending_->publications();
 
   const auto record = [this](const Participant& now) {
-    const auto same =
-        std::ranges::find_if(participants_, [&](const auto& old) { return *old == now; });
+    const auto same = std::ranges::find_if(participants_, [&](const auto& old) { return *old == now; });
     return same == participants_.end() ? std::make_shared<const Participant>(now) : *same;
   };
   std::vector<ParticipantPtr> shown{record(me_)};

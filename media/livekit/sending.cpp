@@ -62,8 +62,7 @@ std::vector<Publication> Sending::publications() const {
   return all;
 }
 
-app::Task<void> Sending::publish(Source source, std::shared_ptr<VideoTrack> track,
-                                 VideoSending how) {
+app::Task<void> Sending::publish(Source source, std::shared_ptr<VideoTrack> track, VideoSending how) {
   pb::FfiRequest request;
   auto& made = *request.mutable_new_video_source();
   made.set_type(pb::VIDEO_SOURCE_NATIVE);
@@ -101,8 +100,7 @@ app::Task<void> Sending::publish(Source source, std::shared_ptr<AudioTrack> trac
   created.set_source_handle(sent->source.id());
   auto response = core_->request(request);
   sent->track = Handle(response.mutable_create_audio_track()->mutable_track()->mutable_handle());
-  sent->tap = track->tap(
-      [core = core_, id = sent->source.id()](const Piece& piece) { capture(*core, id, piece); });
+  sent->tap = track->tap([core = core_, id = sent->source.id()](const Piece& piece) { capture(*core, id, piece); });
   if (muted) mute(*sent, true);
 
   pb::TrackPublishOptions options;
@@ -123,15 +121,12 @@ app::Task<void> Sending::announce(std::shared_ptr<Sent> sent, pb::TrackPublishOp
   publish.set_track_handle(sent->track.id());
   *publish.mutable_options() = std::move(options);
   const app::Completer<void> published;
-  core_->request(
-      request, &publish,
-      [published, weak = weak_from_this(), wanted = std::weak_ptr(sent)](pb::FfiEvent& event) {
-        if (const auto self = weak.lock())
-          self->onPublished(*event.mutable_publish_track(), wanted.lock());
-        if (event.publish_track().has_error())
-          published.fail(RoomError(event.publish_track().error()));
-        published.complete();
-      });
+  core_->request(request, &publish,
+                 [published, weak = weak_from_this(), wanted = std::weak_ptr(sent)](pb::FfiEvent& event) {
+                   if (const auto self = weak.lock()) self->onPublished(*event.mutable_publish_track(), wanted.lock());
+                   if (event.publish_track().has_error()) published.fail(RoomError(event.publish_track().error()));
+                   published.complete();
+                 });
   app::Timer limit;
   limit.start(10s, [published] { published.fail(RoomError(kNoAnswer)); });
   co_await published.future();
@@ -163,13 +158,11 @@ app::Task<void> Sending::withdraw(std::string sid) {
   unpublish.set_track_sid(sid);
   unpublish.set_stop_on_unpublish(true);
   const auto reply = co_await core_->answer(request, &unpublish);
-  if (reply.unpublish_track().has_error())
-    g_warning("unpublishing: %s", reply.unpublish_track().error().c_str());
+  if (reply.unpublish_track().has_error()) g_warning("unpublishing: %s", reply.unpublish_track().error().c_str());
 }
 
 void Sending::feed(Sent& sent, std::shared_ptr<VideoTrack> from) {
-  const auto send = [core = core_, to = sent.source.id(),
-                     muted = sent.muted](const FramePtr& frame) {
+  const auto send = [core = core_, to = sent.source.id(), muted = sent.muted](const FramePtr& frame) {
     if (!*muted) capture(*core, to, *frame);
   };
   sent.tap = from->tap(send);
@@ -191,8 +184,7 @@ void Sending::setMuted(Source source, bool muted) {
 }
 
 void Sending::mute(Sent& sent, bool muted) {
-  if (std::exchange(sent.shown.muted, muted) != muted && sent.publication)
-    sent.reports.push_back(muted);
+  if (std::exchange(sent.shown.muted, muted) != muted && sent.publication) sent.reports.push_back(muted);
   if (muted) *sent.muted = true;  // before the core makes them black
   pb::FfiRequest request;
   request.mutable_local_track_mute()->set_track_handle(sent.track.id());
@@ -250,8 +242,7 @@ void Sending::onRepublished(const std::string& sid, const std::string& next) {
 }
 
 Sending::Sent* Sending::find(const std::string& sid) {
-  const auto found =
-      std::ranges::find_if(sent_, [&](const auto& entry) { return entry.second.shown.sid == sid; });
+  const auto found = std::ranges::find_if(sent_, [&](const auto& entry) { return entry.second.shown.sid == sid; });
   return found == sent_.end() ? nullptr : &found->second;
 }
 

@@ -32,8 +32,7 @@ class Sending : public std::enable_shared_from_this<Sending> {
   void replace(Source source, std::shared_ptr<VideoTrack> track);
   void setMuted(Source source, bool muted);
   app::Task<SendStats> stats(Source source);
-  void send(const std::string& topic, const std::string& data, bool reliable,
-            const std::vector<std::string>& to);
+  void send(const std::string& topic, const std::string& data, bool reliable, const std::vector<std::string>& to);
 
   // What the server tells of our publications, by their sids.
   /// The source, if that is news.

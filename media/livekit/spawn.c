@@ -7,8 +7,7 @@
 #include <spawn.h>
 #include <string.h>
 
-int posix_spawnp(pid_t* restrict process, const char* restrict file,
-                 const posix_spawn_file_actions_t* restrict actions,
+int posix_spawnp(pid_t* restrict process, const char* restrict file, const posix_spawn_file_actions_t* restrict actions,
                  const posix_spawnattr_t* restrict attributes, char* const arguments[restrict],
                  char* const environment[restrict]) {
   if (!strcmp(file, "lsb_release") || !strcmp(file, "getconf")) return ENOENT;

@@ -139,8 +139,7 @@ class Speakers::Mixer {
     const float before = gain_, allowed = 32000 / std::max({-low, high, 1.f});
     gain_ = std::min({1.f, allowed, gain_ + 0.01f});
     Piece piece;
-    for (int i = 0; i < kPiece; ++i)
-      piece[i] = clip(sum[i] * std::lerp(before, gain_, std::min(1.f, i / 48.f)));
+    for (int i = 0; i < kPiece; ++i) piece[i] = clip(sum[i] * std::lerp(before, gain_, std::min(1.f, i / 48.f)));
     return piece;
   }
 
@@ -179,15 +178,13 @@ struct Speakers::Line {
     int delay() const {
       auto* base = GST_AUDIO_BASE_SINK(sink);
       const auto taken = base->next_sample * 1000 / kSampleRate;
-      const auto heard =
-          gst_audio_clock_get_time(GST_AUDIO_CLOCK(base->provided_clock)) / GST_MSECOND;
+      const auto heard = gst_audio_clock_get_time(GST_AUDIO_CLOCK(base->provided_clock)) / GST_MSECOND;
       return static_cast<int>(taken - heard);
     }
   };
 };
 
-Speakers::Speakers(std::shared_ptr<Processing> processing,
-                   std::function<void(const DeviceError&)> lost)
+Speakers::Speakers(std::shared_ptr<Processing> processing, std::function<void(const DeviceError&)> lost)
     : lost_(std::move(lost)), mixer_(std::make_shared<Mixer>(std::move(processing))) {}
 
 Speakers::~Speakers() { close(); }
@@ -205,9 +202,7 @@ app::Task<void> Speakers::use(Device device) {
   device_ = std::move(device);
   next_ = std::make_unique<Line>(++lines, parse(kForm), sink);
   GstAppSrcCallbacks callbacks{};
-  callbacks.need_data = [](GstAppSrc* source, guint, gpointer feed) {
-    (*static_cast<Line::Feed*>(feed))(source);
-  };
+  callbacks.need_data = [](GstAppSrc* source, guint, gpointer feed) { (*static_cast<Line::Feed*>(feed))(source); };
   gst_app_src_set_callbacks(GST_APP_SRC(next_->pipeline["source"]), &callbacks,
                             new Line::Feed{mixer_, next_->number, sink},
                             [](gpointer feed) { delete static_cast<Line::Feed*>(feed); });

@@ -34,8 +34,7 @@ void GeneratePresetGradient(const std::string& name, int width, int height, uint
     for (int x = 0; x < width; ++x) {
       const float along = (float(x) / width + float(y) / height) * 0.5f;
       const bool first = along <= 0.55f;
-      const Colour &from = first ? preset.start : preset.middle,
-                   &to = first ? preset.middle : preset.end;
+      const Colour &from = first ? preset.start : preset.middle, &to = first ? preset.middle : preset.end;
       const float part = first ? along / 0.55f : (along - 0.55f) / 0.45f;
       for (int c = 2; c >= 0; --c) *out++ = uint8_t((to[c] - from[c]) * part + from[c]);
       *out++ = 255;
@@ -47,8 +46,8 @@ int BlurFactor(int width, int height, float radius) {
   return std::clamp(std::max(std::min(width, height) / 48, int(radius) / 2), 4, 16);
 }
 
-FrameCompositor::FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter,
-                                 std::shared_ptr<const Effect> effect, Log log)
+FrameCompositor::FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter, std::shared_ptr<const Effect> effect,
+                                 Log log)
     : segmenter_(std::move(segmenter)), log_(std::move(log)), effect_(std::move(effect)) {}
 
 bool FrameCompositor::ComputePersonMask(const uint8_t* frame, int width, int height) {
@@ -68,13 +67,11 @@ void FrameCompositor::ApplyBlur(uint8_t* image, int width, int height, float rad
   SmoothBlurBGRA(image, width, height, factor, 3, blur_small_.data(), blur_scratch_.data());
 }
 
-void FrameCompositor::DrawBackground(const std::shared_ptr<const Effect>& effect, int width,
-                                     int height) {
+void FrameCompositor::DrawBackground(const std::shared_ptr<const Effect>& effect, int width, int height) {
   if (drawn_ == effect && drawn_width_ == width && drawn_height_ == height) return;
   replacement_.resize(size_t(width) * height * 4);
   if (effect->config.kind == EffectKind::image) {
-    CoverResizeBGRA(effect->picture.data(), effect->width, effect->height, replacement_.data(),
-                    width, height);
+    CoverResizeBGRA(effect->picture.data(), effect->width, effect->height, replacement_.data(), width, height);
   } else {
     GeneratePresetGradient(effect->config.presetName, width, height, replacement_.data());
   }

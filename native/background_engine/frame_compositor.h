@@ -41,8 +41,7 @@ class FrameCompositor {
  public:
   using Log = std::function<void(const std::string&)>;
 
-  FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter, std::shared_ptr<const Effect> effect,
-                  Log log);
+  FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter, std::shared_ptr<const Effect> effect, Log log);
 
   /// Holds from the next frame on.
   void SetEffect(std::shared_ptr<const Effect> effect) { effect_ = std::move(effect); }

@@ -13,8 +13,7 @@ constexpr float kSmoothness = 0.002f;  // larger: brightness differences count l
 // One row of the result from the coefficients above and below it, each row a slope and then an
 // offset for every pixel.
 FOR_EVERY_PIXEL
-void applyRow(const float* above, const float* below, float part, const uint8_t* guide, int width,
-              uint8_t* out) {
+void applyRow(const float* above, const float* below, float part, const uint8_t* guide, int width, uint8_t* out) {
   for (int x = 0; x < width; ++x) {
     const float slope = above[x] + (below[x] - above[x]) * part;
     const float offset = above[width + x] + (below[width + x] - above[width + x]) * part;
@@ -59,8 +58,7 @@ void GuidedUpsampler::BoxMean(const Plane& source, Plane& mean, int width, int h
   }
 }
 
-void GuidedUpsampler::Widen(const float* slope, const float* offset, int lw, int width,
-                            Plane& out) const {
+void GuidedUpsampler::Widen(const float* slope, const float* offset, int lw, int width, Plane& out) const {
   for (int x = 0; x < width; ++x) {
     const int left = column_[x], right = std::min(left + 1, lw - 1);
     out[x] = slope[left] + (slope[right] - slope[left]) * fraction_[x];
@@ -68,8 +66,8 @@ void GuidedUpsampler::Widen(const float* slope, const float* offset, int lw, int
   }
 }
 
-void GuidedUpsampler::Upsample(const uint8_t* low_mask, const uint8_t* low_guide, int lw, int lh,
-                               const uint8_t* guide, int width, int height, uint8_t* out) {
+void GuidedUpsampler::Upsample(const uint8_t* low_mask, const uint8_t* low_guide, int lw, int lh, const uint8_t* guide,
+                               int width, int height, uint8_t* out) {
   const size_t size = size_t(lw) * lh;
   for (Plane* plane : {&guide_, &mask_, &product_, &square_}) plane->resize(size);
   for (size_t i = 0; i < size; ++i) {
@@ -121,8 +119,7 @@ void GuidedUpsampler::Upsample(const uint8_t* low_mask, const uint8_t* low_guide
       row = needed;
     }
     const float fy = (step_y * y & 65535) / 65536.f;
-    applyRow(above_.data(), below_.data(), fy, guide + size_t(y) * width, width,
-             out + size_t(y) * width);
+    applyRow(above_.data(), below_.data(), fy, guide + size_t(y) * width, width, out + size_t(y) * width);
   }
 }
 

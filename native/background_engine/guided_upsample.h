@@ -12,8 +12,8 @@ class GuidedUpsampler {
  public:
   /// `low_guide` is the small picture's brightness, `guide` the full one's; `out` has the full
   /// size.
-  void Upsample(const uint8_t* low_mask, const uint8_t* low_guide, int lw, int lh,
-                const uint8_t* guide, int width, int height, uint8_t* out);
+  void Upsample(const uint8_t* low_mask, const uint8_t* low_guide, int lw, int lh, const uint8_t* guide, int width,
+                int height, uint8_t* out);
 
  private:
   using Plane = std::vector<float>;

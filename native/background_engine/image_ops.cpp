@@ -132,8 +132,7 @@ void SmoothBlurBGRA(uint8_t* picture, int width, int height, int factor, int pas
   libyuv::ARGBScale(picture, width * 4, width, height, small, sw * 4, sw, sh, libyuv::kFilterBox);
   for (int i = 0; i < passes; ++i) BoxBlur3x3BGRA(small, small_scratch, sw, sh);
   libyuv::ARGBUnattenuate(small, sw * 4, small, sw * 4, sw, sh);
-  libyuv::ARGBScale(small, sw * 4, sw, sh, picture, width * 4, width, height,
-                    libyuv::kFilterBilinear);
+  libyuv::ARGBScale(small, sw * 4, sw, sh, picture, width * 4, width, height, libyuv::kFilterBilinear);
 }
 
 FOR_EVERY_PIXEL

@@ -14,8 +14,8 @@
 // In the library, but missing in its headers.
 extern "C" {
 void TfLiteInterpreterOptionsAddCustomOp(TfLiteInterpreterOptions* options, const char* name,
-                                         const TfLiteRegistration* registration,
-                                         int32_t min_version, int32_t max_version);
+                                         const TfLiteRegistration* registration, int32_t min_version,
+                                         int32_t max_version);
 TfLiteDelegate* TfLiteXNNPackDelegateCreate(const void* options);
 void TfLiteXNNPackDelegateDelete(TfLiteDelegate* delegate);
 }
@@ -55,9 +55,7 @@ float lowLightGain(const std::vector<uint8_t>& gray) {
 }  // namespace
 
 void SelfieSegmenter::Deleter::operator()(TfLiteModel* model) const { TfLiteModelDelete(model); }
-void SelfieSegmenter::Deleter::operator()(TfLiteDelegate* delegate) const {
-  TfLiteXNNPackDelegateDelete(delegate);
-}
+void SelfieSegmenter::Deleter::operator()(TfLiteDelegate* delegate) const { TfLiteXNNPackDelegateDelete(delegate); }
 void SelfieSegmenter::Deleter::operator()(TfLiteInterpreter* interpreter) const {
   TfLiteInterpreterDelete(interpreter);
 }
@@ -96,8 +94,7 @@ float OutputLayout::PersonProbability(const float* output, int pixel) const {
   return scores ? 1 / (1 + std::exp(first - At(output, pixel, 1))) : 1 - first;
 }
 
-std::unique_ptr<SelfieSegmenter> SelfieSegmenter::Create(const std::string& model_path,
-                                                         std::string& error, int threads,
+std::unique_ptr<SelfieSegmenter> SelfieSegmenter::Create(const std::string& model_path, std::string& error, int threads,
                                                          InputNorm norm) {
   const auto fail = [&](std::string reason) {
     error = std::move(reason);
@@ -108,11 +105,11 @@ std::unique_ptr<SelfieSegmenter> SelfieSegmenter::Create(const std::string& mode
   self->model_.reset(TfLiteModelCreateFromFile(model_path.c_str()));
   if (!self->model_) return fail("failed to load model: " + model_path);
 
-  const std::unique_ptr<TfLiteInterpreterOptions, decltype(&TfLiteInterpreterOptionsDelete)>
-      options(TfLiteInterpreterOptionsCreate(), TfLiteInterpreterOptionsDelete);
+  const std::unique_ptr<TfLiteInterpreterOptions, decltype(&TfLiteInterpreterOptionsDelete)> options(
+      TfLiteInterpreterOptionsCreate(), TfLiteInterpreterOptionsDelete);
   TfLiteInterpreterOptionsSetNumThreads(options.get(), threads);
-  TfLiteInterpreterOptionsAddCustomOp(options.get(), kConvolution2DTransposeBias,
-                                      RegisterConvolution2DTransposeBias(), 1, 1);
+  TfLiteInterpreterOptionsAddCustomOp(options.get(), kConvolution2DTransposeBias, RegisterConvolution2DTransposeBias(),
+                                      1, 1);
   self->delegate_.reset(TfLiteXNNPackDelegateCreate(nullptr));  // 1 ms instead of 8
   if (self->delegate_) TfLiteInterpreterOptionsAddDelegate(options.get(), self->delegate_.get());
   self->interpreter_.reset(TfLiteInterpreterCreate(self->model_.get(), options.get()));
@@ -139,8 +136,8 @@ std::unique_ptr<SelfieSegmenter> SelfieSegmenter::Create(const std::string& mode
 }
 
 bool SelfieSegmenter::Infer(const uint8_t* frame, int width, int height) {
-  libyuv::ARGBScale(frame, width * 4, width, height, resized_.data(), input_width_ * 4,
-                    input_width_, input_height_, libyuv::kFilterBox);
+  libyuv::ARGBScale(frame, width * 4, width, height, resized_.data(), input_width_ * 4, input_width_, input_height_,
+                    libyuv::kFilterBox);
   BrightnessOfBGRA(resized_.data(), low_gray_.size(), low_gray_.data());
 
   // The tensor's own memory, so that nothing is copied.
@@ -175,8 +172,8 @@ void SelfieSegmenter::EmitMask(const uint8_t* frame, int width, int height, uint
   if (output_.width == input_width_ && output_.height == input_height_) {
     full_gray_.resize(size_t(width) * height);
     BrightnessOfBGRA(frame, width * height, full_gray_.data());
-    upsampler_.Upsample(smooth_mask_.data(), low_gray_.data(), input_width_, input_height_,
-                        full_gray_.data(), width, height, mask);
+    upsampler_.Upsample(smooth_mask_.data(), low_gray_.data(), input_width_, input_height_, full_gray_.data(), width,
+                        height, mask);
   } else {
     ResizeBilinearGray(smooth_mask_.data(), output_.width, output_.height, mask, width, height);
     BoxBlur3x3Gray(mask, scratch_.data(), width, height);

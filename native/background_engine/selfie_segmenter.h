@@ -41,8 +41,8 @@ struct OutputLayout {
 class SelfieSegmenter {
  public:
   /// Null if the model can't be used; `error` then says why. Takes about 3 ms.
-  static std::unique_ptr<SelfieSegmenter> Create(const std::string& model_path, std::string& error,
-                                                 int threads, InputNorm norm);
+  static std::unique_ptr<SelfieSegmenter> Create(const std::string& model_path, std::string& error, int threads,
+                                                 InputNorm norm);
 
   /// Fills `mask`, one byte for each pixel, 255 where the person is. The frame is B, G, R, A. On
   /// failure `mask` stays as it is.

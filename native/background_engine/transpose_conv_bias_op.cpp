@@ -13,9 +13,8 @@ struct Params {
 };
 
 const Params* paramsOf(const TfLiteNode* node) {
-  return node->custom_initial_data_size < int(sizeof(Params))
-             ? nullptr
-             : static_cast<const Params*>(node->custom_initial_data);
+  return node->custom_initial_data_size < int(sizeof(Params)) ? nullptr
+                                                              : static_cast<const Params*>(node->custom_initial_data);
 }
 
 // How many rows or columns the output loses at both ends together.
@@ -71,8 +70,7 @@ TfLiteStatus Eval(TfLiteContext* context, TfLiteNode* node) {
   const int batches = in->dims->data[0], height = in->dims->data[1], width = in->dims->data[2],
             depth = in->dims->data[3];
   const int kernel_height = weights->dims->data[1], kernel_width = weights->dims->data[2];
-  const int out_height = out.dims->data[1], out_width = out.dims->data[2],
-            out_depth = out.dims->data[3];
+  const int out_height = out.dims->data[1], out_width = out.dims->data[2], out_depth = out.dims->data[3];
   const int top = totalPadding(params, kernel_height, height, params.stride_height) / 2;
   const int left = totalPadding(params, kernel_width, width, params.stride_width) / 2;
 
@@ -92,8 +90,7 @@ TfLiteStatus Eval(TfLiteContext* context, TfLiteNode* node) {
             if (ox < 0 || ox >= out_width) continue;
             float* target = out.data.f + ((batch * out_height + oy) * out_width + ox) * out_depth;
             for (int oc = 0; oc < out_depth; ++oc) {
-              const float* weight =
-                  weights->data.f + ((oc * kernel_height + ky) * kernel_width + kx) * depth;
+              const float* weight = weights->data.f + ((oc * kernel_height + ky) * kernel_width + kx) * depth;
               target[oc] += std::inner_product(source, source + depth, weight, 0.f);
             }
           }

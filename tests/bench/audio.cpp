@@ -38,8 +38,7 @@ Device find(Device::Kind kind, const std::string& id) {
 /// Listens in somewhere between the microphone and the loudspeaker.
 class Ear {
  public:
-  explicit Ear(media::AudioTrack& track)
-      : tap_(track.tap([this](const media::Piece& piece) { hear(piece); })) {}
+  explicit Ear(media::AudioTrack& track) : tap_(track.tap([this](const media::Piece& piece) { hear(piece); })) {}
 
   /// When a sound began after a silence, in ms.
   std::deque<double> takeBeginnings() {
@@ -78,9 +77,8 @@ class Wire {
  public:
   explicit Wire(const std::string& device) {
     processing_->enable(false);
-    await(microphone_.use(
-        {.kind = Device::Kind::microphone,
-         .elements = "pulsesrc buffer-time=30000 latency-time=10000 device=" + device}));
+    await(microphone_.use({.kind = Device::Kind::microphone,
+                           .elements = "pulsesrc buffer-time=30000 latency-time=10000 device=" + device}));
     await(microphone_.turnOn());
   }
 
@@ -92,18 +90,16 @@ class Wire {
   Ear ear{*microphone_.track()};
 };
 
-std::shared_ptr<media::Room> join(PracticeServer& server, const std::string& name,
-                                  media::Room::Events events = {},
+std::shared_ptr<media::Room> join(PracticeServer& server, const std::string& name, media::Room::Events events = {},
                                   std::shared_ptr<media::Speakers> speakers = nullptr) {
   app::HttpClient http({.baseUrl = server.api(), .log = false});
-  const auto reply = await(
-      http.send({.method = "POST",
-                 .path = "/meetings/weekly-planning/livekit/token",
-                 .body = app::ValueMap{{"participantName", name}, {"guestParticipantId", name}}}));
+  const auto reply = await(http.send({.method = "POST",
+                                      .path = "/meetings/weekly-planning/livekit/token",
+                                      .body = app::ValueMap{{"participantName", name}, {"guestParticipantId", name}}}));
   const auto json = reply.value().json();
   const auto room = media::Room::create(std::move(events), std::move(speakers));
-  await(room->connect(*json.at("token")->get<std::string>("wsUrl"),
-                      *json.at("token")->get<std::string>("accessToken")));
+  await(
+      room->connect(*json.at("token")->get<std::string>("wsUrl"), *json.at("token")->get<std::string>("accessToken")));
   return room;
 }
 
@@ -118,8 +114,7 @@ void measureDelay(int seconds) {
   media::Microphone microphone(std::make_shared<media::Processing>(), kIgnore);
   await(microphone.use(find(Device::Kind::microphone, "mic_a")));
   await(microphone.turnOn());
-  const auto speakers =
-      std::make_shared<media::Speakers>(std::make_shared<media::Processing>(), kIgnore);
+  const auto speakers = std::make_shared<media::Speakers>(std::make_shared<media::Processing>(), kIgnore);
   await(speakers->use(find(Device::Kind::speaker, "speaker_a")));
 
   std::shared_ptr<media::Room> ben;
@@ -144,8 +139,7 @@ void measureDelay(int seconds) {
   pause(5s);  // the sound server's devices begin with long delays
   const auto arrived = [&]() -> std::shared_ptr<media::AudioTrack> {
     for (const auto& who : ben->participants())
-      if (const auto* sent = who->find(media::Source::microphone); sent && sent->audio)
-        return sent->audio;
+      if (const auto* sent = who->find(media::Source::microphone); sent && sent->audio) return sent->audio;
     throw std::runtime_error("nothing arrived");
   }();
   Wire played("wire_a.monitor"), heard("speaker_a.monitor");
@@ -165,9 +159,8 @@ void measureDelay(int seconds) {
       }
       delays[i] = median(each);
     }
-    std::printf(
-        "%d s: microphone to loudspeaker %.0f ms (capture %.0f, network %.0f, playing %.0f)\n",
-        at + 10, delays[3], delays[1], delays[2] - delays[1], delays[3] - delays[2]);
+    std::printf("%d s: microphone to loudspeaker %.0f ms (capture %.0f, network %.0f, playing %.0f)\n", at + 10,
+                delays[3], delays[1], delays[2] - delays[1], delays[3] - delays[2]);
   }
 }
 
@@ -196,9 +189,8 @@ std::vector<int16_t> speech(int seconds) {
 
 void measureEcho() {
   // From the loudspeaker into the microphone. Without adjust_time=0 its pitch would keep changing.
-  if (std::system(
-          "pactl load-module module-loopback source=speaker_a.monitor sink=wire_a latency_msec=40 "
-          "adjust_time=0 >/dev/null"))
+  if (std::system("pactl load-module module-loopback source=speaker_a.monitor sink=wire_a latency_msec=40 "
+                  "adjust_time=0 >/dev/null"))
     throw std::runtime_error("no echo");
   const auto processing = std::make_shared<media::Processing>();
   media::Microphone microphone(processing, kIgnore);

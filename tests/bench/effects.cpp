@@ -15,17 +15,15 @@ int main() {
   constexpr int kRuns = 300;
   std::vector<media::FramePtr> frames;
   for (unsigned i = 0; i < 30; ++i) {
-    frames.push_back(
-        drawn::frame(drawn::draw({.x = 60 * std::sin(i * .21), .noise = 3, .seed = i})));
+    frames.push_back(drawn::frame(drawn::draw({.x = 60 * std::sin(i * .21), .noise = 3, .seed = i})));
   }
   for (const auto kind : {EffectKind::blur, EffectKind::preset}) {
     std::string error;
-    auto segmenter = SelfieSegmenter::Create("app/assets/models/selfie_segmenter_landscape.tflite",
-                                             error, 1, InputNorm::ZeroToOne);
+    auto segmenter =
+        SelfieSegmenter::Create("app/assets/models/selfie_segmenter_landscape.tflite", error, 1, InputNorm::ZeroToOne);
     if (!segmenter) return std::fprintf(stderr, "%s\n", error.c_str()), 1;
     const auto camera = media::VideoTrack::create("camera"), sent = camera->processed("sent");
-    zunaro::BackgroundEffectProcessor processor(camera, sent, std::move(segmenter),
-                                                LoadEffect({.kind = kind}));
+    zunaro::BackgroundEffectProcessor processor(camera, sent, std::move(segmenter), LoadEffect({.kind = kind}));
     std::atomic<int> arrived = 0;
     const auto tap = sent->tap([&](const media::FramePtr&) { ++arrived, arrived.notify_one(); });
     std::vector<double> times;
@@ -37,7 +35,6 @@ int main() {
     }
     std::ranges::sort(times);
     std::printf("%s: %.1f ms a picture (median of %d, 95 %% below %.1f)\n",
-                kind == EffectKind::blur ? "blur" : "picture", times[kRuns / 2], kRuns,
-                times[kRuns * 95 / 100]);
+                kind == EffectKind::blur ? "blur" : "picture", times[kRuns / 2], kRuns, times[kRuns * 95 / 100]);
   }
 }

@@ -43,8 +43,7 @@ void waitForPaint(GtkWidget* window) {
 double processorTime(int who) {
   rusage used;
   getrusage(who, &used);
-  return used.ru_utime.tv_sec + used.ru_stime.tv_sec +
-         (used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6;
+  return used.ru_utime.tv_sec + used.ru_stime.tv_sec + (used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6;
 }
 
 double slowestClick(GtkWidget* window, int times) {
@@ -60,8 +59,7 @@ double slowestClick(GtkWidget* window, int times) {
 
 void measurePage() {
   std::vector<PersonSample> people;
-  for (int i = 0; i < 9; ++i)
-    people.push_back({.name = "Person " + std::to_string(i + 1), .speaking = i == 4});
+  for (int i = 0; i < 9; ++i) people.push_back({.name = "Person " + std::to_string(i + 1), .speaking = i == 4});
   const auto participants = meeting(people);
   GtkWidget* window = driver::open(room({.participants = participants}));
   driver::settle();
@@ -113,8 +111,8 @@ void measureJoining(GtkWidget* window) {
     wait(300ms);
   }
   std::ranges::sort(times);
-  std::printf("somebody is seen %.0f ms after \"Join\" (%.0f to %.0f in %zu meetings)\n",
-              times[times.size() / 2], times.front(), times.back(), times.size());
+  std::printf("somebody is seen %.0f ms after \"Join\" (%.0f to %.0f in %zu meetings)\n", times[times.size() / 2],
+              times.front(), times.back(), times.size());
   wait(5s);
   std::printf("back on the home page: %.1f MB\n", memory());
 }

@@ -33,8 +33,7 @@ double milliseconds(int runs, Work work) {
 double seconds(int who) {
   rusage usage{};
   getrusage(who, &usage);
-  return usage.ru_utime.tv_sec + usage.ru_stime.tv_sec +
-         (usage.ru_utime.tv_usec + usage.ru_stime.tv_usec) / 1e6;
+  return usage.ru_utime.tv_sec + usage.ru_stime.tv_sec + (usage.ru_utime.tv_usec + usage.ru_stime.tv_usec) / 1e6;
 }
 
 }  // namespace
@@ -42,24 +41,18 @@ double seconds(int who) {
 int main(int count, char** arguments) {
   std::vector<media::FramePtr> frames;
   for (int i = 0; i < 30; ++i) {
-    frames.push_back(
-        drawn::frame(drawn::draw({.x = 60 * std::sin(i * .21), .noise = 3, .seed = unsigned(i)})));
+    frames.push_back(drawn::frame(drawn::draw({.x = 60 * std::sin(i * .21), .noise = 3, .seed = unsigned(i)})));
   }
   auto scene = std::make_shared<Scene>();
   std::vector<std::shared_ptr<VideoSource>> people;
   for (int i = 0; i < 9; ++i) {
     people.push_back(std::make_shared<VideoSource>());
     people.back()->Push(frames[i * 3]);
-    scene->tiles.push_back({.video = people.back(),
-                            .x = 15 + i % 3 * 419,
-                            .y = 8 + i / 3 * 237,
-                            .w = 411,
-                            .h = 231,
-                            .speaking = i == 4});
+    scene->tiles.push_back(
+        {.video = people.back(), .x = 15 + i % 3 * 419, .y = 8 + i / 3 * 237, .w = 411, .h = 231, .speaking = i == 4});
   }
   Composer composer(1280, 720);
-  std::printf("nine tiles: %.1f ms a picture\n",
-              milliseconds(100, [&](int) { composer.Compose(*scene); }));
+  std::printf("nine tiles: %.1f ms a picture\n", milliseconds(100, [&](int) { composer.Compose(*scene); }));
   if (count > 1) drawn::savePng(arguments[1], composer.Compose(*scene), 1280, 720);
 
   for (int i = 0; i < 50; ++i) scene->audio.push_back(std::make_shared<AudioSource>());
@@ -80,8 +73,7 @@ int main(int count, char** arguments) {
   const double own = seconds(RUSAGE_SELF);
   {
     Recorder recorder([](const std::string&) {});
-    if (!recorder.Start(
-            {.ffmpegPath = FindFfmpeg(), .outputPath = path}, [] { std::abort(); }, error)) {
+    if (!recorder.Start({.ffmpegPath = FindFfmpeg(), .outputPath = path}, [] { std::abort(); }, error)) {
       return std::fprintf(stderr, "%s\n", error.c_str()), 1;
     }
     recorder.SetScene(scene);

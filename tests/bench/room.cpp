@@ -26,9 +26,8 @@ class Bench {
     co_await joining;
     std::printf("%.3f s: connected\n", seconds());
     app::spawn(room_->publish(Source::microphone, microphone_.track()));
-    co_await room_->publish(
-        Source::camera, camera_.track(),
-        {.width = 640, .height = 360, .maxBitrate = 800'000, .simulcast = false});
+    co_await room_->publish(Source::camera, camera_.track(),
+                            {.width = 640, .height = 360, .maxBitrate = 800'000, .simulcast = false});
   }
 
   void report() { std::printf("%.1f s: %d pictures\n", seconds(), pictures_.exchange(0)); }
@@ -39,8 +38,7 @@ class Bench {
     const auto speakers = devices.list(Device::Kind::speaker);
     if (!speakers.empty()) app::spawn(speakers_->use(speakers.front()));
     co_await microphone_.use(devices.list(Device::Kind::microphone).back());
-    app::spawn(
-        camera_.turnOn(devices.list(Device::Kind::camera).back(), {.width = 640, .height = 360}));
+    app::spawn(camera_.turnOn(devices.list(Device::Kind::camera).back(), {.width = 640, .height = 360}));
     co_await microphone_.turnOn();
   }
 
@@ -73,11 +71,9 @@ class Bench {
   std::shared_ptr<media::Processing> processing_ = std::make_shared<media::Processing>();
   media::Camera camera_{[](const auto&) {}};
   media::Microphone microphone_{processing_, [](const auto&) {}};
-  std::shared_ptr<media::Speakers> speakers_ =
-      std::make_shared<media::Speakers>(processing_, [](const auto&) {});
+  std::shared_ptr<media::Speakers> speakers_ = std::make_shared<media::Speakers>(processing_, [](const auto&) {});
   std::map<std::string, std::unique_ptr<media::View>> views_;
-  std::shared_ptr<media::Room> room_ =
-      media::Room::create({.changed = [this] { show(); }}, speakers_);
+  std::shared_ptr<media::Room> room_ = media::Room::create({.changed = [this] { show(); }}, speakers_);
 };
 
 }  // namespace
@@ -87,8 +83,6 @@ int main(int argc, char** argv) {
   std::setvbuf(stdout, nullptr, _IOLBF, 0);
   Bench bench;
   app::spawn(bench.join(argv[1], argv[2]));
-  g_timeout_add_seconds(
-      1, [](gpointer data) -> gboolean { return static_cast<Bench*>(data)->report(), TRUE; },
-      &bench);
+  g_timeout_add_seconds(1, [](gpointer data) -> gboolean { return static_cast<Bench*>(data)->report(), TRUE; }, &bench);
   g_main_loop_run(g_main_loop_new(nullptr, false));
 }

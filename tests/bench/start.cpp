@@ -55,6 +55,6 @@ int main(int, char** arguments) {
     if (run > 0) times.push_back(time);  // the first one still reads the files from the disk
   }
   std::ranges::sort(times);
-  std::printf("start to first page: %.0f ms (median of %d, %.0f to %.0f)\n", times[kRuns / 2], kRuns,
-              times.front(), times.back());
+  std::printf("start to first page: %.0f ms (median of %d, %.0f to %.0f)\n", times[kRuns / 2], kRuns, times.front(),
+              times.back());
 }

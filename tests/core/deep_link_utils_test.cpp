@@ -8,9 +8,7 @@ namespace app {
 namespace {
 
 /// The link as the value of a "url" parameter of another one.
-std::string wrapped(const std::string& link) {
-  return "https://mail.example/r?url=" + encodeUriComponent(link);
-}
+std::string wrapped(const std::string& link) { return "https://mail.example/r?url=" + encodeUriComponent(link); }
 
 TEST(DeepLinkUtils, FindsTheMeetingInWhateverWasPasted) {
   const std::pair<std::string, std::optional<std::string>> cases[] = {
@@ -36,11 +34,9 @@ TEST(DeepLinkUtils, FindsTheMeetingInWhateverWasPasted) {
       {"http://[ABC", "http://[ABC"},  // breaks the syntax: taken as an id
       {wrapped("https://app.example/join/ABC"), "ABC"},
       {wrapped(wrapped(wrapped("https://app.example/join/ABC"))), "ABC"},
-      {wrapped(wrapped(wrapped(wrapped("https://app.example/join/ABC")))),
-       "https://app.example/join/ABC"},
+      {wrapped(wrapped(wrapped(wrapped("https://app.example/join/ABC")))), "https://app.example/join/ABC"},
   };
-  for (const auto& [input, id] : cases)
-    EXPECT_EQ(DeepLinkUtils::extractMeetingId(input), id) << input;
+  for (const auto& [input, id] : cases) EXPECT_EQ(DeepLinkUtils::extractMeetingId(input), id) << input;
 }
 
 TEST(DeepLinkUtils, FindsThePasscode) {
@@ -48,8 +44,7 @@ TEST(DeepLinkUtils, FindsThePasscode) {
       {"https://app.example/join/ABC?pwd=YWJj", "abc"},
       {"zunaro://join/ABC/?pwd=YWI", "ab"},
       {"https://app.example/join/ABC?p=YWI%3D", "ab"},
-      {"https://app.example/join/ABC?pwd=%21%21&password=YWJj",
-       std::nullopt},  // the first key decides
+      {"https://app.example/join/ABC?pwd=%21%21&password=YWJj", std::nullopt},  // the first key decides
       {"https://app.example/#/join/ABC?pwd=YWJj", "abc"},
       {wrapped("https://app.example/join/ABC?pwd=YWJj"), "abc"},
       {"https://app.example/join/ABC", std::nullopt},

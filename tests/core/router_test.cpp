@@ -38,8 +38,7 @@ TEST(Links, LeadToTheirLocation) {
 
 TEST(Links, TheFirstLinkOfACommandLineCounts) {
   EXPECT_EQ(linkAmong({}), std::nullopt);
-  EXPECT_EQ(linkAmong({"--verbose", "mailto:a", "HTTPS://x/join/1", "zunaro://2"}),
-            "HTTPS://x/join/1");
+  EXPECT_EQ(linkAmong({"--verbose", "mailto:a", "HTTPS://x/join/1", "zunaro://2"}), "HTTPS://x/join/1");
 }
 
 TEST(Links, CountOnceInThreeSeconds) {
@@ -69,8 +68,7 @@ TEST(Routes, MatchTheirLocations) {
     ASSERT_TRUE(match) << location;
     EXPECT_EQ(match->name(), name) << location;
   }
-  for (const char* unknown : {"/join", "/nowhere", "/room/1/2/3"})
-    EXPECT_FALSE(matchRoute(unknown)) << unknown;
+  for (const char* unknown : {"/join", "/nowhere", "/room/1/2/3"}) EXPECT_FALSE(matchRoute(unknown)) << unknown;
 
   const auto join = matchRoute("/join/A%20B?rejoin=1&pwd=YWJj");
   EXPECT_EQ(join->parameter("token"), "A B");
@@ -112,8 +110,7 @@ TEST(Guard, SendsEveryoneWhereTheyMayBe) {
       {left, "/room/ABC/preview?starting=1", "/join/ABC?rejoin=1"},
       {left, "/room/DEF", "/room/DEF"},
   };
-  for (const auto& [state, asked, reached] : cases)
-    EXPECT_EQ(resolveLocation(asked, state), reached) << asked;
+  for (const auto& [state, asked, reached] : cases) EXPECT_EQ(resolveLocation(asked, state), reached) << asked;
 }
 
 }  // namespace

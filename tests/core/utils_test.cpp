@@ -15,9 +15,9 @@ TEST(Versions, CompareByNumber) {
     const char *installed, *target;
     bool older;
   } cases[] = {
-      {"1.4.0+12", "1.4.0", false}, {"1.4.0+12", "1.5", true}, {"1.3.9", "1.4.0", true},
-      {"2.0.0-beta", "2.0.0", false}, {"1.10", "1.9", false}, {"1.2", "1.2.0", false},
-      {"1.2", "1.2.1", true}, {"", "1.0", false}, {"1.0", " ", false}, {"1.x.3", "1.0.4", true},
+      {"1.4.0+12", "1.4.0", false}, {"1.4.0+12", "1.5", true}, {"1.3.9", "1.4.0", true}, {"2.0.0-beta", "2.0.0", false},
+      {"1.10", "1.9", false},       {"1.2", "1.2.0", false},   {"1.2", "1.2.1", true},   {"", "1.0", false},
+      {"1.0", " ", false},          {"1.x.3", "1.0.4", true},
   };
   for (const auto& [installed, target, older] : cases) {
     EXPECT_EQ(isOlderThan(installed, target), older) << installed << " < " << target;

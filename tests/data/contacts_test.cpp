@@ -34,23 +34,20 @@ TEST(Profile, ChangesWhatTheUserChanges) {
   anna.signIn();
   EXPECT_EQ(await(anna.auth.updateUserProfile("Anne", ""))->fullName(), "Anne");
   EXPECT_EQ(await(anna.auth.updateUserProfile("", "")).error().message, "Enter your name.");
-  const auto address =
-      await(anna.auth.uploadAvatar("picture", "image/png", "me.png"))->profilePictureUrl.value();
+  const auto address = await(anna.auth.uploadAvatar("picture", "image/png", "me.png"))->profilePictureUrl.value();
   EXPECT_EQ(await(HttpClient({.baseUrl = address, .log = false}).send({}))->data, "picture");
   EXPECT_EQ(await(anna.auth.uploadAvatar("text", "text/plain", "me.txt")).error().status, 422);
 
   const auto set = [&](ValueMap change) {
     return andThen(await(anna.client->put("/users/me/settings", change)), UserSettings::fromJson);
   };
-  EXPECT_EQ(andThen(await(anna.client->get("/users/me/settings")), UserSettings::fromJson),
-            UserSettings());
+  EXPECT_EQ(andThen(await(anna.client->get("/users/me/settings")), UserSettings::fromJson), UserSettings());
   EXPECT_EQ(set({{"retentionDays", 30}})->retentionDays, 30);
   EXPECT_EQ(set({{"retentionDays", Value()}})->retentionDays, std::nullopt);
   EXPECT_EQ(set({{"waitingRoomScope", "NOBODY"}}).error().status, 422);
 
   EXPECT_TRUE(await(anna.auth.deleteAccount()).value().has_value());
-  EXPECT_EQ(await(Device(server.api()).auth.login("anna", "practice")).error().code,
-            "ACCOUNT_DISABLED");
+  EXPECT_EQ(await(Device(server.api()).auth.login("anna", "practice")).error().code, "ACCOUNT_DISABLED");
 }
 
 }  // namespace

@@ -41,15 +41,13 @@ const std::vector<std::string> kMessages = {
     R"({"type": "HAND_RAISED", "eventId": "e", "timestamp": "2026-03-01T10:00:00Z", "data": {"eventData": {"a": [1, 2.5]}}})",
     R"({"limits": {"a": {"effective": 100}, "b": 50}, "features": {"x": "FULL"}, "usage": {"a": 1}, "cycle": "ANNUAL",
         "lines": [{"description": "x", "amountCents": 100}], "scheduled": {"pendingSeats": 3}, "rows": [{"serial": 1}]})",
-    "MESSAGE\nsubscription:sub-1\ndestination:/topic/meeting/4f1c\\cx\ncontent-length:2\n\n{}" +
-        std::string(1, '\0'),
+    "MESSAGE\nsubscription:sub-1\ndestination:/topic/meeting/4f1c\\cx\ncontent-length:2\n\n{}" + std::string(1, '\0'),
     "zunaro://join/4f1c?pwd=MjQ2ODEw&next=%2Fhome#x",
     "https://meeting.qarn.example/join/4f1c%2e%2e?pwd=MjQ2ODEw",
 };
-const std::vector<std::string> kPieces = {
-    "null", "true", "-1",   "9223372036854775807",      "1e308", "\"\"",
-    "[]",   "{}",   "[[[[", "\"9999-12-31T23:59:59Z\"", "\\",    "\"",
-    "\n\n", "%",    "\xff", std::string(1, '\0')};
+const std::vector<std::string> kPieces = {"null", "true", "-1",   "9223372036854775807",      "1e308", "\"\"",
+                                          "[]",   "{}",   "[[[[", "\"9999-12-31T23:59:59Z\"", "\\",    "\"",
+                                          "\n\n", "%",    "\xff", std::string(1, '\0')};
 
 /// What was read once reads the same again: no field was half-read.
 template <class... Records>
@@ -80,11 +78,10 @@ void readEverything(const std::string& input) {
   const auto json = parseJson(input);
   if (!json) return;
   ASSERT_EQ(parseJson(toJsonText(*json)), json);
-  readAll<AuthResponse, RegisterResponse, UserModel, ParticipantResponse, MeetingModel,
-          RecentMeeting, MeetingSessionInfo, Recording, MeetingReportPage, ParticipantReportRow,
-          LiveParticipant, LiveKitTokenResponse, ChatMessageModel, ChatReader, ContactModel,
-          WaitingParticipant, LocalRecordingState, UserSettings, Plan, MySubscription,
-          PlanLimitRefusal, BillingSubscription, BillingInvoice, BillingQuote, PaymentOrderStatus,
+  readAll<AuthResponse, RegisterResponse, UserModel, ParticipantResponse, MeetingModel, RecentMeeting,
+          MeetingSessionInfo, Recording, MeetingReportPage, ParticipantReportRow, LiveParticipant, LiveKitTokenResponse,
+          ChatMessageModel, ChatReader, ContactModel, WaitingParticipant, LocalRecordingState, UserSettings, Plan,
+          MySubscription, PlanLimitRefusal, BillingSubscription, BillingInvoice, BillingQuote, PaymentOrderStatus,
           SharedMediaSession, WebSocketEvent>(*json);
 }
 
@@ -122,8 +119,7 @@ std::string damaged(std::mt19937& random) {
         text.insert(below(text.size() + 1, random), text.substr(from, length));
         break;
       case 2:
-        for (char& c : std::span(text).subspan(from, length))
-          c = static_cast<char>(below(256, random));
+        for (char& c : std::span(text).subspan(from, length)) c = static_cast<char>(below(256, random));
         break;
     }
   }
@@ -136,11 +132,9 @@ TEST(Readers, SurviveWhateverComes) {
     return value ? static_cast<unsigned>(std::stoul(value)) : otherwise;
   };
   const unsigned seed = setting("FUZZ_SEED", std::random_device()());
-  const auto end =
-      std::chrono::steady_clock::now() + std::chrono::seconds(setting("FUZZ_SECONDS", 2));
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(setting("FUZZ_SECONDS", 2));
   g_printerr("FUZZ_SEED=%u\n", seed);  // a crash says nothing else
-  const auto quiet =
-      g_log_set_default_handler([](const char*, GLogLevelFlags, const char*, gpointer) {}, nullptr);
+  const auto quiet = g_log_set_default_handler([](const char*, GLogLevelFlags, const char*, gpointer) {}, nullptr);
   std::mt19937 random(seed);
   for (const std::string& message : kMessages) readEverything(message);
   while (std::chrono::steady_clock::now() < end && !HasFatalFailure()) {

@@ -12,8 +12,7 @@ namespace {
 TEST(ApiPath, KeepsIdsInTheirPlaces) {
   EXPECT_EQ(ApiPath("/meetings/public/{}", std::string("a/../x?y#z%é")).text(),
             "/meetings/public/a%2F..%2Fx%3Fy%23z%25%C3%A9");
-  EXPECT_EQ(ApiPath("/meetings/{}/chat/{}/pin", std::string("stand-up"), 7).text(),
-            "/meetings/stand-up/chat/7/pin");
+  EXPECT_EQ(ApiPath("/meetings/{}/chat/{}/pin", std::string("stand-up"), 7).text(), "/meetings/stand-up/chat/7/pin");
   for (const std::string wrong : {"", ".", ".."}) EXPECT_EQ(ApiPath("/users/{}", wrong).text(), "");
 }
 
@@ -25,8 +24,7 @@ TEST(Http, SaysWhatTheServerSays) {
     server.act("rest/fail", answer);
     return await(device.client->get("/public/config")).error();
   };
-  const auto invalid =
-      refusal({{"status", 422}, {"message", "no"}, {"errors", ValueMap{{"a", "A"}, {"b", "B"}}}});
+  const auto invalid = refusal({{"status", 422}, {"message", "no"}, {"errors", ValueMap{{"a", "A"}, {"b", "B"}}}});
   EXPECT_EQ(invalid.message, "A\nB");
   EXPECT_EQ(invalid.status, 422);
   EXPECT_EQ(*invalid.fields.get<std::string>("message"), "no");
@@ -34,8 +32,7 @@ TEST(Http, SaysWhatTheServerSays) {
   EXPECT_EQ(refusal({{"message", Value()}, {"error", "why"}}).message, "why");
   EXPECT_EQ(refusal({{"message", 5}, {"code", 7}}).message, "An error occurred");
   EXPECT_EQ(refusal({{"message", "no"}, {"code", "SOME_CODE"}}).code, "SOME_CODE");
-  EXPECT_EQ(await(device.client->get({"/meetings/public/{}", std::string("..")})).error().status,
-            404);
+  EXPECT_EQ(await(device.client->get({"/meetings/public/{}", std::string("..")})).error().status, 404);
 }
 
 /// Answers every request with a redirection to itself by another name, and keeps the last one.
@@ -44,8 +41,7 @@ class Elsewhere {
   Elsewhere() {
     soup_server_add_handler(
         server_, nullptr,
-        [](SoupServer* server, SoupServerMessage* message, const char* path, GHashTable*,
-           gpointer self) {
+        [](SoupServer* server, SoupServerMessage* message, const char* path, GHashTable*, gpointer self) {
           auto* headers = soup_server_message_get_request_headers(message);
           const auto* body = soup_server_message_get_request_body(message);
           const char* token = soup_message_headers_get_one(headers, "Authorization");
@@ -53,17 +49,14 @@ class Elsewhere {
           static_cast<Elsewhere*>(self)->body.assign(body->data, body->length);
           soup_server_message_set_status(message, 200, nullptr);
           if (!g_str_equal(path, "/away")) return;
-          const std::string address =
-              "http://localhost:" + std::to_string(portOf(server)) + "/here";
+          const std::string address = "http://localhost:" + std::to_string(portOf(server)) + "/here";
           soup_server_message_set_redirect(message, 302, address.c_str());
         },
         this, nullptr);
     soup_server_listen_local(server_, 0, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr);
   }
   ~Elsewhere() { g_object_unref(server_); }
-  HttpClient client() {
-    return HttpClient({.baseUrl = "http://127.0.0.1:" + std::to_string(portOf(server_))});
-  }
+  HttpClient client() { return HttpClient({.baseUrl = "http://127.0.0.1:" + std::to_string(portOf(server_))}); }
 
   std::string token = "none yet", body;
 
@@ -102,8 +95,7 @@ TEST(Http, KeepsFileNamesWithinTheirHeader) {
 
 TEST(HttpLog, HidesEverySecret) {
   static std::string log;
-  g_log_set_default_handler(
-      [](const char*, GLogLevelFlags, const char* text, gpointer) { log += text; }, nullptr);
+  g_log_set_default_handler([](const char*, GLogLevelFlags, const char* text, gpointer) { log += text; }, nullptr);
   {
     PracticeServer server;
     Device device(server.api(), true);

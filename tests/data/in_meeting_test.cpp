@@ -37,16 +37,14 @@ TEST(InMeeting, HostsActOnTheOthersAndOthersCannot) {
   const auto& mira = "guest-practice-1";  // the practice participant
   const auto names = [&] {
     std::vector<std::string> names;
-    for (const auto& person : await(ben.meetings.getLiveRoster("stand-up")).value())
-      names.push_back(person.name);
+    for (const auto& person : await(ben.meetings.getLiveRoster("stand-up")).value()) names.push_back(person.name);
     return names;
   };
   ASSERT_TRUE(waitFor([&] { return names() == std::vector<std::string>{"Mira Holm"}; }));
 
   EXPECT_EQ(await(anna.meetings.muteParticipant(anna.pass, mira, true)).error().status, 403);
   EXPECT_EQ(await(anna.meetings.renameParticipant(anna.pass, mira, "M")).error().status, 403);
-  EXPECT_TRUE(
-      await(anna.meetings.renameParticipant(anna.pass, anna.self.livekitIdentity, "Annie")));
+  EXPECT_TRUE(await(anna.meetings.renameParticipant(anna.pass, anna.self.livekitIdentity, "Annie")));
   EXPECT_EQ(await(ben.meetings.muteParticipant(ben.pass, "nobody", true)).error().status, 404);
   EXPECT_TRUE(await(ben.meetings.muteParticipant(ben.pass, mira, true)));
   EXPECT_TRUE(await(ben.meetings.muteParticipant(ben.pass, mira, true, "video")));
@@ -59,9 +57,7 @@ TEST(InMeeting, HostsActOnTheOthersAndOthersCannot) {
   EXPECT_TRUE(await(ben.meetings.grantCoHost("stand-up", anna.self)));
   EXPECT_TRUE(await(anna.meetings.kickParticipant(anna.pass, mira)));
   EXPECT_TRUE(waitFor([&] { return names().empty(); }));
-  EXPECT_EQ(
-      await(anna.meetings.kickParticipant(anna.pass, ben.self.livekitIdentity)).error().status,
-      403);
+  EXPECT_EQ(await(anna.meetings.kickParticipant(anna.pass, ben.self.livekitIdentity)).error().status, 403);
   EXPECT_TRUE(await(ben.meetings.revokeCoHost("stand-up", anna.self.canonicalId)));
   server.act("limit", {{"metricKey", "meeting.cohosts.max"}, {"limit", 0}});
   EXPECT_EQ(await(ben.meetings.grantCoHost("stand-up", anna.self)).error().code, "plan_limit");
@@ -76,8 +72,7 @@ TEST(InMeeting, OnlyWhoMayRecordsLocally) {
   EXPECT_EQ(record().error().status, 403);
   EXPECT_EQ(await(anna.meetings.permitLocalRecording(anna.pass, anna.self)).error().status, 403);
   EXPECT_TRUE(await(ben.meetings.permitLocalRecording(ben.pass, anna.self)));
-  EXPECT_EQ(await(ben.meetings.localRecordingState(ben.pass))->permitted.at(0).canonicalId,
-            anna.self.canonicalId);
+  EXPECT_EQ(await(ben.meetings.localRecordingState(ben.pass))->permitted.at(0).canonicalId, anna.self.canonicalId);
   EXPECT_TRUE(record());
   EXPECT_EQ(await(ben.meetings.localRecordingState(ben.pass))->recording.at(0).displayName, "Anna");
   EXPECT_TRUE(await(ben.meetings.revokeLocalRecording(ben.pass, anna.self.canonicalId)));
@@ -95,11 +90,10 @@ TEST(Chat, CarriesFilesAndKnowsLinks) {
   EXPECT_EQ(draft->sizeBytes, 15);
   EXPECT_FALSE(draft->toWire().at("url"));
 
-  EXPECT_FALSE(await(anna.chat.uploadAttachment(
-      anna.pass, {.fileName = "x", .contentType = "video/a\r\nb", .data = picture})));
+  EXPECT_FALSE(
+      await(anna.chat.uploadAttachment(anna.pass, {.fileName = "x", .contentType = "video/a\r\nb", .data = picture})));
   EXPECT_EQ(await(anna.chat.getAttachmentLinks(anna.pass, 99)).error().status, 404);
-  EXPECT_EQ(await(anna.chat.unfurl(anna.pass, "https://example.org/summer-party")).value()->title,
-            "summer party");
+  EXPECT_EQ(await(anna.chat.unfurl(anna.pass, "https://example.org/summer-party")).value()->title, "summer party");
   EXPECT_EQ(await(anna.chat.unfurl(anna.pass, "file:///etc/passwd")).error().status, 422);
 }
 
@@ -107,9 +101,7 @@ TEST(Chat, RemembersPinsForAllAndBookmarksForOne) {
   PracticeServer server;
   Member ben(server, "ben"), anna(server, "anna");
   server.act("member/say", {{"user", "ben"}, {"text", "Read this"}});
-  const auto seenBy = [](Member& member) {
-    return await(member.chat.getHistory(member.pass))->messages.back();
-  };
+  const auto seenBy = [](Member& member) { return await(member.chat.getHistory(member.pass))->messages.back(); };
   const auto id = seenBy(anna).id.value();
 
   EXPECT_EQ(await(anna.meetings.pinChatMessage(anna.pass, id, true)).error().status, 403);
@@ -167,12 +159,8 @@ TEST(CloudRecording, IsThereToSaveWhenItHasEnded) {
   EXPECT_EQ(await(ben.meetings.startRecording(ben.pass)).error().status, 409);
   const TempFolder folder;
   const std::string file = folder / "stand-up.mp4";
-  const auto files = [&] {
-    return std::ranges::distance(std::filesystem::directory_iterator(folder / ""));
-  };
-  const auto download = [&] {
-    return await(anna.meetings.downloadRecording("stand-up", recording.id, file));
-  };
+  const auto files = [&] { return std::ranges::distance(std::filesystem::directory_iterator(folder / "")); };
+  const auto download = [&] { return await(anna.meetings.downloadRecording("stand-up", recording.id, file)); };
   EXPECT_EQ(download().error().status, 404);
   EXPECT_EQ(files(), 0);
   EXPECT_TRUE(await(ben.meetings.stopRecording(ben.pass)));
@@ -191,8 +179,8 @@ TEST(Whiteboard, KeepsWhatWasDrawn) {
   WhiteboardRemoteDatasource boards(anna.client);
   EXPECT_TRUE(await(boards.fetchLiveBoard(anna.pass, "b1"))->as<ValueMap>()->empty());
   const Value drawn = ValueMap{{"v", 1}, {"epoch", 0}, {"ops", ValueList{ValueMap{{"t", "s"}}}}};
-  ASSERT_TRUE(await(boards.uploadSnapshot(
-      anna.pass, "b1", {.board = drawn, .opCount = 1, .title = "Skizze", .png = "PNG"})));
+  ASSERT_TRUE(
+      await(boards.uploadSnapshot(anna.pass, "b1", {.board = drawn, .opCount = 1, .title = "Skizze", .png = "PNG"})));
   ASSERT_TRUE(await(boards.uploadSnapshot(anna.pass, "b1", {.board = drawn, .opCount = 1})));
   EXPECT_EQ(await(boards.fetchLiveBoard(anna.pass, "b1")), drawn);
   const auto kept = await(boards.listBoards("stand-up")).value();
@@ -206,12 +194,10 @@ TEST(SharedMedia, IsPlayedFromTheServer) {
   PracticeServer server;
   Member ben(server, "ben"), anna(server, "anna");
   SharedMediaRemoteDatasource media(ben.client);
-  const HttpPart film{.fileName = "film.mp4",
-                      .contentType = "video/mp4",
-                      .data = std::make_shared<std::string>("film")};
+  const HttpPart film{
+      .fileName = "film.mp4", .contentType = "video/mp4", .data = std::make_shared<std::string>("film")};
   const auto key = await(media.uploadVideo(ben.pass, film)).value();
-  const auto address =
-      await(SharedMediaRemoteDatasource(anna.client).playbackUrl(anna.pass, key)).value();
+  const auto address = await(SharedMediaRemoteDatasource(anna.client).playbackUrl(anna.pass, key)).value();
   EXPECT_EQ(await(HttpClient({.baseUrl = address, .log = false}).send({}))->data, "film");
   EXPECT_FALSE(await(media.playbackUrl(ben.pass, "nothing")));
 }
@@ -229,29 +215,20 @@ TEST(Reports, TellWhatTookPlace) {
   EXPECT_EQ(row.durationMinutes, 30);
   EXPECT_EQ(page.lastShown(), 1);
   const std::chrono::year_month_day day(std::chrono::floor<std::chrono::days>(*row.startTime));
-  EXPECT_EQ(await(reports.getMeetingReport({.from = day, .to = day, .meetingId = " weekly "}))
-                ->totalElements,
-            1);
-  EXPECT_EQ(
-      await(reports.getMeetingReport({.from = std::chrono::sys_days(day) + std::chrono::days(1)}))
-          ->totalElements,
-      0);
+  EXPECT_EQ(await(reports.getMeetingReport({.from = day, .to = day, .meetingId = " weekly "}))->totalElements, 1);
+  EXPECT_EQ(await(reports.getMeetingReport({.from = std::chrono::sys_days(day) + std::chrono::days(1)}))->totalElements,
+            0);
 
   const auto people =
-      await(reports.getParticipantReport(
-                {.meetingUuid = "weekly", .sessionId = row.sessionId, .unique = true}))
+      await(reports.getParticipantReport({.meetingUuid = "weekly", .sessionId = row.sessionId, .unique = true}))
           .value();
   ASSERT_EQ(people.size(), 2u);
   EXPECT_EQ(people[0].name, "Ben Okafor");
   EXPECT_TRUE(await(reports.exportMeetingCsv({}, "Europe/Berlin"))->contains("Weekly planning"));
-  EXPECT_TRUE(await(reports.exportParticipantCsv({.meetingUuid = "weekly"}, "UTC"))
-                  ->contains("anna@example.org"));
+  EXPECT_TRUE(await(reports.exportParticipantCsv({.meetingUuid = "weekly"}, "UTC"))->contains("anna@example.org"));
   EXPECT_EQ(await(reports.exportMeetingCsv({}, "Nowhere")).error().status, 400);
-  EXPECT_EQ(
-      await(ReportRemoteDatasource(anna.client).getParticipantReport({.meetingUuid = "weekly"}))
-          .error()
-          .status,
-      403);
+  EXPECT_EQ(await(ReportRemoteDatasource(anna.client).getParticipantReport({.meetingUuid = "weekly"})).error().status,
+            403);
 }
 
 }  // namespace

@@ -62,23 +62,18 @@ TEST_F(MeetingAccess, HandsOnWhatBelongsToARefusal) {
     server->act("rest/fail", answer);
     return await(anna.livekit.generateToken("stand-up", {})).error();
   };
-  const auto elsewhere =
-      refusal({{"status", 409}, {"message", "already_joined"}, {"deviceLabel", "android"}});
+  const auto elsewhere = refusal({{"status", 409}, {"message", "already_joined"}, {"deviceLabel", "android"}});
   EXPECT_EQ(elsewhere.code, "already_joined");
   EXPECT_EQ(elsewhere.fields, Value(ValueMap{{"deviceLabel", "android"}, {"joinedAt", ""}}));
-  EXPECT_EQ(*refusal({{"status", 409}, {"message", "already_joined"}})
-                 .fields.get<std::string>("deviceLabel"),
+  EXPECT_EQ(*refusal({{"status", 409}, {"message", "already_joined"}}).fields.get<std::string>("deviceLabel"),
             "unknown");
 
-  const auto full = refusal({{"status", 402},
-                             {"message", "Full"},
-                             {"metricKey", "meeting.participants.max"},
-                             {"limit", 3}});
+  const auto full =
+      refusal({{"status", 402}, {"message", "Full"}, {"metricKey", "meeting.participants.max"}, {"limit", 3}});
   EXPECT_EQ(full.code, "plan_limit");
-  EXPECT_EQ(PlanLimitRefusal::from(full), (PlanLimitRefusal{.metricKey = "meeting.participants.max",
-                                                            .limit = 3,
-                                                            .requested = -1,
-                                                            .message = "Full"}));
+  EXPECT_EQ(
+      PlanLimitRefusal::from(full),
+      (PlanLimitRefusal{.metricKey = "meeting.participants.max", .limit = 3, .requested = -1, .message = "Full"}));
 
   struct Case {
     int status;
@@ -86,8 +81,7 @@ TEST_F(MeetingAccess, HandsOnWhatBelongsToARefusal) {
   };
   for (const auto& [status, says, code, message] : {
            Case{409, "meeting_link_expired", "meeting_link_expired", "meeting_link_expired"},
-           Case{409, "The room has not been created yet", "meeting_not_started",
-                "The room has not been created yet"},
+           Case{409, "The room has not been created yet", "meeting_not_started", "The room has not been created yet"},
            Case{409, "Something else", "", "Something else"},
            Case{403, "No", "", "No"},
            Case{429, "Slow down", "", "Slow down"},
@@ -115,9 +109,7 @@ TEST_F(MeetingAccess, PlansAndHoldsAMeeting) {
 
   const auto listed = await(anna.meetings.getMeetings()).value();
   EXPECT_TRUE(std::ranges::is_sorted(listed, std::greater(), &MeetingModel::scheduledStartTime));
-  const auto times = [&](const std::string& id) {
-    return std::ranges::count(listed, id, &MeetingModel::meetingUuid);
-  };
+  const auto times = [&](const std::string& id) { return std::ranges::count(listed, id, &MeetingModel::meetingUuid); };
   EXPECT_EQ(times(id), 1);
   EXPECT_EQ(times("stand-up"), 1);  // as a guest of ben's
 
@@ -125,14 +117,11 @@ TEST_F(MeetingAccess, PlansAndHoldsAMeeting) {
   EXPECT_EQ(seenByBen.title, "Café");
   EXPECT_EQ(seenByBen.meetingPassword, std::nullopt);
   EXPECT_EQ(await(ben.meetings.getParticipants(id)), std::vector<ParticipantResponse>());
-  EXPECT_EQ(await(guest.meetings.validateMeetingLink(" https://example.org/join/" + id + "?pwd=x"))
-                ->meetingUuid,
-            id);
+  EXPECT_EQ(await(guest.meetings.validateMeetingLink(" https://example.org/join/" + id + "?pwd=x"))->meetingUuid, id);
   EXPECT_EQ(await(ben.meetings.startMeeting(id)).error().status, 403);
 
   EXPECT_EQ(await(anna.meetings.startMeeting(id))->meetingStatus, MeetingStatus::started);
-  EXPECT_EQ(await(anna.meetings.getParticipants(id))->front().participantRole,
-            ParticipantRole::host);
+  EXPECT_EQ(await(anna.meetings.getParticipants(id))->front().participantRole, ParticipantRole::host);
   EXPECT_EQ(await(guest.meetings.checkJoinability(id)), std::nullopt);
   EXPECT_EQ(await(anna.meetings.stopMeeting(id))->meetingStatus, MeetingStatus::ended);
   EXPECT_EQ(await(guest.meetings.checkJoinability(id)), "LINK_EXPIRED");
@@ -146,22 +135,17 @@ TEST_F(MeetingAccess, ChangesThePlanAndInvitesPeople) {
   Caller anna("anna"), ben("ben");
   const auto meeting = await(anna.meetings.getMeetingById("design-review")).value();
   const auto changed = await(anna.meetings.updateMeeting(
-      "design-review", {.title = "Review",
-                        .scheduledEndTime = meeting.scheduledEndTime + 30min,
-                        .dialInEnabled = true}));
+      "design-review",
+      {.title = "Review", .scheduledEndTime = meeting.scheduledEndTime + 30min, .dialInEnabled = true}));
   ASSERT_TRUE(changed) << changed.error().message;
   EXPECT_EQ(changed->title, "Review");
   EXPECT_EQ(changed->scheduledStartTime, meeting.scheduledStartTime);
   EXPECT_EQ(changed->scheduledDuration(), meeting.scheduledDuration() + 30);
-  EXPECT_NE(await(anna.meetings.regenerateDialInPin("design-review"))->dialInPin,
-            changed->dialInPin);
-  EXPECT_EQ(await(ben.meetings.updateMeeting("design-review", {.title = "Mine"})).error().status,
-            403);
-  EXPECT_EQ(await(anna.meetings.updateMeeting("design-review", {})).error().message,
-            "Give the meeting a title.");
+  EXPECT_NE(await(anna.meetings.regenerateDialInPin("design-review"))->dialInPin, changed->dialInPin);
+  EXPECT_EQ(await(ben.meetings.updateMeeting("design-review", {.title = "Mine"})).error().status, 403);
+  EXPECT_EQ(await(anna.meetings.updateMeeting("design-review", {})).error().message, "Give the meeting a title.");
 
-  EXPECT_EQ(await(anna.meetings.sendInvitations("design-review", {"zoe@example.com"})),
-            "Invitation sent");
+  EXPECT_EQ(await(anna.meetings.sendInvitations("design-review", {"zoe@example.com"})), "Invitation sent");
   EXPECT_EQ(await(anna.meetings.sendInvitations("design-review", {"zoe"})).error().status, 422);
   const auto invited = await(anna.meetings.getParticipants("design-review")).value();
   EXPECT_EQ(invited.back().participantEmail, "zoe@example.com");
@@ -170,8 +154,7 @@ TEST_F(MeetingAccess, ChangesThePlanAndInvitesPeople) {
 
   EXPECT_TRUE(await(anna.meetings.changePersonalMeetingId("4711471147114711"))->isPersonal);
   EXPECT_EQ(await(anna.meetings.getMeetingById("4711471147114711"))->hostUsername, "anna");
-  EXPECT_EQ(await(ben.meetings.changePersonalMeetingId("4711471147114711")).error().message,
-            "This id is taken.");
+  EXPECT_EQ(await(ben.meetings.changePersonalMeetingId("4711471147114711")).error().message, "This id is taken.");
 }
 
 TEST_F(MeetingAccess, LetsPeopleInFromTheWaitingRoom) {
@@ -182,8 +165,7 @@ TEST_F(MeetingAccess, LetsPeopleInFromTheWaitingRoom) {
 
   EXPECT_EQ(await(guest.meetings.getJoinReadiness("interview", "7"))->readiness, "WAITING");
   EXPECT_EQ(await(guest.meetings.requestWaitingRoomEntry("interview", "Zoë", "7")), "WAITING");
-  const auto waiting =
-      await(Caller().meetings.getWaitingRoomList(pass)).value();  // the chat token is enough
+  const auto waiting = await(Caller().meetings.getWaitingRoomList(pass)).value();  // the chat token is enough
   ASSERT_EQ(waiting.size(), 1u);
   EXPECT_EQ(waiting[0].participantName, "Zoë");
   EXPECT_EQ(waiting[0].participantKey, "g:7");
@@ -203,8 +185,7 @@ TEST_F(MeetingAccess, TellsWhoRecordsLocally) {
   const MeetingPass pass{"stand-up", token.chatToken.value()};
   ASSERT_TRUE(await(ben.meetings.startLocalRecording(pass, *token.participantId, "Ben")));
   EXPECT_EQ(await(ben.meetings.localRecordingState(pass))->recording,
-            (std::vector<MeetingMember>{
-                {.livekitIdentity = *token.participantId, .displayName = "Ben"}}));
+            (std::vector<MeetingMember>{{.livekitIdentity = *token.participantId, .displayName = "Ben"}}));
   EXPECT_TRUE(await(ben.meetings.stopLocalRecording(pass, *token.participantId)));
   EXPECT_TRUE(await(ben.meetings.localRecordingState(pass))->recording.empty());
 }
@@ -225,8 +206,7 @@ TEST(Refusal, SaysWhatTheServerSaysOrWhatTheStatusMeans) {
            Case{418, {}, "Failed"},
            Case{0, {}, "No internet connection"},
        }) {
-    const ApiException failure{
-        .message = "No internet connection", .status = status, .fields = body};
+    const ApiException failure{.message = "No internet connection", .status = status, .fields = body};
     EXPECT_EQ(worded(failure, {"Failed"}).message, message);
     EXPECT_EQ(worded(failure, {"Failed"}).code, "");
   }

@@ -30,8 +30,7 @@ constexpr const char* kMeeting =
     R"({"id": 7, "meetingUuid": "m", "title": "T", "hostUserId": 3, "hostUsername": "anna", "meetingStatus": "STARTED")";
 
 TEST(Meeting, ReadsWithWhatEveryMeetingHas) {
-  const auto meeting =
-      read<MeetingModel>((std::string(kMeeting) + R"(, "scheduledEndTime": 12})").c_str()).value();
+  const auto meeting = read<MeetingModel>((std::string(kMeeting) + R"(, "scheduledEndTime": 12})").c_str()).value();
   EXPECT_EQ(meeting, (MeetingModel{.id = 7,
                                    .meetingUuid = "m",
                                    .title = "T",
@@ -41,8 +40,7 @@ TEST(Meeting, ReadsWithWhatEveryMeetingHas) {
   EXPECT_EQ(meeting.scheduledEndTime, Time());
   EXPECT_TRUE(meeting.allowParticipantRename && meeting.hostVideoOn);
   EXPECT_EQ(MeetingModel::fromJson(meeting.toJson()), meeting);
-  EXPECT_FALSE(
-      reads<MeetingModel>((std::string(kMeeting) + R"(, "participants": [{"id": 1}]})").c_str()));
+  EXPECT_FALSE(reads<MeetingModel>((std::string(kMeeting) + R"(, "participants": [{"id": 1}]})").c_str()));
 }
 
 TEST(Meeting, IsListedWhereItBelongs) {
@@ -55,54 +53,25 @@ TEST(Meeting, IsListedWhereItBelongs) {
   const auto before = now - 1s, later = now + 1s;
   using enum MeetingStatus;
   for (const auto& [what, meeting, isExpired, isPast, isPastForListing] : {
-           Case{"just over",
-                {.scheduledEndTime = before, .meetingStatus = scheduled},
-                true,
-                true,
-                true},
-           Case{"nearly over",
-                {.scheduledEndTime = later, .meetingStatus = scheduled},
-                false,
-                false,
-                false},
-           Case{"running late",
-                {.scheduledEndTime = before, .meetingStatus = started},
-                false,
-                false,
-                true},
-           Case{"ended early",
-                {.scheduledEndTime = later, .meetingStatus = ended},
-                false,
-                true,
-                true},
-           Case{"cancelled",
-                {.scheduledEndTime = later, .meetingStatus = cancelled},
-                false,
-                true,
-                true},
-           Case{"room",
-                {.scheduledEndTime = before, .noFixedTime = true, .isRecurringRoom = true},
-                false,
-                false,
-                false},
+           Case{"just over", {.scheduledEndTime = before, .meetingStatus = scheduled}, true, true, true},
+           Case{"nearly over", {.scheduledEndTime = later, .meetingStatus = scheduled}, false, false, false},
+           Case{"running late", {.scheduledEndTime = before, .meetingStatus = started}, false, false, true},
+           Case{"ended early", {.scheduledEndTime = later, .meetingStatus = ended}, false, true, true},
+           Case{"cancelled", {.scheduledEndTime = later, .meetingStatus = cancelled}, false, true, true},
+           Case{
+               "room", {.scheduledEndTime = before, .noFixedTime = true, .isRecurringRoom = true}, false, false, false},
            Case{"series",
                 {.scheduledEndTime = before, .isRecurringRoom = true, .nextOccurrence = later},
                 false,
                 false,
                 false},
-           Case{"series in use",
-                {.scheduledEndTime = before,
-                 .meetingStatus = started,
-                 .isRecurringRoom = true,
-                 .nextOccurrence = later},
-                false,
-                false,
-                false},
-           Case{"series that is over",
-                {.scheduledEndTime = before, .isRecurringRoom = true},
-                true,
-                true,
-                true},
+           Case{
+               "series in use",
+               {.scheduledEndTime = before, .meetingStatus = started, .isRecurringRoom = true, .nextOccurrence = later},
+               false,
+               false,
+               false},
+           Case{"series that is over", {.scheduledEndTime = before, .isRecurringRoom = true}, true, true, true},
        }) {
     EXPECT_EQ(meeting.isExpired(now), isExpired) << what;
     EXPECT_EQ(meeting.isPast(now), isPast) << what;
@@ -122,12 +91,10 @@ TEST(Meeting, EndsAsPlannedFromWhereItBegins) {
   EXPECT_EQ(planned.scheduledDuration(), 1);
   EXPECT_EQ(with([&](auto& m) { m.sessionStartedAt = start + 1h; }), start + 1h + 90s);
   EXPECT_EQ(with([&](auto& m) { m.nextOccurrence = start + 24h; }), start + 90s);
-  EXPECT_EQ(with([&](auto& m) { m.nextOccurrence = start + 24h, m.isRecurringRoom = true; }),
-            start + 24h + 90s);
+  EXPECT_EQ(with([&](auto& m) { m.nextOccurrence = start + 24h, m.isRecurringRoom = true; }), start + 24h + 90s);
   EXPECT_EQ(with([](auto& m) { m.isPersonal = true; }), std::nullopt);
   EXPECT_EQ(with([](auto& m) { m.sessionId = 42; }), std::nullopt);
-  EXPECT_EQ((MeetingModel{.meetingUuid = "m", .sessionId = 42, .seriesPublicId = ""}.rowKey()),
-            "m#42");
+  EXPECT_EQ((MeetingModel{.meetingUuid = "m", .sessionId = 42, .seriesPublicId = ""}.rowKey()), "m#42");
   EXPECT_EQ((MeetingModel{.meetingUuid = "m", .seriesPublicId = ""}.publicJoinId()), "m");
 }
 
@@ -137,8 +104,7 @@ TEST(Participant, IsShownByTheBestNameThereIs) {
     const char *fullName, *initials;
   };
   for (const auto& [participant, fullName, initials] : {
-           Case{
-               {.username = "u", .firstName = "ada", .lastName = "lovelace"}, "ada lovelace", "AL"},
+           Case{{.username = "u", .firstName = "ada", .lastName = "lovelace"}, "ada lovelace", "AL"},
            Case{{.firstName = "ada", .lastName = ""}, "ada ", "A"},
            Case{{.username = "u", .lastName = "lovelace"}, "lovelace", "U"},
            Case{{.participantName = "  mary  ann smith "}, "  mary  ann smith ", "MS"},
@@ -153,12 +119,10 @@ TEST(Participant, IsShownByTheBestNameThereIs) {
 
 TEST(MeetingRequest, SendsOnlyWhatWasChosen) {
   const auto update = MeetingUpdateRequest{.title = "Room", .isPasswordProtected = true}.toJson();
-  EXPECT_EQ(toJsonText(update),
-            R"({"dialInEnabled":false,"hostVideoOn":true,"isPasswordProtected":true,)"
-            R"("participantScreenShareOn":true,"participantVideoOn":true,"title":"Room",)"
-            R"("waitingRoomEnabled":false})");
-  const auto create =
-      MeetingCreateRequest{.title = "T", .recurrenceDaysOfWeek = {{"MONDAY"}}}.toJson();
+  EXPECT_EQ(toJsonText(update), R"({"dialInEnabled":false,"hostVideoOn":true,"isPasswordProtected":true,)"
+                                R"("participantScreenShareOn":true,"participantVideoOn":true,"title":"Room",)"
+                                R"("waitingRoomEnabled":false})");
+  const auto create = MeetingCreateRequest{.title = "T", .recurrenceDaysOfWeek = {{"MONDAY"}}}.toJson();
   EXPECT_EQ(toJsonText(*create.at("recurrenceDaysOfWeek")), R"(["MONDAY"])");
   EXPECT_FALSE(create.at("recurrenceUnit"));
 }
@@ -190,8 +154,7 @@ TEST(Session, HasLabelsForPeople) {
 
 TEST(Report, TellsTheLastRowOnThePage) {
   const auto lastShown = [](std::int64_t page, std::size_t rows, std::int64_t total) {
-    return MeetingReportPage{
-        .rows = std::vector<MeetingReportRow>(rows), .page = page, .totalElements = total}
+    return MeetingReportPage{.rows = std::vector<MeetingReportRow>(rows), .page = page, .totalElements = total}
         .lastShown();
   };
   EXPECT_EQ(lastShown(0, 0, 0), 0);
@@ -203,8 +166,7 @@ TEST(Report, TellsTheLastRowOnThePage) {
 
 TEST(SharedMedia, KnowsWhereTheVideoShouldBe) {
   const auto at = [](const char* state, std::int64_t now) {
-    return SharedMediaSession{
-        .state = state, .positionMs = 10'000, .rate = 1.5, .anchorTsMs = 100'000}
+    return SharedMediaSession{.state = state, .positionMs = 10'000, .rate = 1.5, .anchorTsMs = 100'000}
         .expectedPositionMs(now);
   };
   EXPECT_EQ(at("playing", 102'000), 13'000);
@@ -236,17 +198,14 @@ TEST(SharedMedia, FindsTheVideoInWhatWasPasted) {
 }
 
 TEST(ChatMessage, TakesWhatItCanUse) {
-  const auto message =
-      read<ChatMessageModel>(
-          R"({"content": "Hi", "sentAt": 12, "replyTo": "x", "mentions": [7, "u:8"],
+  const auto message = read<ChatMessageModel>(
+                           R"({"content": "Hi", "sentAt": 12, "replyTo": "x", "mentions": [7, "u:8"],
       "attachments": [{"mimeType": "image/png"}, 5]})")
-          .value();
-  EXPECT_EQ(message, (ChatMessageModel{.content = "Hi",
-                                       .mentions = {"7", "u:8"},
-                                       .attachments = {{.mimeType = "image/png"}}}));
+                           .value();
+  EXPECT_EQ(message,
+            (ChatMessageModel{.content = "Hi", .mentions = {"7", "u:8"}, .attachments = {{.mimeType = "image/png"}}}));
   EXPECT_TRUE(message.attachments[0].isImage());
-  for (const char* wrong :
-       {R"({"deleted": "true"})", R"({"id": "1"})", R"({"attachments": [{"width": "9"}]})"}) {
+  for (const char* wrong : {R"({"deleted": "true"})", R"({"id": "1"})", R"({"attachments": [{"width": "9"}]})"}) {
     EXPECT_FALSE(reads<ChatMessageModel>(wrong)) << wrong;
   }
 }
@@ -261,16 +220,13 @@ TEST(ChatMessage, IsPrivateBetweenTwo) {
 TEST(Settings, AreAsExpectedUntilTheUserChangesThem) {
   const auto settings = read<UserSettings>(
       R"({"meetingReminders": null, "autoRecord": "true", "incomingCallRing": false, "defaultMeetingDurationMinutes": 45.9})");
-  EXPECT_EQ(settings,
-            (UserSettings{.defaultMeetingDurationMinutes = 45, .incomingCallRing = false}));
+  EXPECT_EQ(settings, (UserSettings{.defaultMeetingDurationMinutes = 45, .incomingCallRing = false}));
   EXPECT_FALSE(reads<UserSettings>(R"({"defaultMeetingDurationMinutes": "45"})"));
 }
 
 TEST(Plan, GrantsWhatItNames) {
   const auto plan =
-      read<Plan>(
-          R"({"features": {"a": "full", "b": "Limited", "c": null}, "limits": {"x": 5.5, "y": "6"}})")
-          .value();
+      read<Plan>(R"({"features": {"a": "full", "b": "Limited", "c": null}, "limits": {"x": 5.5, "y": "6"}})").value();
   EXPECT_EQ(plan.grant("a"), FeatureGrant::allowed);
   EXPECT_EQ(plan.grant("b"), FeatureGrant::limited);
   EXPECT_EQ(plan.grant("c"), FeatureGrant::denied);
@@ -278,18 +234,15 @@ TEST(Plan, GrantsWhatItNames) {
   EXPECT_EQ(plan.limits, (PlanNumbers{{"x", 5}}));
   EXPECT_FALSE(reads<Plan>(R"({"features": {"a": true}})"));
   EXPECT_TRUE(reads<Plan>(R"({"features": true})"));
-  EXPECT_EQ(
-      read<MySubscription>(R"({"limits": {"a": {"effective": 100}, "b": 50, "c": {}}})")->limits,
-      (EffectiveLimits{{"a", {100}}, {"b", {50}}}));
+  EXPECT_EQ(read<MySubscription>(R"({"limits": {"a": {"effective": 100}, "b": 50, "c": {}}})")->limits,
+            (EffectiveLimits{{"a", {100}}, {"b", {50}}}));
 }
 
 TEST(Billing, NeverFailsOverAmounts) {
   EXPECT_EQ(read<BillingInvoice>(R"({"totalCents": "100", "cycle": 1})"),
             (BillingInvoice{.cycle = BillingCycle::monthly}));
   EXPECT_FALSE(reads<BillingInvoice>(R"({"seats": "3"})"));
-  EXPECT_EQ(
-      read<BillingSubscription>(R"({"scheduled": {"pendingSeats": 4}})")->scheduled.pendingSeats,
-      4);
+  EXPECT_EQ(read<BillingSubscription>(R"({"scheduled": {"pendingSeats": 4}})")->scheduled.pendingSeats, 4);
   EXPECT_FALSE(reads<BillingSubscription>(R"({"scheduled": {"pendingSeats": "4"}})"));
 }
 

@@ -34,22 +34,17 @@ DEFINE_RECORD(Bicycle)
 Result<Bicycle> read(const char* text) { return Bicycle::fromJson(parseJson(text).value()); }
 
 TEST(Record, ReadsWhatItWrote) {
-  const Bicycle bicycle{
-      .id = 1, .colour = Colour::darkBlue, .weight = 7.5, .wheels = {{36}, {32}}, .soldAt = Time()};
+  const Bicycle bicycle{.id = 1, .colour = Colour::darkBlue, .weight = 7.5, .wheels = {{36}, {32}}, .soldAt = Time()};
   EXPECT_EQ(Bicycle::fromJson(parseJson(toJsonText(bicycle.toJson())).value()), bicycle);
-  EXPECT_EQ(
-      toJsonText(bicycle.toJson()),
-      R"({"colour":"DARK_BLUE","id":1,"name":"unnamed","sold":true,"soldAt":"1970-01-01T00:00:00.000Z",)"
-      R"("spares":[],"weight":7.5,"wheels":[{"spokes":36},{"spokes":32}]})");
+  EXPECT_EQ(toJsonText(bicycle.toJson()),
+            R"({"colour":"DARK_BLUE","id":1,"name":"unnamed","sold":true,"soldAt":"1970-01-01T00:00:00.000Z",)"
+            R"("spares":[],"weight":7.5,"wheels":[{"spokes":36},{"spokes":32}]})");
 }
 
 TEST(Record, TakesDefaultsForWhatIsMissingAndFailsForWhatIsWrong) {
-  EXPECT_EQ(read(R"({"id": 3.9, "colour": "RED", "name": null})"),
-            (Bicycle{.id = 3, .colour = Colour::red}));
-  EXPECT_EQ(
-      read(
-          R"({"id": 1, "colour": "RED", "sold": "no", "soldAt": 12, "spares": [1, {"spokes": 9}]})"),
-      (Bicycle{.id = 1, .spares = {{9}}}));
+  EXPECT_EQ(read(R"({"id": 3.9, "colour": "RED", "name": null})"), (Bicycle{.id = 3, .colour = Colour::red}));
+  EXPECT_EQ(read(R"({"id": 1, "colour": "RED", "sold": "no", "soldAt": 12, "spares": [1, {"spokes": 9}]})"),
+            (Bicycle{.id = 1, .spares = {{9}}}));
   for (const char* wrong : {
            R"({"colour": "RED"})",
            R"({"id": "1", "colour": "RED"})",
@@ -70,15 +65,12 @@ TEST(Record, HidesItsSecretsInItsTextForm) {
             "Bicycle(id: 1, colour: RED, name: A, weight: null, wheels: [{\"spokes\":2}], sold: "
             "true, soldAt: null, "
             "spares: [], lockPassword: <redacted>)");
-  const AuthResponse reply{
-      .accessToken = "hush", .refreshToken = "hush", .user = {.email = "anna@example.org"}};
+  const AuthResponse reply{.accessToken = "hush", .refreshToken = "hush", .user = {.email = "anna@example.org"}};
   EXPECT_EQ(reply.toString().find("hush"), std::string::npos);
 }
 
 TEST(ServerTime, IsUtcUnlessItSaysOtherwise) {
-  const auto at = [](const char* text) {
-    return parseServerTime(text).transform(toServerTime).value_or("none");
-  };
+  const auto at = [](const char* text) { return parseServerTime(text).transform(toServerTime).value_or("none"); };
   EXPECT_EQ(at("2024-03-01T10:00:00"), "2024-03-01T10:00:00.000Z");
   EXPECT_EQ(at("2024-03-01 10:00"), "2024-03-01T10:00:00.000Z");
   EXPECT_EQ(at("2024-03-01T10:00:00.1239Z"), "2024-03-01T10:00:00.123Z");
@@ -87,9 +79,8 @@ TEST(ServerTime, IsUtcUnlessItSaysOtherwise) {
   EXPECT_EQ(at("1969-12-31T23:59:59.5Z"), "1969-12-31T23:59:59.500Z");
   EXPECT_EQ(at("9999-12-31T23:59:59Z").substr(0, 4), "2262");
   EXPECT_EQ(at("0000-01-01T00:00:00Z").substr(0, 4), "1677");
-  for (const char* wrong :
-       {"", "2024-03-01", "2024-02-30T10:00:00", "2024-03-01T24:00:00", "2024-03-01T10:00:00z",
-        "2024-03-01T10:00:00+06", "2024-03-01T10:00:00Z ", "soon"}) {
+  for (const char* wrong : {"", "2024-03-01", "2024-02-30T10:00:00", "2024-03-01T24:00:00", "2024-03-01T10:00:00z",
+                            "2024-03-01T10:00:00+06", "2024-03-01T10:00:00Z ", "soon"}) {
     EXPECT_EQ(at(wrong), "none") << wrong;
   }
 }

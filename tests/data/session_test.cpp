@@ -90,10 +90,9 @@ TEST_F(SessionTest, TellsWhyItWasEnded) {
     const char* code;
     SessionEndedReason reason;
   };
-  for (const auto& [code, reason] :
-       {Case{"SESSION_REVOKED", SessionEndedReason::passwordChanged},
-        Case{"TOKEN_UNUSABLE", SessionEndedReason::tokenUnusable},
-        Case{"ACCOUNT_DISABLED", SessionEndedReason::accountDisabled}}) {
+  for (const auto& [code, reason] : {Case{"SESSION_REVOKED", SessionEndedReason::passwordChanged},
+                                     Case{"TOKEN_UNUSABLE", SessionEndedReason::tokenUnusable},
+                                     Case{"ACCOUNT_DISABLED", SessionEndedReason::accountDisabled}}) {
     Device device(server->api());
     device.signIn();
     sessionRevokedProvider()->set(false);
@@ -109,8 +108,7 @@ TEST_F(SessionTest, IgnoresTheRevocationOfItsOwnPasswordChange) {
   Device device(server->api());
   device.signIn();
   passwordChangeInFlightProvider()->set(true);
-  server->act("rest/fail",
-              {{"call", "GET /users/profile"}, {"status", 401}, {"code", "SESSION_REVOKED"}});
+  server->act("rest/fail", {{"call", "GET /users/profile"}, {"status", 401}, {"code", "SESSION_REVOKED"}});
   EXPECT_FALSE(await(device.client->get("/users/profile")));
   EXPECT_FALSE(sessionRevokedProvider()->state());
   EXPECT_TRUE(await(device.client->get("/users/profile")));
@@ -120,8 +118,7 @@ TEST_F(SessionTest, LateAnswersOfAnEarlierSessionChangeNothing) {
   Device device(server->api());
   device.signIn("anna");
   server->act("rest/silence", {{"seconds", 0.2}});
-  server->act("rest/fail",
-              {{"call", "GET /users/profile"}, {"status", 401}, {"code", "SESSION_REVOKED"}});
+  server->act("rest/fail", {{"call", "GET /users/profile"}, {"status", 401}, {"code", "SESSION_REVOKED"}});
   const auto refused = start(device.client->get("/users/profile"));
   const auto late = start(device.auth.getUserProfile());
   ASSERT_TRUE(await(device.auth.logout()));
@@ -175,8 +172,7 @@ TEST_F(SessionTest, IsStoredAlsoWhenTheProgramIsClosedAtOnce) {
   const auto api = server->api();
   const auto http = std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = api});
   const auto session = std::make_shared<Session>(http);
-  ASSERT_TRUE(await(AuthRepository(std::make_shared<ApiClient>(http, session), session)
-                        .login("anna", "practice")));
+  ASSERT_TRUE(await(AuthRepository(std::make_shared<ApiClient>(http, session), session).login("anna", "practice")));
   for (int start = 0; start < 3; ++start) {  // the server takes each refresh token once
     runBriefly(api, [](Session& session) { std::ignore = app::start(session.refresh()); });
   }

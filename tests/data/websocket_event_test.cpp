@@ -12,14 +12,12 @@ TEST(RealtimeEvent, ReadsEveryFormOfTheServer) {
                                     .eventId = "e",
                                     .timestamp = *parseServerTime("2024-03-01T10:00:00Z"),
                                     .data = {{"a", 1}}}));
-  const auto loose = WebSocketEvent::parse(
-      R"({"type": "PARTICIPANT_EVENT", "eventType": "hand_raised", "id": "7"})");
+  const auto loose = WebSocketEvent::parse(R"({"type": "PARTICIPANT_EVENT", "eventType": "hand_raised", "id": "7"})");
   EXPECT_EQ(loose->type, WsEventType::handRaised);
   EXPECT_EQ(loose->eventId, "7");
   EXPECT_EQ(loose->data.size(), 3u);
   EXPECT_EQ(WebSocketEvent::parse(R"({"type": "SOMETHING_NEW"})")->type, WsEventType::unknown);
-  for (const char* wrong :
-       {"", "[]", "{}", R"({"type": 5})", R"({"type": "SOMETHING_NEW", "eventId": "e"})"}) {
+  for (const char* wrong : {"", "[]", "{}", R"({"type": 5})", R"({"type": "SOMETHING_NEW", "eventId": "e"})"}) {
     EXPECT_EQ(WebSocketEvent::parse(wrong), std::nullopt) << wrong;
   }
 }

@@ -7,9 +7,9 @@ namespace {
 class BrowserGuest {
  public:
   BrowserGuest(const PracticeServer& server, const char* meeting, const char* passcode, const char* person)
-      : browser_(g_subprocess_new(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDIN_PIPE | G_SUBPROCESS_FLAGS_STDOUT_PIPE), nullptr,
-                                  "node", "tests/first_meeting/browser_guest.mjs", server.api().c_str(), meeting, passcode,
-                                  person, nullptr)),
+      : browser_(g_subprocess_new(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDIN_PIPE | G_SUBPROCESS_FLAGS_STDOUT_PIPE),
+                                  nullptr, "node", "tests/first_meeting/browser_guest.mjs", server.api().c_str(),
+                                  meeting, passcode, person, nullptr)),
         said_(g_data_input_stream_new(g_subprocess_get_stdout_pipe(browser_))) {}
   BrowserGuest(const BrowserGuest&) = delete;
   ~BrowserGuest() {
@@ -53,8 +53,9 @@ TEST(Browser, TheClientAndABrowserSeeAndHearEachOther) {
 
   BrowserGuest browser(server, "budget", "246810", "Anna Berger");
   std::string perceived;
-  EXPECT_TRUE(waitFor([&] { return (perceived = browser.perceives()) == "white yellow cyan green magenta red blue, moving, 440 Hz"; },
-                      std::chrono::seconds(20)))
+  EXPECT_TRUE(waitFor(
+      [&] { return (perceived = browser.perceives()) == "white yellow cyan green magenta red blue, moving, 440 Hz"; },
+      std::chrono::seconds(20)))
       << perceived;
 
   const auto isRed = [&] {  // or blue; the camera's encoder leaves a little of everything

@@ -63,12 +63,11 @@ class ClientTest : public driver::UiTest {
   static inline std::unique_ptr<PracticeServer> server;
 
  private:
-  Subscription http_ = httpClientProvider.replace([] {
-    return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = server->api(), .log = false});
-  });
+  Subscription http_ = httpClientProvider.replace(
+      [] { return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = server->api(), .log = false}); });
   TempFolder folder_;
-  Subscription storage_ = storageServiceProvider.replace(
-      [this] { return std::make_shared<StorageService>(folder_ / "preferences.json"); });
+  Subscription storage_ =
+      storageServiceProvider.replace([this] { return std::make_shared<StorageService>(folder_ / "preferences.json"); });
   Subscription secrets_ = secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); });
 };
 

@@ -11,7 +11,8 @@ std::string written(const DeviceChoices& choices) {
   std::string text;
   for (const auto& choice : choices) {
     if (choice.kind == DeviceChoice::Kind::micMode) continue;
-    text += (text.empty() ? "" : "|") + choice.label + (choice.checked ? "*" : "") + (choice.hint.empty() ? "" : " " + choice.hint);
+    text += (text.empty() ? "" : "|") + choice.label + (choice.checked ? "*" : "") +
+            (choice.hint.empty() ? "" : " " + choice.hint);
   }
   return text;
 }

@@ -11,7 +11,8 @@ using namespace std::chrono_literals;
 const Time kNow = std::chrono::sys_days(std::chrono::year(2026) / 12 / 24) + 9h;
 
 MeetingModel meeting(const char* id, std::chrono::minutes in, MeetingStatus status = MeetingStatus::scheduled) {
-  return {.meetingUuid = id, .scheduledStartTime = kNow + in, .scheduledEndTime = kNow + in + 1h, .meetingStatus = status};
+  return {
+      .meetingUuid = id, .scheduledStartTime = kNow + in, .scheduledEndTime = kNow + in + 1h, .meetingStatus = status};
 }
 
 TEST(MeetingOrder, HomeShowsOpenRoomsThenWhatComesThenWhatIsDue) {
@@ -20,11 +21,11 @@ TEST(MeetingOrder, HomeShowsOpenRoomsThenWhatComesThenWhatIsDue) {
   MeetingModel own = meeting("own room", 5min), older = meeting("older", 20min);
   own.isPersonal = true;
   older.createdAt = kNow - 48h;
-  const auto shown = homeUpcomingMeetings(
-      {meeting("due", -10min), meeting("exactly now", 0min), meeting("b", 20min), meeting("a", 20min), older,
-       meeting("running", -10min, MeetingStatus::started), meeting("over", -2h), own, room,
-       meeting("cancelled", 20min, MeetingStatus::cancelled)},
-      kNow);
+  const auto shown =
+      homeUpcomingMeetings({meeting("due", -10min), meeting("exactly now", 0min), meeting("b", 20min),
+                            meeting("a", 20min), older, meeting("running", -10min, MeetingStatus::started),
+                            meeting("over", -2h), own, room, meeting("cancelled", 20min, MeetingStatus::cancelled)},
+                           kNow);
   std::vector<std::string> ids;
   for (const auto& meeting : shown) ids.push_back(meeting.meetingUuid);
   EXPECT_EQ(ids, (std::vector<std::string>{"open room", "older", "a", "b", "due"}));  // five at most
@@ -47,7 +48,8 @@ TEST(MeetingShare, SaysOnlyWhatHelpsToComeIn) {
   const UserModel user{.personalMeetingId = "4207654321"};
   const std::string unknownRoom = personalRoomInvitation(user, std::nullopt, {"+1 555 0100"});
   EXPECT_TRUE(unknownRoom.starts_with("QARN Meeting\nhttp")) << unknownRoom;
-  EXPECT_NE(unknownRoom.find("/join/4207654321\nMeeting ID: 4207 6543 21\nOpen the link"), std::string::npos) << unknownRoom;
+  EXPECT_NE(unknownRoom.find("/join/4207654321\nMeeting ID: 4207 6543 21\nOpen the link"), std::string::npos)
+      << unknownRoom;
 }
 
 class HomePageTest : public ClientTest {};

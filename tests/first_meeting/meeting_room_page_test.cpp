@@ -24,15 +24,21 @@ struct RoomPage : driver::UiTest {
   static void TearDownTestSuite() { server.reset(); }
   void SetUp() override {
     replaced.push_back(secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); }));
-    replaced.push_back(httpClientProvider.replace([] {
-      return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = server->api(), .log = false});
-    }));
-    replaced.push_back(reachabilityServiceProvider.replace([] { return std::make_shared<ReachabilityService>(server->api()); }));
-    replaced.push_back(webSocketNotifierProvider.replace([] { return std::make_shared<WebSocketNotifier>(server->realtime()); }));
-    deviceListsProvider()->cameras->set({{.kind = Device::Kind::camera, .id = "camera", .name = "Camera",
+    replaced.push_back(httpClientProvider.replace(
+        [] { return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = server->api(), .log = false}); }));
+    replaced.push_back(
+        reachabilityServiceProvider.replace([] { return std::make_shared<ReachabilityService>(server->api()); }));
+    replaced.push_back(
+        webSocketNotifierProvider.replace([] { return std::make_shared<WebSocketNotifier>(server->realtime()); }));
+    deviceListsProvider()->cameras->set({{.kind = Device::Kind::camera,
+                                          .id = "camera",
+                                          .name = "Camera",
                                           .elements = "videotestsrc is-live=true pattern=ball"}});
-    deviceListsProvider()->microphones->set({{.kind = Device::Kind::microphone, .id = "microphone", .name = "Microphone",
-                                              .elements = "audiotestsrc is-live=true wave=silence samplesperbuffer=480"}});
+    deviceListsProvider()->microphones->set(
+        {{.kind = Device::Kind::microphone,
+          .id = "microphone",
+          .name = "Microphone",
+          .elements = "audiotestsrc is-live=true wave=silence samplesperbuffer=480"}});
     show(ui::make<RootView>());
   }
   void TearDown() override {
@@ -146,8 +152,9 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   await(hostServicesProvider()->call(kRecordingEvents, "ended", ValueMap{{"path", "/videos/half.mp4"}}));
   EXPECT_EQ(localRecordingControllerProvider()->state(), LocalRecordingStatus::idle);
   EXPECT_TRUE(gone("recording-badge"));
-  EXPECT_TRUE(waitFor([&] { return text("toast") == "Couldn't record on this device. Recording saved: /videos/half.mp4"; }))
-      << text("toast");
+  EXPECT_TRUE(waitFor([&] {
+    return text("toast") == "Couldn't record on this device. Recording saved: /videos/half.mp4";
+  })) << text("toast");
 }
 
 TEST_F(RoomPage, ReturnsWithTheReasonWhenTheHostEndsTheMeeting) {

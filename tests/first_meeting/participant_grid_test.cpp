@@ -26,7 +26,8 @@ struct Grid : driver::UiTest {
   /// The tile of that name, if it is on screen.
   GtkWidget* tile(const std::string& name) {
     for (GtkWidget* child : grid->children)
-      if (gtk_widget_get_mapped(child) && name == (atk_object_get_name(gtk_widget_get_accessible(child)) ?: "")) return child;
+      if (gtk_widget_get_mapped(child) && name == (atk_object_get_name(gtk_widget_get_accessible(child)) ?: ""))
+        return child;
     return nullptr;
   }
   ui::Rect place(const std::string& name) { return anchorRectOf(tile(name)).value_or(ui::Rect{}); }
@@ -34,8 +35,8 @@ struct Grid : driver::UiTest {
   std::array<int, 3> colour(const std::string& name) {
     const auto at = place(name);
     cairo_surface_t* picture = driver::picture(window);
-    const auto* pixel = cairo_image_surface_get_data(picture) + (at.y + at.height / 2) * cairo_image_surface_get_stride(picture) +
-                        (at.x + at.width / 2) * 4;
+    const auto* pixel = cairo_image_surface_get_data(picture) +
+                        (at.y + at.height / 2) * cairo_image_surface_get_stride(picture) + (at.x + at.width / 2) * 4;
     const std::array<int, 3> colour{pixel[2], pixel[1], pixel[0]};
     cairo_surface_destroy(picture);
     return colour;
@@ -95,7 +96,8 @@ TEST_F(Grid, PeopleKeepTheirFacesUntilTheirPageHasGone) {
 }
 
 TEST_F(Grid, ShowsThePictureOnlyWhileTheCameraIsOn) {
-  auto people = meeting({{.name = "Ann", .camera = false}, {.name = "Bob", .camera = false}, {.name = "Cy", .camera = false}});
+  auto people =
+      meeting({{.name = "Ann", .camera = false}, {.name = "Bob", .camera = false}, {.name = "Cy", .camera = false}});
   show(people);
   const auto card = colour("Bob");
   people[1] = changed(people[1], [](auto& bob) {
@@ -122,7 +124,8 @@ TEST_F(Grid, ADoubleClickFillsTheTileWithAPictureThatIsShownWhole) {
   const auto atEdge = [&] {
     const auto at = place("Ann (You)");
     cairo_surface_t* picture = driver::picture(window);
-    const int light = cairo_image_surface_get_data(picture)[(at.y + at.height / 2) * cairo_image_surface_get_stride(picture) + (at.x + 40) * 4];
+    const int light = cairo_image_surface_get_data(
+        picture)[(at.y + at.height / 2) * cairo_image_surface_get_stride(picture) + (at.x + 40) * 4];
     cairo_surface_destroy(picture);
     return light;
   };

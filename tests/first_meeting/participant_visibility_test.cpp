@@ -16,7 +16,8 @@ std::string names(const Participants& participants) {
 }
 
 TEST(ParticipantVisibility, HidesWhomTheUserHidesButNeverEverybody) {
-  auto room = meeting({{.name = "A"}, {.name = "B", .camera = false}, {.name = "C"}, {.name = "D", .camera = false, .isPhone = true}});
+  auto room = meeting(
+      {{.name = "A"}, {.name = "B", .camera = false}, {.name = "C"}, {.name = "D", .camera = false, .isPhone = true}});
   const auto visible = [&](RoomViewPrefs prefs, const std::string& sharer = "") {
     return names(visibleUnderViewPrefs(room, prefs, sharer));
   };
@@ -49,9 +50,9 @@ TEST(ParticipantVisibility, FillsATileUnlessTooMuchWouldBeLost) {
     double tile;
     Fit expected;
   } kCases[] = {
-      {16. / 9, 4. / 3, Fit::cover},   {9. / 16, 16. / 9, Fit::contain}, {1, 16. / 9, Fit::contain},
-      {.65, 1, Fit::cover},            {.64, 1, Fit::contain},           {std::nullopt, 16. / 9, Fit::cover},
-      {0, 16. / 9, Fit::cover},        {1. / 0, 1, Fit::cover},
+      {16. / 9, 4. / 3, Fit::cover}, {9. / 16, 16. / 9, Fit::contain}, {1, 16. / 9, Fit::contain},
+      {.65, 1, Fit::cover},          {.64, 1, Fit::contain},           {std::nullopt, 16. / 9, Fit::cover},
+      {0, 16. / 9, Fit::cover},      {1. / 0, 1, Fit::cover},
   };
   for (const auto& [video, tile, expected] : kCases)
     EXPECT_EQ(videoFitFor(video, tile), expected) << video.value_or(-1) << " in " << tile;

@@ -12,10 +12,11 @@ class Lobby : public ClientTest {
  protected:
   void SetUp() override {
     plugIn({camera("front"), camera("other")});
-    deviceListsProvider()->microphones->set({{.kind = Device::Kind::microphone,
-                                              .id = "microphone",
-                                              .name = "Microphone",
-                                              .elements = "audiotestsrc is-live=true wave=silence samplesperbuffer=480"}});
+    deviceListsProvider()->microphones->set(
+        {{.kind = Device::Kind::microphone,
+          .id = "microphone",
+          .name = "Microphone",
+          .elements = "audiotestsrc is-live=true wave=silence samplesperbuffer=480"}});
     deviceListsProvider()->speakers->set({});
   }
   static Device camera(const char* id, const char* elements = "videotestsrc is-live=true pattern=white") {

@@ -11,7 +11,8 @@ namespace {
 
 class RandomUser {
  public:
-  RandomUser(PracticeServer& server, std::string name, unsigned seed) : server_(server), name_(std::move(name)), random_(seed) {}
+  RandomUser(PracticeServer& server, std::string name, unsigned seed)
+      : server_(server), name_(std::move(name)), random_(seed) {}
 
   void keepPicture(int number) { client_.keep("random-" + name_ + "-" + std::to_string(number)); }
 
@@ -28,7 +29,8 @@ class RandomUser {
       if (can("name")) client_.ask({"type", name_});  // guests are asked for it
       can("submit");
       waitFor([&] { return can("join"); }, std::chrono::seconds(5));
-      return waitFor([&] { return can("Join here"), isThere(); }, std::chrono::seconds(10));  // and not on another device
+      return waitFor([&] { return can("Join here"), isThere(); },
+                     std::chrono::seconds(10));  // and not on another device
     };
     if (waitFor(comes, std::chrono::seconds(90))) return;
     client_.keep("random-stuck");
@@ -40,7 +42,8 @@ class RandomUser {
     if (below(5) == 0 && !client_.location().starts_with("/room/")) return below(3) ? enterMeeting() : signIn();
     const auto chance = below(100);
     if (chance < 60) return tell("press " + text(client_.ask({"press any", std::to_string(random_())})));
-    if (chance < 72) return order({"press", one({"start", "share", "Quarterly results", "more", "camera", "microphone"})});
+    if (chance < 72)
+      return order({"press", one({"start", "share", "Quarterly results", "more", "camera", "microphone"})});
     if (chance < 79) return order({"key", one({"Escape", "Return", "Tab", "space", "Down", "Left"})});
     if (chance < 83) return order({"type", one({"practice", "anna@example.org", "Zoë 😀", "\n", "246810\n"})});
     if (chance < 85) return order({"open", "zunaro://join/" + one({"stand-up", "budget", "interview", "nowhere"})});
@@ -84,12 +87,26 @@ class RandomUser {
   }
   void makeTrouble() {
     static const std::vector<std::pair<std::string, app::ValueMap>> kTroubles = {
-        {"off", {{"seconds", 3}}}, {"rest/silence", {{"seconds", 3}}}, {"realtime/drop", {}},
-        {"realtime/silence", {{"seconds", 5}}}, {"media/silence", {{"seconds", 5}}}, {"media/restart", {{"seconds", 2}}},
-        {"revoke", {}}, {"member/drop", {}}, {"member/drop", {{"forget", true}}}, {"member/remove", {}},
-        {"member/rights", {{"sources", "microphone"}}}, {"member/rights", {{"sources", "microphone,camera,screen_share"}}},
-        {"member/mute", {}}, {"member/co-host", {}}, {"member/may-record", {}}, {"meeting/mute-all", {}},
-        {"meeting/people", {{"count", 5}}}, {"meeting/end", {}}, {"meeting/start", {}}, {"waiting-room", {{"seconds", 1}}}};
+        {"off", {{"seconds", 3}}},
+        {"rest/silence", {{"seconds", 3}}},
+        {"realtime/drop", {}},
+        {"realtime/silence", {{"seconds", 5}}},
+        {"media/silence", {{"seconds", 5}}},
+        {"media/restart", {{"seconds", 2}}},
+        {"revoke", {}},
+        {"member/drop", {}},
+        {"member/drop", {{"forget", true}}},
+        {"member/remove", {}},
+        {"member/rights", {{"sources", "microphone"}}},
+        {"member/rights", {{"sources", "microphone,camera,screen_share"}}},
+        {"member/mute", {}},
+        {"member/co-host", {}},
+        {"member/may-record", {}},
+        {"meeting/mute-all", {}},
+        {"meeting/people", {{"count", 5}}},
+        {"meeting/end", {}},
+        {"meeting/start", {}},
+        {"waiting-room", {{"seconds", 1}}}};
     auto [call, parameters] = kTroubles[below(kTroubles.size())];
     const std::string place = client_.location();
     parameters["user"] = name_;

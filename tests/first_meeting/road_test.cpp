@@ -111,7 +111,9 @@ TEST_F(FirstMeeting, IsWaitedFor) {
 
   ben.press("leave");
   ben.reaches("/home");
-  server.act("rest/fail", {{"call", "POST /meetings/{m}/livekit/token"}, {"status", 403}, {"times", 2},
+  server.act("rest/fail", {{"call", "POST /meetings/{m}/livekit/token"},
+                           {"status", 403},
+                           {"times", 2},
                            {"message", "Only members of Sales may join."}});
   openLobby(ben, "design-review");
   ben.press("join");

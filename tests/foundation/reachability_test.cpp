@@ -26,14 +26,13 @@ class Service {
   std::string path, authorization;
 
  private:
-  static void answer(SoupServer*, SoupServerMessage* message, const char* path, GHashTable*,
-                     gpointer data) {
+  static void answer(SoupServer*, SoupServerMessage* message, const char* path, GHashTable*, gpointer data) {
     auto* self = static_cast<Service*>(data);
     self->path = path;
     if (!self->status) return soup_server_message_pause(message);
     soup_server_message_set_status(message, self->status, nullptr);
-    soup_server_message_set_response(message, "application/json", SOUP_MEMORY_COPY,
-                                     self->body.data(), self->body.size());
+    soup_server_message_set_response(message, "application/json", SOUP_MEMORY_COPY, self->body.data(),
+                                     self->body.size());
   }
   SoupServer* server_;
 };

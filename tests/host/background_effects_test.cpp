@@ -24,8 +24,7 @@ struct BackgroundEffects : testing::Test {
     return await(messenger.call("zunaro/background_effects", method, std::move(arguments)));
   }
   app::MethodReply apply(app::ValueMap effect, const std::string& id = "processed") {
-    return call("applyEffect",
-                {{"trackId", "camera"}, {"effect", std::move(effect)}, {"processedTrackId", id}});
+    return call("applyEffect", {{"trackId", "camera"}, {"effect", std::move(effect)}, {"processedTrackId", id}});
   }
   std::string applied(app::ValueMap effect, const std::string& id = "processed") {
     const auto reply = apply(std::move(effect), id);
@@ -99,9 +98,8 @@ TEST_F(BackgroundEffects, LastForAsLongAsSomebodyWantsThem) {
 
 TEST_F(BackgroundEffects, RefuseWhatTheyCantDo) {
   const auto code = [&](const std::string& track, const std::string& method = "applyEffect") {
-    const auto reply = call(method, {{"trackId", track},
-                                     {"effect", app::ValueMap{{"type", "blur"}}},
-                                     {"processedTrackId", "x"}});
+    const auto reply =
+        call(method, {{"trackId", track}, {"effect", app::ValueMap{{"type", "blur"}}}, {"processedTrackId", "x"}});
     return reply ? "" : reply.error().code;
   };
   EXPECT_EQ(code(""), "invalid_args");

@@ -100,9 +100,7 @@ struct LocalRecorder : testing::Test {
 // late.
 TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   const recorded::Ffmpeg ffmpeg;
-  ASSERT_TRUE(recorder.Start(
-      {.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error))
-      << error;
+  ASSERT_TRUE(recorder.Start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
   {
     Signal signal(recorder);
     std::this_thread::sleep_for(1500ms);
@@ -144,8 +142,7 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
     EXPECT_NEAR(beeps[i], expected[i], .05);
     // While ffmpeg stands still or the sound is missing, the picture stands still too.
     if (i >= 3 && i <= 6) continue;
-    EXPECT_TRUE(
-        std::ranges::any_of(flashes, [&](double f) { return std::abs(f - beeps[i]) < .06; }))
+    EXPECT_TRUE(std::ranges::any_of(flashes, [&](double f) { return std::abs(f - beeps[i]) < .06; }))
         << "no flash at " << beeps[i];
   }
 }
@@ -172,9 +169,7 @@ TEST_F(LocalRecorder, StopsAtOnceAndBeginsAnew) {
 
 TEST_F(LocalRecorder, AbortsWithoutATrace) {
   const recorded::Ffmpeg ffmpeg;
-  ASSERT_TRUE(recorder.Start(
-      {.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error))
-      << error;
+  ASSERT_TRUE(recorder.Start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
   std::this_thread::sleep_for(500ms);
   EXPECT_TRUE(ffmpeg.signal(SIGSTOP));  // not even if it hangs
   const auto asked = Clock::now();
@@ -186,8 +181,7 @@ TEST_F(LocalRecorder, AbortsWithoutATrace) {
 
 TEST_F(LocalRecorder, DoesNotWaitForEverAndKeepsWhatThereIs) {
   const recorded::Ffmpeg ffmpeg;
-  ASSERT_TRUE(recorder.Start({.ffmpegPath = ffmpeg.path, .outputPath = path}, nullptr, error))
-      << error;
+  ASSERT_TRUE(recorder.Start({.ffmpegPath = ffmpeg.path, .outputPath = path}, nullptr, error)) << error;
   std::this_thread::sleep_for(2s);
   EXPECT_TRUE(ffmpeg.signal(SIGSTOP));
   EXPECT_EQ(recorder.Stop(1s), -1);

@@ -9,8 +9,7 @@ using namespace zunaro::localrec;
 namespace {
 
 constexpr int kWidth = 1280, kHeight = 720;
-constexpr uint32_t kCanvas = 0xff121212, kTile = 0xff1f1f1f, kBlack = 0xff000000,
-                   kBlue = 0xff0080ff;
+constexpr uint32_t kCanvas = 0xff121212, kTile = 0xff1f1f1f, kBlack = 0xff000000, kBlue = 0xff0080ff;
 
 std::shared_ptr<VideoSource> white(int width, int height) {
   auto frame = std::make_shared<media::FrameBuffer>(width, height, 0);
@@ -60,13 +59,11 @@ std::vector<int32_t> heard(AudioSource& source, int64_t from, int size) {
 
 TEST(RecordingScene, FitsPicturesIntoTheirTiles) {
   const auto video = white(640, 480);
-  const Drawn drawn(
-      {.tiles = {
-           {.video = video, .w = 320, .h = 320},
-           {.video = video, .x = 400, .w = 320, .h = 320, .share = true},
-           {.x = 800, .w = 320, .h = 320},
-           {.video = std::make_shared<VideoSource>(), .y = 400, .w = 100, .h = 100, .share = true},
-           {.w = 0, .h = 50}}});
+  const Drawn drawn({.tiles = {{.video = video, .w = 320, .h = 320},
+                               {.video = video, .x = 400, .w = 320, .h = 320, .share = true},
+                               {.x = 800, .w = 320, .h = 320},
+                               {.video = std::make_shared<VideoSource>(), .y = 400, .w = 100, .h = 100, .share = true},
+                               {.w = 0, .h = 50}}});
   EXPECT_EQ(drawn.at(160, 39), kTile);  // 320 x 240 in the middle
   EXPECT_TRUE(drawn.isWhite(160, 40) && drawn.isWhite(160, 279) && drawn.isWhite(319, 160));
   EXPECT_EQ(drawn.at(160, 280), kTile);
@@ -77,12 +74,11 @@ TEST(RecordingScene, FitsPicturesIntoTheirTiles) {
 }
 
 TEST(RecordingScene, MarksSpeakersButNoSharedScreen) {
-  const Drawn drawn(
-      {.tiles = {{.x = 100, .y = 100, .w = 200, .h = 100, .speaking = true},
-                 {.x = 400, .y = 100, .w = 200, .h = 100, .share = true, .speaking = true},
-                 {.x = -1, .y = -1, .w = 10, .h = 10, .speaking = true},
-                 {.video = white(64, 64), .x = 1270, .y = -30, .w = 60, .h = 60},
-                 {.video = white(64, 64), .x = -300, .y = 5, .w = 60, .h = 60}}});
+  const Drawn drawn({.tiles = {{.x = 100, .y = 100, .w = 200, .h = 100, .speaking = true},
+                               {.x = 400, .y = 100, .w = 200, .h = 100, .share = true, .speaking = true},
+                               {.x = -1, .y = -1, .w = 10, .h = 10, .speaking = true},
+                               {.video = white(64, 64), .x = 1270, .y = -30, .w = 60, .h = 60},
+                               {.video = white(64, 64), .x = -300, .y = 5, .w = 60, .h = 60}}});
   EXPECT_EQ(drawn.at(102, 150), kBlue);
   EXPECT_EQ(drawn.at(103, 150), kTile);
   EXPECT_EQ(drawn.at(297, 150), kBlue);
@@ -96,9 +92,9 @@ TEST(RecordingScene, MarksSpeakersButNoSharedScreen) {
 
 TEST(RecordingScene, PutsLabelsAndClockInTheirCorners) {
   const auto label = bitmap(100, 20, {200, 100, 0, 128}), clock = bitmap(80, 16, {1, 2, 3, 255});
-  const Drawn drawn({.tiles = {{.w = 320, .h = 180, .label = label},
-                               {.x = 1200, .y = 700, .w = 80, .h = 180, .label = label}},
-                     .clock = clock});
+  const Drawn drawn(
+      {.tiles = {{.w = 320, .h = 180, .label = label}, {.x = 1200, .y = 700, .w = 80, .h = 180, .label = label}},
+       .clock = clock});
   EXPECT_EQ(drawn.at(10, 149), kTile);
   EXPECT_EQ(drawn.at(9, 150), kTile);
   // 200 over 31 by half: (200 * 128 + 31 * 127) / 255

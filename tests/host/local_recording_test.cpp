@@ -59,9 +59,7 @@ TEST_F(LocalRecording, RecordsWhatTheSceneNames) {
   start();
   const auto track = media::VideoTrack::create("somebody");
   EXPECT_EQ(
-      errorOf(
-          "setBitmap",
-          {{"id", "name"}, {"width", 40}, {"height", 20}, {"rgba", app::Bytes(40 * 20 * 4, 255)}}),
+      errorOf("setBitmap", {{"id", "name"}, {"width", 40}, {"height", 20}, {"rgba", app::Bytes(40 * 20 * 4, 255)}}),
       "");
   const auto voice = media::AudioTrack::create("voice");
   const auto speak = [&](int pieces) {
@@ -69,8 +67,8 @@ TEST_F(LocalRecording, RecordsWhatTheSceneNames) {
     for (size_t i = 0; i < loud.size(); ++i) loud[i] = i % 48 < 24 ? 9000 : -9000;
     for (; pieces > 0; --pieces) voice->push(loud), std::this_thread::sleep_for(10ms);
   };
-  call("updateScene", {{"tiles", ValueList{tile("nobody"), tile("somebody"), "nonsense"}},
-                       {"audio", ValueList{"voice", "nobody"}}});
+  call("updateScene",
+       {{"tiles", ValueList{tile("nobody"), tile("somebody"), "nonsense"}}, {"audio", ValueList{"voice", "nobody"}}});
   track->push(white());
   speak(60);
   call("updateScene", {});
@@ -93,9 +91,8 @@ TEST_F(LocalRecording, RefusesWhatItCantDo) {
   EXPECT_EQ(errorOf("prepare"), "invalid_args: fileName is required");
   EXPECT_EQ(errorOf("start"), "state: prepare() first");
   EXPECT_EQ(errorOf("stop"), "ffmpeg: ffmpeg exited with -1");
-  EXPECT_EQ(
-      errorOf("setBitmap", {{"id", "x"}, {"width", 2}, {"height", 2}, {"rgba", app::Bytes(15)}}),
-      "invalid_args: id, width, height and rgba are required");
+  EXPECT_EQ(errorOf("setBitmap", {{"id", "x"}, {"width", 2}, {"height", 2}, {"rgba", app::Bytes(15)}}),
+            "invalid_args: id, width, height and rgba are required");
   EXPECT_EQ(errorOf("abort"), "");
   EXPECT_EQ(errorOf("getStatus").substr(0, 15), app::kNotImplemented);
   const recorded::Ffmpeg hanging("sleep 10");
@@ -110,8 +107,8 @@ TEST_F(LocalRecording, RefusesWhatItCantDo) {
 
 TEST_F(LocalRecording, TellsTheApplicationWhenItEndsByItself) {
   ValueMap ended;
-  const auto listening = messenger->handle(
-      app::kRecordingEvents, [&](std::string, Value told) -> app::Task<app::MethodReply> {
+  const auto listening =
+      messenger->handle(app::kRecordingEvents, [&](std::string, Value told) -> app::Task<app::MethodReply> {
         ended = *told.as<ValueMap>();
         co_return Value();
       });

@@ -14,8 +14,7 @@ namespace {
 
 void add(Bytes& to, const Bytes& more) { to.insert(to.end(), more.begin(), more.end()); }
 Bytes number(std::uint32_t value) {
-  return {std::uint8_t(value >> 24), std::uint8_t(value >> 16), std::uint8_t(value >> 8),
-          std::uint8_t(value)};
+  return {std::uint8_t(value >> 24), std::uint8_t(value >> 16), std::uint8_t(value >> 8), std::uint8_t(value)};
 }
 Bytes box(const std::string& type, const std::vector<Bytes>& contents) {
   Bytes inside;
@@ -27,8 +26,8 @@ Bytes box(const std::string& type, const std::vector<Bytes>& contents) {
 }
 /// A header of the film or of a track's media, in the form with 32 or with 64 bits.
 Bytes header(const std::string& type, std::uint32_t timescale, bool wide = false) {
-  return box(type, {number(wide ? 1 << 24 : 0), Bytes(wide ? 16 : 8), number(timescale),
-                    Bytes(wide ? 8 : 4), Bytes(4)});
+  return box(type,
+             {number(wide ? 1 << 24 : 0), Bytes(wide ? 16 : 8), number(timescale), Bytes(wide ? 8 : 4), Bytes(4)});
 }
 Bytes track(std::uint32_t timescale) {
   return box("trak", {box("tkhd", {Bytes(84)}), box("mdia", {header("mdhd", timescale)})});
@@ -48,12 +47,10 @@ std::uint64_t valueAt(const Bytes& bytes, std::size_t at, int width) {
 }  // namespace
 
 TEST(Mp4Duration, IsWrittenIntoEveryHeader) {
-  const Bytes before =
-      film({header("mvhd", 1000), track(15360), track(48000), box("mvex", {Bytes(20)})});
+  const Bytes before = film({header("mvhd", 1000), track(15360), track(48000), box("mvex", {Bytes(20)})});
   const TempFolder folder;
   const std::string path = folder / "a.mp4";
-  std::ofstream(path, std::ios::binary)
-      .write(reinterpret_cast<const char*>(before.data()), before.size());
+  std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(before.data()), before.size());
   EXPECT_TRUE(stampMp4Duration(path, 61.5));
   EXPECT_FALSE(isEmptyMp4(path));
 
@@ -87,8 +84,7 @@ TEST(Mp4Duration, LeavesOtherFilesAlone) {
   ASSERT_TRUE(patch);
   EXPECT_EQ(patch->front().width, 8);
 
-  for (std::size_t length = 0; length < 24 + 60;
-       ++length) {  // the header ends later than the bytes
+  for (std::size_t length = 0; length < 24 + 60; ++length) {  // the header ends later than the bytes
     EXPECT_FALSE(prepareMp4Header(std::span(whole).first(length))) << length;
   }
   EXPECT_FALSE(prepareMp4Header(film({track(48000)})));

@@ -35,8 +35,8 @@ gboolean startAgain(gpointer data) {
   const std::string program = self.parent_path().parent_path() / "bin/clienthost";
   const char* arguments[] = {program.c_str(), "zunaro://join/ABC", nullptr};
   GPid process = 0;
-  g_spawn_async(nullptr, const_cast<char**>(arguments), nullptr, G_SPAWN_DO_NOT_REAP_CHILD, nullptr,
-                nullptr, &process, nullptr);
+  g_spawn_async(nullptr, const_cast<char**>(arguments), nullptr, G_SPAWN_DO_NOT_REAP_CHILD, nullptr, nullptr, &process,
+                nullptr);
   const auto ended = +[](GPid, int status, gpointer data) {
     auto* seen = static_cast<Seen*>(data);
     seen->laterStart = status;

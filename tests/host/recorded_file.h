@@ -51,10 +51,9 @@ std::vector<T> output(const std::string& command) {
 }
 
 /// One value of ffprobe's: ("v:0", "stream=codec_name") gives "h264".
-inline std::string probe(const std::string& path, const std::string& stream,
-                         const std::string& entry) {
-  const auto text = output("ffprobe -v error -select_streams " + stream + " -show_entries " +
-                           entry + " -of default=noprint_wrappers=1:nokey=1 '" + path + "'");
+inline std::string probe(const std::string& path, const std::string& stream, const std::string& entry) {
+  const auto text = output("ffprobe -v error -select_streams " + stream + " -show_entries " + entry +
+                           " -of default=noprint_wrappers=1:nokey=1 '" + path + "'");
   return std::string(text.begin(), std::find(text.begin(), text.end(), '\n'));
 }
 
@@ -63,9 +62,8 @@ struct Colour {
   uint8_t r, g, b;
 };
 inline std::vector<Colour> middles(const std::string& path, int x = 640, int y = 360) {
-  return output<Colour>("ffmpeg -v error -i '" + path + "' -an -vf crop=2:2:" + std::to_string(x) +
-                        ":" + std::to_string(y) +
-                        ",scale=1:1 -fps_mode passthrough -f rawvideo -pix_fmt rgb24 -");
+  return output<Colour>("ffmpeg -v error -i '" + path + "' -an -vf crop=2:2:" + std::to_string(x) + ":" +
+                        std::to_string(y) + ",scale=1:1 -fps_mode passthrough -f rawvideo -pix_fmt rgb24 -");
 }
 
 inline std::vector<int16_t> sound(const std::string& path) {

@@ -79,12 +79,10 @@ TEST(Texts, TakeTheirArguments) {
 }
 
 TEST(Plurals, FollowTheRulesOfEachLanguage) {
-  const PluralForms forms = {
-      .one = "one", .two = "two", .few = "few", .many = "many", .other = "other"};
+  const PluralForms forms = {.one = "one", .two = "two", .few = "few", .many = "many", .other = "other"};
   for (const auto& table : kAppLocalizations) {
     UErrorCode status = U_ZERO_ERROR;
-    const std::unique_ptr<icu::PluralRules> rules(
-        icu::PluralRules::forLocale(icu::Locale(table.localeName), status));
+    const std::unique_ptr<icu::PluralRules> rules(icu::PluralRules::forLocale(icu::Locale(table.localeName), status));
     ASSERT_TRUE(U_SUCCESS(status));
     for (const int count : {1'000'000, 1'000'001, 2'000'000}) {
       std::string expected;

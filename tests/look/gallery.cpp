@@ -32,9 +32,8 @@ El fields() {
   auto* off = new TextField({.label = texts.authName, .value = "Amara Okafor"});
   off->setEnabled(false);
   auto* first = new TextField({.id = "first", .label = texts.authName, .hint = "Amara Okafor"});
-  const El size = make<AppDropdown<int>>(
-      texts.room_maxTilesPerScreen, AppDropdown<int>::Options{{9, "9"}, {16, "16"}, {30, "30"}}, 16,
-      [](int) {});
+  const El size = make<AppDropdown<int>>(texts.room_maxTilesPerScreen,
+                                         AppDropdown<int>::Options{{9, "9"}, {16, "16"}, {30, "30"}}, 16, [](int) {});
   const El grid = column(16, {size, first->root(), wrong->root(), password->root(), off->root()});
   return grid.size(280, -1);
 }
@@ -54,15 +53,12 @@ El avatars() {
   const El people = row(12);
   for (const char* name : {"Amara Okafor", "Lucía Fernández", "أحمد منصور"}) {
     const std::string initials(name, std::size_t(g_utf8_next_char(name) - name));
-    people.add(make<UserAvatar>(UserAvatarOptions{
-        .radius = 22, .label = initials, .background = AppColors::cameraOffColor(name)}));
+    people.add(make<UserAvatar>(
+        UserAvatarOptions{.radius = 22, .label = initials, .background = AppColors::cameraOffColor(name)}));
   }
   people.add(make<UserAvatar>(UserAvatarOptions{.radius = 22, .label = " "}));
-  people.add(make<UserAvatar>(UserAvatarOptions{.radius = 18,
-                                                .label = "AO",
-                                                .background = 0xFFF1F5F9,
-                                                .foreground = 0xFF64748B,
-                                                .border = 0xFFE2E8F0}));
+  people.add(make<UserAvatar>(UserAvatarOptions{
+      .radius = 18, .label = "AO", .background = 0xFFF1F5F9, .foreground = 0xFF64748B, .border = 0xFFE2E8F0}));
   return people;
 }
 
@@ -82,22 +78,19 @@ std::vector<MenuItem<Choice>> menuItems() {
 
 El iconButtons() {
   const El menu = iconButton("more_vert", texts.commonMore, "", nullptr).id("menu");
-  return row(4, {iconButton("mic", texts.commonStart, "", [] {}),
-                 iconButton("chat", texts.commonStart, "", [] {}),
+  return row(4, {iconButton("mic", texts.commonStart, "", [] {}), iconButton("chat", texts.commonStart, "", [] {}),
                  iconButton("share", texts.commonStart, "", [] {}).enabled(false),
-                 anchoredMenuButton(menu, menuItems,
-                                    [menu](Choice) { showAppToast(menu, texts.commonCopied); })});
+                 anchoredMenuButton(menu, menuItems, [menu](Choice) { showAppToast(menu, texts.commonCopied); })});
 }
 
 El dialog(AppModalKind kind, AppModalIcon icon) {
-  return detail::modalCard(
-             appModal({
-                 .title = texts.profileLogout,
-                 .message = texts.profileLogoutConfirm,
-                 .icon = icon,
-                 .actions = {appModalSecondaryButton([] {}), appModalPrimaryButton(
-                                                                 texts.profileLogout, [] {}, kind)},
-             }))
+  return detail::modalCard(appModal({
+                               .title = texts.profileLogout,
+                               .message = texts.profileLogoutConfirm,
+                               .icon = icon,
+                               .actions = {appModalSecondaryButton([] {}), appModalPrimaryButton(
+                                                                               texts.profileLogout, [] {}, kind)},
+                           }))
       .expand(false, false)
       .size(336, icon == AppModalIcon::none ? 236 : 312);
 }
@@ -105,25 +98,21 @@ El dialog(AppModalKind kind, AppModalIcon icon) {
 }  // namespace
 
 El gallery() {
-  const El words = column(
-      6, {text(texts.authForgotPasswordTitle, "headline"),
-          text(texts.authForgotPasswordTitle, "title"),
-          text(texts.authForgotPasswordTitle, "subtitle"), text(texts.authForgotPasswordTitle),
-          text(texts.authForgotPasswordTitle, "secondary"),
-          text(texts.authForgotPasswordTitle, "caption")});
-  const El first = column(28, {section("Text", {words}), section("Fields", {fields()}),
-                               section("People", {avatars()})});
-  const El second = column(28, {section("Buttons", {buttons("filled"), buttons("outlined"),
-                                                    buttons("quiet"), iconButtons()}),
-                                section("Switches", {switches()}), section("Level", {meter()})});
-  const El third =
-      column(28, {section("Dialogs", {dialog(AppModalKind::info, AppModalIcon::none),
-                                      dialog(AppModalKind::destructive, AppModalIcon::warning)})});
+  const El words =
+      column(6, {text(texts.authForgotPasswordTitle, "headline"), text(texts.authForgotPasswordTitle, "title"),
+                 text(texts.authForgotPasswordTitle, "subtitle"), text(texts.authForgotPasswordTitle),
+                 text(texts.authForgotPasswordTitle, "secondary"), text(texts.authForgotPasswordTitle, "caption")});
+  const El first =
+      column(28, {section("Text", {words}), section("Fields", {fields()}), section("People", {avatars()})});
+  const El second =
+      column(28, {section("Buttons", {buttons("filled"), buttons("outlined"), buttons("quiet"), iconButtons()}),
+                  section("Switches", {switches()}), section("Level", {meter()})});
+  const El third = column(28, {section("Dialogs", {dialog(AppModalKind::info, AppModalIcon::none),
+                                                   dialog(AppModalKind::destructive, AppModalIcon::warning)})});
   const El states = flow(12, {errorStateView({.title = texts.common_exportFailed,
                                               .message = texts.commonLoading,
                                               .retryLabel = texts.commonRetry,
                                               .onRetry = [] {}}),
                               loadingStateView(texts.commonLoading, texts.commonLoading)});
-  return scroll(column(24, {flow(40, {first, second, third}), states.css("card")}).margin(32, 32))
-      .css("page");
+  return scroll(column(24, {flow(40, {first, second, third}), states.css("card")}).margin(32, 32)).css("page");
 }

@@ -36,14 +36,11 @@ int main(int argc, char** argv) {
   GtkWidget* window = driver::open(screen->build(), size);
   if (screen->then) screen->then(window);
   driver::settle();
-  const ui::Size drawn{gtk_widget_get_allocated_width(window),
-                       gtk_widget_get_allocated_height(window)};
-  if (drawn != size)
-    std::cerr << "Does not fit: it takes " << drawn.width << "x" << drawn.height << "\n";
+  const ui::Size drawn{gtk_widget_get_allocated_width(window), gtk_widget_get_allocated_height(window)};
+  if (drawn != size) std::cerr << "Does not fit: it takes " << drawn.width << "x" << drawn.height << "\n";
 
   cairo_surface_t* picture = driver::picture(window);
-  const bool written =
-      cairo_surface_write_to_png(picture, names[1].c_str()) == CAIRO_STATUS_SUCCESS;
+  const bool written = cairo_surface_write_to_png(picture, names[1].c_str()) == CAIRO_STATUS_SUCCESS;
   cairo_surface_destroy(picture);
   gtk_widget_destroy(window);
   app::releaseKept();

@@ -2,9 +2,9 @@
 
 #include "core/utils/json.h"
 #include "look/sample_server.h"
+#include "native/drawn_person.h"
 #include "providers/app_router.h"
 #include "providers/meetings/meeting_list_provider.h"
-#include "native/drawn_person.h"
 #include "support/driver.h"
 #include "ui/pages/meetings/join_meeting_page.h"
 #include "ui/pages/meetings/pre_meeting_page.h"
@@ -67,8 +67,9 @@ ui::El join(bool guest, const MeetingModel& meeting, JoinRequest request = {}) {
   sampleServer().refusals["/meetings/" + meeting.meetingUuid + "/livekit/verify-passcode"] = 403;
   storageServiceProvider()->clearRecentMeetings();
   for (const char* title : {"Interview", "Design review", "Quarterly planning with the northern offices"}) {
-    storageServiceProvider()->addRecentMeeting(
-        {.meetingUuid = std::to_string(g_str_hash(title)), .title = title, .joinedAt = std::chrono::system_clock::now()});
+    storageServiceProvider()->addRecentMeeting({.meetingUuid = std::to_string(g_str_hash(title)),
+                                                .title = title,
+                                                .joinedAt = std::chrono::system_clock::now()});
   }
   return make<JoinMeetingPage>(std::move(request));
 }
@@ -96,9 +97,11 @@ void plugIn() {
   };
   using enum Device::Kind;
   deviceListsProvider()->cameras->set(
-      {device(camera, "cam", "HD Webcam", "filesrc location=" + picture + " ! pngdec ! videoconvert ! videoscale ! imagefreeze is-live=true")});
-  deviceListsProvider()->microphones->set({device(microphone, "headset", "Jabra Evolve 65", "audiotestsrc is-live=true wave=silence"),
-                                           device(microphone, "built-in", "Built-in Audio", "audiotestsrc is-live=true wave=silence")});
+      {device(camera, "cam", "HD Webcam",
+              "filesrc location=" + picture + " ! pngdec ! videoconvert ! videoscale ! imagefreeze is-live=true")});
+  deviceListsProvider()->microphones->set(
+      {device(microphone, "headset", "Jabra Evolve 65", "audiotestsrc is-live=true wave=silence"),
+       device(microphone, "built-in", "Built-in Audio", "audiotestsrc is-live=true wave=silence")});
   deviceListsProvider()->speakers->set({device(speaker, "headset", "Jabra Evolve 65", "pulsesink"),
                                         device(speaker, "speakers", "Built-in Speakers", "pulsesink")});
 }
@@ -147,7 +150,8 @@ std::vector<Screen> meetingScreens() {
       {"join-guest", [] { return join(true, openRoom()); }},
       {"join-recent", [] { return join(false, openRoom()); },
        [](GtkWidget* window) { driver::click(driver::find(window, "meeting")); }},
-      {"join-wrong-passcode", [] { return join(false, withPasscode(), {.meeting = "weekly", .passcode = "1"}); }, settled},
+      {"join-wrong-passcode", [] { return join(false, withPasscode(), {.meeting = "weekly", .passcode = "1"}); },
+       settled},
       {"join-not-started", [] { return join(true, meeting("design-review", "Design review", 60min, true)); },
        [](GtkWidget* window) {
          enter(window, "name", "Lucas");
@@ -170,16 +174,21 @@ std::vector<Screen> meetingScreens() {
          });
          settled(window);
        }},
-      {"lobby-no-devices", [] {
-         for (const auto& list : {deviceListsProvider()->cameras, deviceListsProvider()->microphones, deviceListsProvider()->speakers})
+      {"lobby-no-devices",
+       [] {
+         for (const auto& list :
+              {deviceListsProvider()->cameras, deviceListsProvider()->microphones, deviceListsProvider()->speakers})
            list->set({});
          return lobby(openRoom());
-       }, settled},
-      {"lobby-refused", [] {
+       },
+       settled},
+      {"lobby-refused",
+       [] {
          ui::El page = lobby(openRoom());
          sampleServer().answers["/meetings/public/weekly/joinability"] = R"({"canJoin":false,"reason":"LINK_EXPIRED"})";
          return page;
-       }, settled},
+       },
+       settled},
       {"waiting", [] { return waiting("WAITING"); }, settled},
       {"waiting-not-started", [] { return waiting("NOT_STARTED"); }, settled},
       {"waiting-denied", [] { return waiting("DENIED"); }, settled},

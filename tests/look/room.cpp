@@ -27,8 +27,7 @@ struct SampleRoom : RoomNotifier {
 
 ui::El room(const RoomSample& sample) {
   const auto notifier = std::make_shared<SampleRoom>();
-  const auto instead = std::make_shared<Subscription>(
-      roomNotifierProvider.replace([notifier] { return notifier; }));
+  const auto instead = std::make_shared<Subscription>(roomNotifierProvider.replace([notifier] { return notifier; }));
   RoomState state = sample.state;
   state.participants = sample.participants;
   if (state.phase == RoomState::Phase::disconnected) state.phase = RoomState::Phase::connected;
@@ -41,12 +40,14 @@ ui::El room(const RoomSample& sample) {
   body->show(state, sample.reconnect, scene, sample.speakerView);
   auto* header = new RoomHeader;
   if (!sample.participants.empty())
-    header->show({.speaker = "Lucas Meyer", .time = "00:24:07", .quality = media::ConnectionQuality::excellent, .recording = sample.recording,
+    header->show({.speaker = "Lucas Meyer",
+                  .time = "00:24:07",
+                  .quality = media::ConnectionQuality::excellent,
+                  .recording = sample.recording,
                   .reconnecting = state.phase == RoomState::Phase::reconnecting});
   const auto speaker = std::make_shared<ValueNotifier<bool>>(sample.speakerView);
   const ui::El page =
-      ui::column(0, {header->root(), body->root(),
-                     ui::make<MeetingControlsBar>("standup", speaker, nullptr)})
+      ui::column(0, {header->root(), body->root(), ui::make<MeetingControlsBar>("standup", speaker, nullptr)})
           .css("room");
   ui::on(page, "destroy", [instead] { *instead = {}; });
   return page;

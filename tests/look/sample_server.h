@@ -24,8 +24,7 @@ class SampleServer {
   std::map<std::string, int> refusals;
 
  private:
-  static void answer(SoupServer*, SoupServerMessage* message, const char* path, GHashTable*,
-                     gpointer data) {
+  static void answer(SoupServer*, SoupServerMessage* message, const char* path, GHashTable*, gpointer data) {
     const auto& [answers, refusals, server] = *static_cast<SampleServer*>(data);
     const std::string call = path + strlen("/api");
     const auto found = answers.find(call);
@@ -33,8 +32,8 @@ class SampleServer {
     const int refused = refusal == refusals.end() ? 404 : refusal->second;
     soup_server_message_set_status(message, found == answers.end() ? refused : 200, nullptr);
     if (found == answers.end()) return;
-    soup_server_message_set_response(message, "application/json", SOUP_MEMORY_COPY,
-                                     found->second.data(), found->second.size());
+    soup_server_message_set_response(message, "application/json", SOUP_MEMORY_COPY, found->second.data(),
+                                     found->second.size());
   }
   SoupServer* const server_ = soup_server_new(nullptr, nullptr);
 };

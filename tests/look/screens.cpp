@@ -25,8 +25,7 @@ void setUpScreens(const std::string& language) {
   });
   static std::once_flag theme;
   std::call_once(theme, setUpTheme);
-  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink",
-               FALSE, nullptr);
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink", FALSE, nullptr);
   setLocale(language);
   gtk_widget_set_default_direction(language == "ar" ? GTK_TEXT_DIR_RTL : GTK_TEXT_DIR_LTR);
 }
@@ -43,73 +42,75 @@ static std::vector<Screen> joined(std::vector<Screen> screens, const std::vector
 }
 
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.
-const std::vector<Screen> kScreens = joined(joined(signInScreens(), meetingScreens()), {
-    {"splash", make<SplashPage>},
-    {"home-profile", fullHomePage,
-     [](GtkWidget* window) { driver::click(driver::find(window, "profile-menu")); }},
-    {"update-available", fullHomePage,
-     [](GtkWidget* window) { offerUpdate(window, {.latestVersion = "99.1"}); }},
-    {"update-required", fullHomePage,
-     [](GtkWidget* window) { offerUpdate(window, {.minSupportedVersion = "99"}); }},
-    {"gallery", gallery,
-     [](GtkWidget* window) { gtk_widget_grab_focus(driver::find(window, "first")); }},
-    {"gallery-card", [] { return wideModal(gallery()); }},
-    {"gallery-dark", [] { return gallery().css("dark"); },
-     [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
-    {"gallery-keyboard", gallery,
-     [](GtkWidget* window) {
-       gtk_widget_grab_focus(driver::find(window, "first-button"));
-       driver::press(window, GDK_KEY_Tab);
-     }},
-    {"gallery-confirm", gallery,
-     [](GtkWidget* window) {
-       std::ignore = showAppConfirm(window, {.title = texts.deleteAccountTitle,
-                                             .message = texts.profileLogoutConfirm,
-                                             .confirmLabel = texts.commonDelete,
-                                             .kind = AppModalKind::destructive});
-     }},
-    {"gallery-input", gallery,
-     [](GtkWidget* window) {
-       std::ignore = showAppTextInput(window, {.label = texts.room_changeDisplayName,
-                                               .maxLength = 100,
-                                               .title = texts.room_changeDisplayName,
-                                               .initialValue = "Amara Okafor"});
-     }},
-    {"gallery-menu", gallery,
-     [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
-    {"room-two", [] { return room({.participants = people(2)}); }},
-    {"room-ten", [] { return room({.participants = people(10), .recording = true}); }},
-    {"room-speaker", [] { return room({.participants = people(7), .speakerView = true}); }},
-    {"room-sharing", [] {
-       auto participants = people(5);
-       participants[2] = sharing(participants[2], sharedScreen());
-       return room({.participants = participants});
-     }},
-    {"room-presenting", [] {
-       auto participants = people(3);
-       participants[0] = sharing(participants[0], sharedScreen());
-       return room({.participants = participants});
-     }},
-    {"room-devices",
-     [] {
-       const auto lists = deviceListsProvider();
-       using Kind = Device::Kind;
-       lists->microphones->set({{.kind = Kind::microphone, .id = "1", .name = "Built-in Audio Analog Stereo"},
-                                {.kind = Kind::microphone, .id = "2", .name = "Jabra Evolve2 65 Headset"}});
-       lists->speakers->set({{.kind = Kind::speaker, .id = "1", .name = "Built-in Audio Analog Stereo"},
-                             {.kind = Kind::speaker, .id = "2", .name = "Jabra Evolve2 65 Headset"}});
-       preMeetingPreferencesProvider()->update([](auto& wishes) { wishes.micDeviceId = "2"; });
-       return room({.participants = people(3)});
-     },
-     [](GtkWidget* window) { driver::click(driver::find(window, "microphone-menu")); }},
-    {"room-joining", [] { return room({.state = {.phase = RoomState::Phase::connecting}}); }},
-    {"room-reconnecting", [] {
-       return room({.reconnect = {RoomReconnectStatus::Phase::reconnecting, std::chrono::seconds(59)}});
-     }},
-    {"room-interrupted", [] { return room({.participants = people(4), .state = {.phase = RoomState::Phase::reconnecting}}); }},
-    {"room-refused", [] {
-       return room({.state = {.phase = RoomState::Phase::error,
-                              .failure = ApiException{.message = "Only members of this organisation can join.", .status = 403}}});
-     }},
-    {"gallery-toast", gallery, [](GtkWidget* window) { showAppToast(window, texts.commonCopied); }},
-});
+const std::vector<Screen> kScreens = joined(
+    joined(signInScreens(), meetingScreens()),
+    {
+        {"splash", make<SplashPage>},
+        {"home-profile", fullHomePage, [](GtkWidget* window) { driver::click(driver::find(window, "profile-menu")); }},
+        {"update-available", fullHomePage, [](GtkWidget* window) { offerUpdate(window, {.latestVersion = "99.1"}); }},
+        {"update-required", fullHomePage,
+         [](GtkWidget* window) { offerUpdate(window, {.minSupportedVersion = "99"}); }},
+        {"gallery", gallery, [](GtkWidget* window) { gtk_widget_grab_focus(driver::find(window, "first")); }},
+        {"gallery-card", [] { return wideModal(gallery()); }},
+        {"gallery-dark", [] { return gallery().css("dark"); },
+         [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
+        {"gallery-keyboard", gallery,
+         [](GtkWidget* window) {
+           gtk_widget_grab_focus(driver::find(window, "first-button"));
+           driver::press(window, GDK_KEY_Tab);
+         }},
+        {"gallery-confirm", gallery,
+         [](GtkWidget* window) {
+           std::ignore = showAppConfirm(window, {.title = texts.deleteAccountTitle,
+                                                 .message = texts.profileLogoutConfirm,
+                                                 .confirmLabel = texts.commonDelete,
+                                                 .kind = AppModalKind::destructive});
+         }},
+        {"gallery-input", gallery,
+         [](GtkWidget* window) {
+           std::ignore = showAppTextInput(window, {.label = texts.room_changeDisplayName,
+                                                   .maxLength = 100,
+                                                   .title = texts.room_changeDisplayName,
+                                                   .initialValue = "Amara Okafor"});
+         }},
+        {"gallery-menu", gallery, [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
+        {"room-two", [] { return room({.participants = people(2)}); }},
+        {"room-ten", [] { return room({.participants = people(10), .recording = true}); }},
+        {"room-speaker", [] { return room({.participants = people(7), .speakerView = true}); }},
+        {"room-sharing",
+         [] {
+           auto participants = people(5);
+           participants[2] = sharing(participants[2], sharedScreen());
+           return room({.participants = participants});
+         }},
+        {"room-presenting",
+         [] {
+           auto participants = people(3);
+           participants[0] = sharing(participants[0], sharedScreen());
+           return room({.participants = participants});
+         }},
+        {"room-devices",
+         [] {
+           const auto lists = deviceListsProvider();
+           using Kind = Device::Kind;
+           lists->microphones->set({{.kind = Kind::microphone, .id = "1", .name = "Built-in Audio Analog Stereo"},
+                                    {.kind = Kind::microphone, .id = "2", .name = "Jabra Evolve2 65 Headset"}});
+           lists->speakers->set({{.kind = Kind::speaker, .id = "1", .name = "Built-in Audio Analog Stereo"},
+                                 {.kind = Kind::speaker, .id = "2", .name = "Jabra Evolve2 65 Headset"}});
+           preMeetingPreferencesProvider()->update([](auto& wishes) { wishes.micDeviceId = "2"; });
+           return room({.participants = people(3)});
+         },
+         [](GtkWidget* window) { driver::click(driver::find(window, "microphone-menu")); }},
+        {"room-joining", [] { return room({.state = {.phase = RoomState::Phase::connecting}}); }},
+        {"room-reconnecting",
+         [] { return room({.reconnect = {RoomReconnectStatus::Phase::reconnecting, std::chrono::seconds(59)}}); }},
+        {"room-interrupted",
+         [] { return room({.participants = people(4), .state = {.phase = RoomState::Phase::reconnecting}}); }},
+        {"room-refused",
+         [] {
+           return room({.state = {.phase = RoomState::Phase::error,
+                                  .failure = ApiException{.message = "Only members of this organisation can join.",
+                                                          .status = 403}}});
+         }},
+        {"gallery-toast", gallery, [](GtkWidget* window) { showAppToast(window, texts.commonCopied); }},
+    });

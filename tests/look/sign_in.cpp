@@ -33,9 +33,7 @@ ui::El fromLink() {
   return make<Page>("sample");
 }
 
-void fail(GtkWidget*) {
-  authNotifierProvider()->set({AuthState::Error{"The user name or the password is wrong."}});
-}
+void fail(GtkWidget*) { authNotifierProvider()->set({AuthState::Error{"The user name or the password is wrong."}}); }
 void submit(GtkWidget* window) {
   waitFor([=] { return driver::find(window, "submit"); });
   driver::click(driver::find(window, "submit"));
@@ -52,8 +50,7 @@ void endSession(GtkWidget* window) {
 std::vector<Screen> signInScreens() {
   return {
       {"login", signedOut<LoginPage>},
-      {"login-busy", signedOut<LoginPage>,
-       [](GtkWidget*) { authNotifierProvider()->set({AuthState::Loading{}}); }},
+      {"login-busy", signedOut<LoginPage>, [](GtkWidget*) { authNotifierProvider()->set({AuthState::Loading{}}); }},
       {"login-error", signedOut<LoginPage>, fail},
       {"login-empty", signedOut<LoginPage>, submit},
       {"register", signedOut<RegisterPage>},

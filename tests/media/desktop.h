@@ -52,14 +52,10 @@ class Desktop {
       setenv(name, home_.c_str(), true);
     const char* command[] = {"tests/media/desktop", nullptr};  // run from the project's folder
     script_ = g_subprocess_newv(
-        command, GSubprocessFlags(G_SUBPROCESS_FLAGS_STDIN_PIPE | G_SUBPROCESS_FLAGS_STDOUT_PIPE),
-        nullptr);
+        command, GSubprocessFlags(G_SUBPROCESS_FLAGS_STDIN_PIPE | G_SUBPROCESS_FLAGS_STDOUT_PIPE), nullptr);
     char answer[6] = "";
-    if (script_)
-      g_input_stream_read_all(g_subprocess_get_stdout_pipe(script_), answer, 5, nullptr, nullptr,
-                              nullptr);
-    if (answer != std::string("ready"))
-      throw std::runtime_error("no devices; see " + home_ + "/log");
+    if (script_) g_input_stream_read_all(g_subprocess_get_stdout_pipe(script_), answer, 5, nullptr, nullptr, nullptr);
+    if (answer != std::string("ready")) throw std::runtime_error("no devices; see " + home_ + "/log");
   }
   ~Desktop() {
     g_output_stream_close(g_subprocess_get_stdin_pipe(script_), nullptr, nullptr);

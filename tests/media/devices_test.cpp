@@ -52,8 +52,7 @@ class Tape {
 
 int steepest(const Sound& sound) {  // a click is a step
   int step = 0;
-  for (size_t i = 1; i < sound.size(); ++i)
-    step = std::max(step, std::abs(sound[i] - sound[i - 1]));
+  for (size_t i = 1; i < sound.size(); ++i) step = std::max(step, std::abs(sound[i] - sound[i - 1]));
   return step;
 }
 double decibels(const Sound& sound) {
@@ -162,9 +161,7 @@ TEST_F(DevicesTest, TheMicrophoneIsSwitchedWithoutAClickOrAGap) {
 
   // A device that doesn't open leaves the former one in use.
   await(microphone.turnOn());
-  EXPECT_THROW(
-      await(microphone.use({.kind = Kind::microphone, .elements = "pulsesrc server=none"})),
-      DeviceError);
+  EXPECT_THROW(await(microphone.use({.kind = Kind::microphone, .elements = "pulsesrc server=none"})), DeviceError);
   tape.take();
   pause(100ms);
   EXPECT_FALSE(tape.take().empty());
@@ -177,8 +174,7 @@ TEST_F(DevicesTest, SoundGoesFirst) {
   if (!allowed) GTEST_SKIP() << "the system has to be asked for it, and may have nobody to ask";
   media::Microphone microphone(std::make_shared<media::Processing>(), kIgnore);
   std::atomic<int> priority = 0;
-  const auto tap =
-      microphone.track()->tap([&](const Piece&) { priority = getpriority(PRIO_PROCESS, 0); });
+  const auto tap = microphone.track()->tap([&](const Piece&) { priority = getpriority(PRIO_PROCESS, 0); });
   await(microphone.use(find(Kind::microphone, "mic_a")));
   await(microphone.turnOn());
   EXPECT_TRUE(waitFor([&] { return priority < 0; }));
@@ -188,8 +184,8 @@ TEST_F(DevicesTest, SoundGoesFirst) {
 /// What comes out of a loudspeaker during the next second.
 Sound listenTo(const std::string& speaker) {
   const std::string file = std::string(std::getenv("XDG_RUNTIME_DIR")) + "/heard";
-  shell("timeout 1.2 parec -d " + speaker +
-        ".monitor --rate=48000 --channels=1 --format=s16le --latency-msec=20 >" + file);
+  shell("timeout 1.2 parec -d " + speaker + ".monitor --rate=48000 --channels=1 --format=s16le --latency-msec=20 >" +
+        file);
   gsize size = 0;
   g_autofree char* bytes = nullptr;
   g_file_get_contents(file.c_str(), &bytes, &size, nullptr);
@@ -210,8 +206,7 @@ TEST_F(DevicesTest, VoicesAreMixedWithoutGapsAndFollowTheChosenSpeakers) {
       one->push(piece);
       other->push(piece);
       const auto late = n % 48000 == 0 ? 15ms : 0ms;
-      std::this_thread::sleep_until(start + std::chrono::microseconds(int64_t(n / 0.048048)) +
-                                    late);
+      std::this_thread::sleep_until(start + std::chrono::microseconds(int64_t(n / 0.048048)) + late);
     }
   });
   await(speakers.use(find(Kind::speaker, "speaker_a")));

@@ -29,11 +29,10 @@ struct Seat {
 };
 Seat seatFor(const PracticeServer& server, const std::string& name) {
   app::HttpClient http({.baseUrl = server.api(), .log = false});
-  const auto reply = await(http.send(
-      {.method = "POST",
-       .path = "/meetings/stand-up/livekit/token",
-       .body = app::ValueMap{
-           {"participantName", name}, {"guestParticipantId", name}, {"deviceId", name}}}));
+  const auto reply = await(
+      http.send({.method = "POST",
+                 .path = "/meetings/stand-up/livekit/token",
+                 .body = app::ValueMap{{"participantName", name}, {"guestParticipantId", name}, {"deviceId", name}}}));
   const auto json = reply.value().json();
   const auto field = [&](const char* key) { return *json.at("token")->get<std::string>(key); };
   return {field("wsUrl"), field("accessToken"), field("participantId")};
@@ -49,11 +48,9 @@ struct Client {
     await(room->connect(seat.url, seat.token));
   }
   void turnOn() {
-    await(camera.turnOn(
-        {.kind = Device::Kind::camera, .elements = "videotestsrc is-live=true pattern=ball"}));
-    await(microphone.use(
-        {.kind = Device::Kind::microphone,
-         .elements = "audiotestsrc is-live=true wave=white-noise samplesperbuffer=480"}));
+    await(camera.turnOn({.kind = Device::Kind::camera, .elements = "videotestsrc is-live=true pattern=ball"}));
+    await(microphone.use({.kind = Device::Kind::microphone,
+                          .elements = "audiotestsrc is-live=true wave=white-noise samplesperbuffer=480"}));
     await(microphone.turnOn());
   }
 
@@ -100,8 +97,7 @@ struct Client {
           [this](const media::DataPacket& packet) {
             log += packet.sender + ":" + packet.topic + ":" + packet.data + " ";
           },
-      .mutedByServer =
-          [this](Source source) { log += "muted" + std::to_string(int(source)) + " "; },
+      .mutedByServer = [this](Source source) { log += "muted" + std::to_string(int(source)) + " "; },
   });
   media::Tap seeing, hearing;
 };
@@ -151,14 +147,12 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   ben.room->want(ben.find(anna, Source::camera)->sid, false);
   EXPECT_TRUE(waitFor([&] { return !ben.find(anna, Source::camera)->arrived(); }));
   ben.room->send("reaction", "clap", true);
-  EXPECT_TRUE(waitFor([&] { return anna.log == ben.seat.identity + ":reaction:clap "; }))
-      << anna.log;
+  EXPECT_TRUE(waitFor([&] { return anna.log == ben.seat.identity + ":reaction:clap "; })) << anna.log;
 
   await(anna.room->unpublish(Source::camera));
   EXPECT_TRUE(waitFor([&] { return !ben.find(anna, Source::camera); }));
   await(anna.room->disconnect());
-  EXPECT_TRUE(
-      waitFor([&] { return ben.room->participants().size() == 2; }));  // with who is always there
+  EXPECT_TRUE(waitFor([&] { return ben.room->participants().size() == 2; }));  // with who is always there
 }
 
 // The core sends the sound of muted tracks, while everybody sees "muted".
@@ -224,9 +218,7 @@ TEST(Room, ASilentServerIsWaitedForButNotToJoin) {
 
   server.act("media/silence", {{"seconds", 10}});
   const auto start = std::chrono::steady_clock::now();
-  const auto seconds = [&] {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-  };
+  const auto seconds = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(); };
   const auto joining = app::start(hasty.room->connect(hasty.seat.url, hasty.seat.token));
   await(hasty.room->disconnect());
   EXPECT_LT(seconds(), 2.3);

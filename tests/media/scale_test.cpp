@@ -14,12 +14,10 @@ TEST(Scale, KeepsEvenSlopesEvenInEverySize) {
     const int width = i ? kWidth / 2 : kWidth, height = i ? kHeight / 2 : kHeight;
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x)
-        picture.data(i)[y * width + x] =
-            std::lround(150. * (x + 0.5) / width + 100. * (y + 0.5) / height);
+        picture.data(i)[y * width + x] = std::lround(150. * (x + 0.5) / width + 100. * (y + 0.5) / height);
   }
-  const std::pair<int, int> sizes[] = {{426, 240},  {639, 359}, {341, 201},
-                                       {1001, 563}, {321, 181},
-                                       {320, 180},  {213, 120}, {160, 90}};
+  const std::pair<int, int> sizes[] = {{426, 240}, {639, 359}, {341, 201}, {1001, 563},
+                                       {321, 181}, {320, 180}, {213, 120}, {160, 90}};
   for (const auto& [width, height] : sizes) {
     media::FrameBuffer scaled(width, height, 0);
     media::scale({picture.plane, picture.stride, kWidth, kHeight}, scaled);
@@ -28,8 +26,7 @@ TEST(Scale, KeepsEvenSlopesEvenInEverySize) {
       const int w = i ? (width + 1) / 2 : width, h = i ? (height + 1) / 2 : height;
       for (int y = 0; y < h; ++y)
         for (int x = 0; x < w; ++x)
-          worst = std::max(worst, std::abs(scaled.data(i)[y * w + x] - 150. * (x + 0.5) / w -
-                                           100. * (y + 0.5) / h));
+          worst = std::max(worst, std::abs(scaled.data(i)[y * w + x] - 150. * (x + 0.5) / w - 100. * (y + 0.5) / h));
     }
     EXPECT_LT(worst, 2.5) << width << "x" << height;
   }

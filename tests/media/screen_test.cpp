@@ -31,8 +31,7 @@ class Windows {
   }
   Window open(const char* name, int x, unsigned long colour) {
     const Window made = XCreateSimpleWindow(display, root, x, 50, 400, 300, 0, 0, colour);
-    change(made, "_NET_WM_NAME", XInternAtom(display, "UTF8_STRING", 0), 8, name,
-           int(std::strlen(name)));
+    change(made, "_NET_WM_NAME", XInternAtom(display, "UTF8_STRING", 0), 8, name, int(std::strlen(name)));
     XMapWindow(display, made);
     return made;
   }

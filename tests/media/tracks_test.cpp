@@ -13,9 +13,7 @@ using media::VideoTrack;
 
 namespace {
 
-media::FramePtr picture(int64_t time = 0) {
-  return std::make_shared<media::FrameBuffer>(16, 8, time);
-}
+media::FramePtr picture(int64_t time = 0) { return std::make_shared<media::FrameBuffer>(16, 8, time); }
 
 TEST(Tracks, AreFoundByIdWhileTheyLiveAndTheNewestWins) {
   auto old = VideoTrack::create("camera"), processed = VideoTrack::create("camera");

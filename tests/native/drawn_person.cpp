@@ -25,8 +25,7 @@ struct Canvas {
     const uint8_t* data = cairo_image_surface_get_data(surface);
     const int stride = cairo_image_surface_get_stride(surface);
     std::vector<uint8_t> all;
-    for (int y = 0; y < kHeight; ++y)
-      all.insert(all.end(), data + y * stride, data + y * stride + kWidth * each);
+    for (int y = 0; y < kHeight; ++y) all.insert(all.end(), data + y * stride, data + y * stride + kWidth * each);
     return all;
   }
 };
@@ -50,8 +49,7 @@ void room(cairo_t* cr, const Colours& colours) {
   box(960, 110, 220, 150, .25, .25, .27);  // a picture
   box(972, 122, 196, 126, .45, .62, .72);
   box(930, 420, 270, 14, .40, .30, .22);  // a shelf with books
-  for (int i = 0; i < 8; ++i)
-    box(945 + i * 28, 330 + i % 3 * 8, 22, 90 - i % 3 * 8, .3 + i * .07, .35, .7 - i * .06);
+  for (int i = 0; i < 8; ++i) box(945 + i * 28, 330 + i % 3 * 8, 22, 90 - i % 3 * 8, .3 + i * .07, .35, .7 - i * .06);
 }
 
 // The same shapes give the picture and, all in white, the outline.
@@ -168,9 +166,8 @@ Picture draw(const Pose& pose) {
 
 media::FramePtr frame(const Picture& picture) {
   auto made = std::make_shared<media::FrameBuffer>(kWidth, kHeight, 0);
-  libyuv::ARGBToI420(picture.pixels.data(), kWidth * 4, made->data(0), made->stride[0],
-                     made->data(1), made->stride[1], made->data(2), made->stride[2], kWidth,
-                     kHeight);
+  libyuv::ARGBToI420(picture.pixels.data(), kWidth * 4, made->data(0), made->stride[0], made->data(1), made->stride[1],
+                     made->data(2), made->stride[2], kWidth, kHeight);
   return made;
 }
 
@@ -185,8 +182,8 @@ double overlap(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b) {
 
 void savePng(const std::string& path, const std::vector<uint8_t>& pixels, int width, int height) {
   auto copy = pixels;
-  cairo_surface_t* surface = cairo_image_surface_create_for_data(copy.data(), CAIRO_FORMAT_RGB24,
-                                                                 width, height, width * 4);
+  cairo_surface_t* surface =
+      cairo_image_surface_create_for_data(copy.data(), CAIRO_FORMAT_RGB24, width, height, width * 4);
   cairo_surface_write_to_png(surface, path.c_str());
   cairo_surface_destroy(surface);
 }

@@ -26,8 +26,7 @@ struct Finder {
   std::vector<uint8_t> mask = std::vector<uint8_t>(kPixels);
 
   void look(const drawn::Picture& picture) {
-    ASSERT_TRUE(
-        segmenter->Segment(picture.pixels.data(), drawn::kWidth, drawn::kHeight, mask.data()));
+    ASSERT_TRUE(segmenter->Segment(picture.pixels.data(), drawn::kWidth, drawn::kHeight, mask.data()));
   }
   // The share of the room that the mask lets through.
   double shown(const drawn::Picture& picture) const {
@@ -40,8 +39,7 @@ struct Finder {
 };
 
 struct Compositor {
-  FrameCompositor compositor{segmenter(), LoadEffect({}),
-                             [](const std::string& line) { ADD_FAILURE() << line; }};
+  FrameCompositor compositor{segmenter(), LoadEffect({}), [](const std::string& line) { ADD_FAILURE() << line; }};
 
   drawn::Picture process(drawn::Picture picture, bool changes = true) {
     EXPECT_EQ(compositor.Process(picture.pixels.data(), drawn::kWidth, drawn::kHeight), changes);
@@ -95,8 +93,7 @@ TEST(PersonFinder, DoesNotFlickerWhileNothingMoves) {
   for (unsigned i = 0; i < 8; ++i) {
     finder.look(drawn::draw({.noise = 4, .seed = i}));
     double changed = 0;
-    for (int p = 0; i > 0 && p < kPixels; ++p)
-      changed += std::abs(finder.mask[p] - before[p]) / 255.;
+    for (int p = 0; i > 0 && p < kPixels; ++p) changed += std::abs(finder.mask[p] - before[p]) / 255.;
     EXPECT_LT(changed, 800);  // of some 3000 along the outline
     before = finder.mask;
   }

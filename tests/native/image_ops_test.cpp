@@ -110,8 +110,7 @@ TEST(ImageOps, UpsamplesAMaskAlongTheEdgesOfThePicture) {
     low_guide[i] = i % kLow < 16 ? 40 : i % kLow == 16 ? 104 : 200;  // the edge is within column 16
     low_mask[i] = i % kLow < 17 ? 0 : 255;
   }
-  GuidedUpsampler().Upsample(low_mask.data(), low_guide.data(), kLow, kLow, guide.data(), kFull,
-                             kFull, mask.data());
+  GuidedUpsampler().Upsample(low_mask.data(), low_guide.data(), kLow, kLow, guide.data(), kFull, kFull, mask.data());
   const uint8_t* row = &mask[kFull * 80];
   EXPECT_LT(row[kEdge - 1], 60);
   EXPECT_GT(row[kEdge], 180);

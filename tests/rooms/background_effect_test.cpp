@@ -44,8 +44,8 @@ class BackgroundEffects : public RoomEngine {
     g_free(data);
     using namespace std::string_literals;
     if (lying) {
-      jpeg.insert(2, "\xFF\xE1\0\x22"s + "Exif\0\0II*\0\x08\0\0\0"s +
-                         "\x01\0\x12\x01\x03\0\x01\0\0\0\x06\0\0\0"s + "\0\0\0\0"s);
+      jpeg.insert(2, "\xFF\xE1\0\x22"s + "Exif\0\0II*\0\x08\0\0\0"s + "\x01\0\x12\x01\x03\0\x01\0\0\0\x06\0\0\0"s +
+                         "\0\0\0\0"s);
     }
     std::ofstream(folder / name) << jpeg;
     return folder / name;
@@ -93,8 +93,7 @@ TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
   await(local->setCameraEnabled(false));
   waitFor([] { return false; }, 700ms);  // what is still on its way
   watcher.forget();
-  const auto red =
-      await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
+  const auto red = await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
   ASSERT_TRUE(red);
   const auto choosing = start(local->setBackgroundEffect(*red));  // and at once:
   await(local->setCameraEnabled(true));
@@ -116,8 +115,7 @@ TEST_F(BackgroundEffects, AreInTheRecordingToo) {
     const std::vector me = {room->state().participants.front()};
     return RecordingSceneInput{.participants = me, .visible = me};
   });
-  const auto red =
-      await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
+  const auto red = await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
   await(local->setBackgroundEffect(*red));
   await(local->setCameraEnabled(true));
   ASSERT_TRUE(sends(true, false));
@@ -143,8 +141,7 @@ TEST_F(BackgroundEffects, ChangeWithoutAPause) {
   Other ben("ben-ben-ben");
   join();
   await(local->setCameraEnabled(true));
-  const auto wide =
-      await(backgroundEffectServiceProvider()->keepPicture(picture("wide.jpg", 1920, 1080)));
+  const auto wide = await(backgroundEffectServiceProvider()->keepPicture(picture("wide.jpg", 1920, 1080)));
   const auto track = shownTo(ben);
   ASSERT_TRUE(track);
   using Clock = std::chrono::steady_clock;

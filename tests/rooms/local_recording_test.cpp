@@ -36,11 +36,10 @@ class LocalRecording : public RoomEngine {
   void allow() { server->act("member/may-record", {{"user", identity()}}); }
   /// Whom the others see recording.
   std::vector<std::string> recorders() const {
-    const auto state = await(meetingRepositoryProvider()->localRecordingState(
-        {.meetingId = "stand-up", .chatToken = chatToken}));
+    const auto state =
+        await(meetingRepositoryProvider()->localRecordingState({.meetingId = "stand-up", .chatToken = chatToken}));
     std::vector<std::string> identities;
-    for (const auto& recorder : state.value().recording)
-      identities.push_back(recorder.livekitIdentity);
+    for (const auto& recorder : state.value().recording) identities.push_back(recorder.livekitIdentity);
     return identities;
   }
   Result<> begin(const std::string& title = "Stand-up") {

@@ -21,17 +21,15 @@ inline const Device kCamera{.kind = Device::Kind::camera,
                             .id = "camera",
                             .name = "Camera",
                             .elements = "videotestsrc is-live=true pattern=ball"};
-inline const Device kMicrophone{
-    .kind = Device::Kind::microphone,
-    .id = "microphone",
-    .name = "Microphone",
-    .elements = "audiotestsrc is-live=true wave=white-noise samplesperbuffer=480"};
+inline const Device kMicrophone{.kind = Device::Kind::microphone,
+                                .id = "microphone",
+                                .name = "Microphone",
+                                .elements = "audiotestsrc is-live=true wave=white-noise samplesperbuffer=480"};
 
 /// Somebody else in the meeting, without an engine, who hears one other.
 struct Other {
   explicit Other(const std::string& name) {
-    const LiveKitTokenRequest request{
-        .participantName = name, .guestParticipantId = name, .deviceId = name};
+    const LiveKitTokenRequest request{.participantName = name, .guestParticipantId = name, .deviceId = name};
     seat = await(LiveKitRepository().generateToken("stand-up", request, "")).value();
     await(room->connect(seat.wsUrl, seat.accessToken));
   }
@@ -64,14 +62,11 @@ class RoomEngine : public testing::Test {
   static void SetUpTestSuite() { server = std::make_unique<PracticeServer>(); }
   static void TearDownTestSuite() { server.reset(); }
   void SetUp() override {
+    replaced.push_back(secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); }));
+    replaced.push_back(httpClientProvider.replace(
+        [] { return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = server->api(), .log = false}); }));
     replaced.push_back(
-        secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); }));
-    replaced.push_back(httpClientProvider.replace([] {
-      return std::make_shared<HttpClient>(
-          HttpClient::Options{.baseUrl = server->api(), .log = false});
-    }));
-    replaced.push_back(reachabilityServiceProvider.replace(
-        [] { return std::make_shared<ReachabilityService>(server->api()); }));
+        reachabilityServiceProvider.replace([] { return std::make_shared<ReachabilityService>(server->api()); }));
     lists = deviceListsProvider();
     lists->cameras->set({kCamera});
     lists->microphones->set({kMicrophone});
@@ -97,10 +92,7 @@ class RoomEngine : public testing::Test {
   }
   bool sends(bool camera, bool microphone) const {
     return waitFor(
-        [&] {
-          return room->state().isCameraEnabled() == camera &&
-                 room->state().isMicrophoneEnabled() == microphone;
-        },
+        [&] { return room->state().isCameraEnabled() == camera && room->state().isMicrophoneEnabled() == microphone; },
         std::chrono::seconds(5));
   }
   std::string identity() const { return room->state().token->participantId.value(); }

@@ -21,8 +21,7 @@ TEST_F(RoomEngine, JoinsWithWhatTheUserWants) {
   Other ben("ben-ben-ben");
   join();
   ASSERT_EQ(room->state().phase, Phase::connected) << refusal();
-  EXPECT_TRUE(waitFor(
-      [&] { return room->state().isCameraEnabled() && room->state().isMicrophoneEnabled(); }, 5s));
+  EXPECT_TRUE(waitFor([&] { return room->state().isCameraEnabled() && room->state().isMicrophoneEnabled(); }, 5s));
   EXPECT_TRUE(ben.hears(identity()));
   EXPECT_TRUE(ben.find(identity(), Source::camera));
 }
@@ -54,8 +53,7 @@ TEST_F(RoomEngine, WithoutDevicesOneIsThereAllTheSame) {
   wish(true, true);
   join();
   EXPECT_EQ(room->state().phase, Phase::connected);
-  EXPECT_TRUE(
-      waitFor([&] { return !room->state().cameraWanted && !room->state().microphoneWanted; }));
+  EXPECT_TRUE(waitFor([&] { return !room->state().cameraWanted && !room->state().microphoneWanted; }));
   EXPECT_THROW(await(local->setMicrophoneEnabled(true)), media::DeviceError);
 }
 
@@ -96,9 +94,7 @@ TEST_F(RoomEngine, ObeysItsRightsAndShowsTheLatestScreen) {
   const auto someone = room->state().participants.at(1)->identity;
   await(room->startScreenShare(media::surfaces().at(0)));
   EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == identity(); }));
-  const auto layers = [&](Source source) {
-    return await(room->state().room->sendStats(source)).layers.size();
-  };
+  const auto layers = [&](Source source) { return await(room->state().room->sendStats(source)).layers.size(); };
   EXPECT_TRUE(waitFor([&] { return layers(Source::camera) == 3 && layers(Source::screen) == 1; }));
   server->act("member/share", {{"user", someone}});
   EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == someone; }));
@@ -142,8 +138,8 @@ TEST_F(RoomEngine, StartsAMicrophoneAnewThatGoesSilentWithoutTelling) {
   ASSERT_EQ(pipe2(ends, O_CLOEXEC | O_NONBLOCK), 0);
   auto broken = kMicrophone;
   broken.id = "broken";
-  broken.elements = "fdsrc blocksize=960 fd=" + std::to_string(ends[0]) +
-                    " ! rawaudioparse sample-rate=48000 num-channels=1";
+  broken.elements =
+      "fdsrc blocksize=960 fd=" + std::to_string(ends[0]) + " ! rawaudioparse sample-rate=48000 num-channels=1";
   lists->microphones->set({broken});
   std::atomic<bool> works = true;
   std::jthread driver([&](std::stop_token stop) {
@@ -196,16 +192,13 @@ TEST_F(RoomEngine, ACameraGetsThreeSecondsForItsFirstPicture) {
     auto camera = kCamera;
     camera.id = id;
     camera.elements +=
-        std::string(
-            " ! queue max-size-buffers=0 max-size-bytes=0 max-size-time=0 min-threshold-time=") +
-        time;
+        std::string(" ! queue max-size-buffers=0 max-size-bytes=0 max-size-time=0 min-threshold-time=") + time;
     return camera;
   };
   lists->cameras->set({slow("late", "2500000000"), slow("too late", "3500000000")});
   const auto capturing = local->capture();
   std::atomic<int> width = 0;
-  const auto tap =
-      local->camera.track()->tap([&](const media::FramePtr& frame) { width = frame->width; });
+  const auto tap = local->camera.track()->tap([&](const media::FramePtr& frame) { width = frame->width; });
   await(local->setCameraEnabled(true));
   EXPECT_EQ(width, 1280);
   await(local->switchCameraDevice("too late"));
@@ -249,8 +242,7 @@ TEST_F(RoomEngine, SaysWhyItCannotJoinOrStay) {
 
   // Who guesses has to wait, also with the right one then.
   join("budget");
-  for (int i = 0; i < 10 && refusal() != "passcode_locked_out"; ++i)
-    await(room->retryJoinWithPasscode("wrong"));
+  for (int i = 0; i < 10 && refusal() != "passcode_locked_out"; ++i) await(room->retryJoinWithPasscode("wrong"));
   await(room->retryJoinWithPasscode("246810"));
   EXPECT_EQ(refusal(), "passcode_locked_out");
 }
@@ -287,8 +279,7 @@ TEST_F(RoomEngine, SharesWhatWasAskedForLast) {
   EXPECT_FALSE(isShared());
   EXPECT_FALSE(room->state().isScreenShareEnabled());
 
-  const auto one = start(room->startScreenShare(screen)),
-             other = start(room->startScreenShare(screen));
+  const auto one = start(room->startScreenShare(screen)), other = start(room->startScreenShare(screen));
   await(one), await(other);
   EXPECT_TRUE(waitFor(isShared));
   await(room->stopScreenShare());
@@ -311,8 +302,7 @@ TEST_F(RoomEngine, TheSameAccountIsInAMeetingOnlyOnce) {
   std::optional<media::Room::End> ended;
   const auto joinThere = [&](bool takeover) {
     const LiveKitTokenRequest request{.deviceId = "another", .takeover = takeover};
-    const auto seat =
-        await(LiveKitRepository(device.client).generateToken("stand-up", request)).value();
+    const auto seat = await(LiveKitRepository(device.client).generateToken("stand-up", request)).value();
     auto there = media::Room::create({.ended = [&](media::Room::End why) { ended = why; }});
     await(there->connect(seat.wsUrl, seat.accessToken));
     return there;
@@ -373,8 +363,7 @@ TEST_F(RoomEngine, ComesBackAfterTheServerWasAwayForLong) {
   controller->start();
   EXPECT_EQ(controller->state().phase, RoomReconnectStatus::Phase::reconnecting);
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 20s));
-  EXPECT_TRUE(
-      waitFor([&] { return controller->state().phase == RoomReconnectStatus::Phase::idle; }));
+  EXPECT_TRUE(waitFor([&] { return controller->state().phase == RoomReconnectStatus::Phase::idle; }));
   EXPECT_FALSE(local->microphone.isOn());
 }
 
@@ -387,12 +376,10 @@ TEST_F(RoomEngine, TriesMoreAndMoreSeldomAndGivesUpInTheEnd) {
   std::vector<double> attempts;
   const auto began = g_get_monotonic_time();
   const auto counting = controller.listen([&](const RoomReconnectStatus& now) {
-    if (now.attempt > std::ssize(attempts))
-      attempts.push_back((g_get_monotonic_time() - began) / 1e6);
+    if (now.attempt > std::ssize(attempts)) attempts.push_back((g_get_monotonic_time() - began) / 1e6);
   });
   controller.start();
-  EXPECT_TRUE(waitFor(
-      [&] { return controller.state().phase == RoomReconnectStatus::Phase::exhausted; }, 13s));
+  EXPECT_TRUE(waitFor([&] { return controller.state().phase == RoomReconnectStatus::Phase::exhausted; }, 13s));
   ASSERT_EQ(attempts.size(), 3u);
   EXPECT_GT(attempts[1] - attempts[0], 3.2);
   EXPECT_GT(attempts[2] - attempts[1], 5.1);
@@ -407,20 +394,18 @@ bool onlyFades(const media::Piece& piece) {
 // Devices that one can see being open: a camera that reads one file, a microphone that reads
 // another.
 constexpr char kZero[] = "/dev/zero", kNoise[] = "/dev/urandom";
-const Device kFilmed{
-    .kind = Device::Kind::camera,
-    .id = "camera",
-    .name = "Camera",
-    .elements =
-        "filesrc location=/dev/zero ! rawvideoparse width=1280 height=720 format=i420 "
-        "framerate=30/1 ! identity sync=true"};
-const Device kHeard{
-    .kind = Device::Kind::microphone,
-    .id = "microphone",
-    .name = "Microphone",
-    .elements =
-        "filesrc location=/dev/urandom blocksize=960 ! rawaudioparse sample-rate=48000 "
-        "num-channels=1 ! identity sync=true"};
+const Device kFilmed{.kind = Device::Kind::camera,
+                     .id = "camera",
+                     .name = "Camera",
+                     .elements =
+                         "filesrc location=/dev/zero ! rawvideoparse width=1280 height=720 format=i420 "
+                         "framerate=30/1 ! identity sync=true"};
+const Device kHeard{.kind = Device::Kind::microphone,
+                    .id = "microphone",
+                    .name = "Microphone",
+                    .elements =
+                        "filesrc location=/dev/urandom blocksize=960 ! rawaudioparse sample-rate=48000 "
+                        "num-channels=1 ! identity sync=true"};
 
 int timesOpen(const char* file) {
   int count = 0;
@@ -442,8 +427,7 @@ TEST_F(RoomEngine, NothingLeavesWhatIsOffThroughTenThousandOperations) {
   std::atomic<int> seen = 0, heard = 0, leaked = 0;
   const auto see = [&](const media::FramePtr&) { ++(maySee ? seen : leaked); };
   const auto blurred = local->camera.track()->processed("blurred");
-  const auto effect =
-      local->camera.track()->tap([&](const media::FramePtr& frame) { blurred->push(frame); });
+  const auto effect = local->camera.track()->tap([&](const media::FramePtr& frame) { blurred->push(frame); });
   const auto look = local->camera.track()->tap(see), lookAtEffect = blurred->tap(see);
   const auto listen = local->microphone.track()->tap([&](const media::Piece& piece) {
     if (std::ranges::all_of(piece, [](int sample) { return sample == 0; })) return;

@@ -5,8 +5,7 @@
 namespace app {
 namespace {
 
-media::ParticipantPtr participant(const std::string& identity, bool sharesScreen,
-                                  const std::string& metadata = "") {
+media::ParticipantPtr participant(const std::string& identity, bool sharesScreen, const std::string& metadata = "") {
   media::Participant made{.identity = identity, .metadata = metadata};
   if (sharesScreen) made.publications.push_back({.source = media::Source::screen, .isVideo = true});
   return std::make_shared<const media::Participant>(std::move(made));

@@ -31,8 +31,7 @@ class SoundServer : public testing::Test {
 
 TEST_F(SoundServer, PlaysOnTheChosenSpeakersAndOnTheDefaultOnesAgain) {
   const auto playsOn = [](const std::string& speakers) {
-    return std::system(("pactl list short sinks | grep -q '" + speakers + ".*RUNNING'").c_str()) ==
-           0;
+    return std::system(("pactl list short sinks | grep -q '" + speakers + ".*RUNNING'").c_str()) == 0;
   };
   const auto usual = media->state().speakers.value().id;
   const auto other = usual == "speaker_b" ? "speaker_a" : "speaker_b";
@@ -45,8 +44,8 @@ TEST_F(SoundServer, PlaysOnTheChosenSpeakersAndOnTheDefaultOnesAgain) {
 
 TEST_F(SoundServer, IsRestartedAndWhoWasHeardIsHeardAgain) {
   std::atomic<int> loud = 0;
-  const auto tap = media->microphone.track()->tap(
-      [&](const media::Piece& piece) { loud += std::ranges::max(piece) > 1000; });
+  const auto tap =
+      media->microphone.track()->tap([&](const media::Piece& piece) { loud += std::ranges::max(piece) > 1000; });
   const auto isHeard = [&] {
     const auto tone = toneFor("wire_a");
     loud = 0;
@@ -58,14 +57,12 @@ TEST_F(SoundServer, IsRestartedAndWhoWasHeardIsHeardAgain) {
   Desktop::restartSound();
   ASSERT_TRUE(waitFor([&] { return !media->microphone.isOn(); }));
   EXPECT_TRUE(waitFor([&] { return media->state().microphonePending; }));
-  EXPECT_TRUE(
-      waitFor([&] { return media->microphone.isOn() && !media->state().microphonePending; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return media->microphone.isOn() && !media->state().microphonePending; }, 5s));
   EXPECT_TRUE(isHeard());
   // New devices are noticed again.
   const auto plug = Program("exec pactl load-module module-null-sink sink_name=later");
   const auto& speakers = deviceListsProvider()->speakers;
-  EXPECT_TRUE(
-      waitFor([&] { return std::ranges::count(speakers->state(), "later", &Device::id) == 1; }));
+  EXPECT_TRUE(waitFor([&] { return std::ranges::count(speakers->state(), "later", &Device::id) == 1; }));
 
   // Muted stays muted.
   await(media->setMicrophoneEnabled(false));

@@ -10,8 +10,7 @@ TEST(ErrorText, ExplainsThePlansLimits) {
     return apiErrorText(
         {.message = "Refused",
          .status = 402,
-         .fields = ValueMap{
-             {"metricKey", metric}, {"limit", limit}, {"requested", 12}, {"message", "Too many"}}});
+         .fields = ValueMap{{"metricKey", metric}, {"limit", limit}, {"requested", 12}, {"message", "Too many"}}});
   };
   EXPECT_EQ(refused("tenant.hosts.max", 3), "Your plan includes 3 hosts.");
   EXPECT_EQ(refused("recording.storage.gb", 10),

@@ -43,7 +43,8 @@ TEST(DeviceService, FindsTheOtherHalfOfAHeadset) {
 }
 
 TEST(DeviceService, ShowsTheUsbIdOnlyToTellTwoApart) {
-  const auto one = named("USB Audio (046d:0825)"), other = named("USB Audio (0d8c:0014)"), nameless = named("", "", "x");
+  const auto one = named("USB Audio (046d:0825)"), other = named("USB Audio (0d8c:0014)"),
+             nameless = named("", "", "x");
   EXPECT_EQ(DeviceService::displayLabel(one, {one}), "USB Audio");
   EXPECT_EQ(DeviceService::displayLabel(one, {one, other}), "USB Audio (046d:0825)");
   EXPECT_EQ(DeviceService::menuLabel(nameless, {nameless}, "Microphone"), "Microphone");

@@ -11,7 +11,8 @@ TEST(MeetingDetails, ShowEveryChangeAtOnceAndKeepWhatIsKnownWhenOneFails) {
   PracticeServer server;
   Device anna(server.api());
   anna.signIn("anna");
-  const auto access = meetingRepositoryProvider.replace([&] { return std::make_shared<MeetingRepository>(anna.client); });
+  const auto access =
+      meetingRepositoryProvider.replace([&] { return std::make_shared<MeetingRepository>(anna.client); });
   const auto details = meetingDetailsNotifierProvider("design-review");
   ASSERT_TRUE(waitFor([&] { return details->state().meeting.has_value(); }));
   const auto meeting = [&]() -> const MeetingModel& { return *details->state().meeting; };

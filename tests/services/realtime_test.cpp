@@ -15,14 +15,12 @@ using namespace std::chrono_literals;
 using Phase = WebSocketState::Phase;
 
 TEST(Stomp, ReadsWhatItWrote) {
-  const StompFrame frame{
-      .command = "SEND", .headers = {{"a:b", "1\n2\\n:"}}, .body = "{\"text\": \"\\u0000é\"}"};
+  const StompFrame frame{.command = "SEND", .headers = {{"a:b", "1\n2\\n:"}}, .body = "{\"text\": \"\\u0000é\"}"};
   const auto copy = StompFrame::parse("\r\n\n" + frame.toText() + "\n");
   ASSERT_TRUE(copy);
   EXPECT_EQ(copy->headers, frame.headers);
   EXPECT_EQ(copy->body, frame.body);
-  EXPECT_EQ(StompFrame::parse("CONNECTED\r\na:b\\c\r\n\r\n" + std::string(1, '\0'))->header("a"),
-            "b\\c");
+  EXPECT_EQ(StompFrame::parse("CONNECTED\r\na:b\\c\r\n\r\n" + std::string(1, '\0'))->header("a"), "b\\c");
   for (const char* none : {"", "\n", "MESSAGE", "MESSAGE\n\nbody", "MESSAGE\nheader\n\n"}) {
     EXPECT_FALSE(StompFrame::parse(none)) << none;
   }
@@ -31,8 +29,7 @@ TEST(Stomp, ReadsWhatItWrote) {
 struct Channel {
   Channel(PracticeServer& server, Device& device)
       : notifier(std::make_shared<WebSocketNotifier>(server.realtime(), device.session, 400ms)),
-        listening(notifier->listen(
-            [this](const WebSocketState& state) { phases.push_back(state.phase); })) {}
+        listening(notifier->listen([this](const WebSocketState& state) { phases.push_back(state.phase); })) {}
   bool reaches(Phase phase, std::chrono::milliseconds limit = 2s) {
     return waitFor([&] { return notifier->state().phase == phase; }, limit);
   }
@@ -92,10 +89,8 @@ TEST_F(Realtime, ComesBackWithAValidTokenAndEverySubscriptionOnce) {
   publish(topic);
   EXPECT_TRUE(waitFor([&] { return kept == 2; }));
   EXPECT_EQ(dropped, 1);
-  EXPECT_EQ(channel.phases, (std::vector{Phase::connecting, Phase::connected, Phase::connecting,
-                                         Phase::connected}));
-  EXPECT_EQ(frames(), (std::vector<std::string>{"CONNECT", "SUBSCRIBE", "SUBSCRIBE", "CONNECT",
-                                                "SUBSCRIBE"}));
+  EXPECT_EQ(channel.phases, (std::vector{Phase::connecting, Phase::connected, Phase::connecting, Phase::connected}));
+  EXPECT_EQ(frames(), (std::vector<std::string>{"CONNECT", "SUBSCRIBE", "SUBSCRIBE", "CONNECT", "SUBSCRIBE"}));
   const auto attempts = this->attempts();
   ASSERT_EQ(attempts.size(), 3u);
   EXPECT_GE(attempts[2] - attempts[1], 750ms) << "waits no longer after a second failure";
@@ -104,15 +99,13 @@ TEST_F(Realtime, ComesBackWithAValidTokenAndEverySubscriptionOnce) {
 TEST_F(Realtime, WhatWasSaidDuringALossCanBeAskedFor) {
   Device device(server.api());
   device.signIn("anna");
-  const auto token =
-      await(LiveKitRepository(device.client).generateToken("stand-up", {})).value();
+  const auto token = await(LiveKitRepository(device.client).generateToken("stand-up", {})).value();
   const MeetingPass pass{"stand-up", *token.chatToken};
   Channel channel(server, device);
   std::vector<std::int64_t> heard;
-  const auto subscription =
-      channel.notifier->subscribe("/topic/meeting/stand-up/chat", [&](const StompFrame& frame) {
-        heard.push_back(*parseJson(frame.body)->get<std::int64_t>("id"));
-      });
+  const auto subscription = channel.notifier->subscribe("/topic/meeting/stand-up/chat", [&](const StompFrame& frame) {
+    heard.push_back(*parseJson(frame.body)->get<std::int64_t>("id"));
+  });
   channel.notifier->connect({.chatToken = pass.chatToken});
   ASSERT_TRUE(channel.reaches(Phase::connected));
   server.act("member/say", {{"user", "Mira Holm"}, {"text", "before"}});
@@ -132,8 +125,7 @@ TEST_F(Realtime, TakesLeaveAndComesBackForANewChatToken) {
   Device device(server.api());
   device.signIn();
   Channel channel(server, device);
-  const auto subscription =
-      channel.notifier->subscribe(WsDestinations::userSession(1), [](const StompFrame&) {});
+  const auto subscription = channel.notifier->subscribe(WsDestinations::userSession(1), [](const StompFrame&) {});
   channel.notifier->connect({.chatToken = "one"});
   ASSERT_TRUE(channel.reaches(Phase::connected));
   channel.notifier->connect({.chatToken = "one"});
@@ -141,8 +133,7 @@ TEST_F(Realtime, TakesLeaveAndComesBackForANewChatToken) {
   EXPECT_EQ(channel.notifier->state().phase, Phase::connected);
   channel.notifier->connect({.chatToken = "two"});
   ASSERT_TRUE(channel.reaches(Phase::connected));
-  EXPECT_EQ(frames(), (std::vector<std::string>{"CONNECT", "SUBSCRIBE", "DISCONNECT", "CONNECT",
-                                                "SUBSCRIBE"}));
+  EXPECT_EQ(frames(), (std::vector<std::string>{"CONNECT", "SUBSCRIBE", "DISCONNECT", "CONNECT", "SUBSCRIBE"}));
   channel.notifier->disconnect();
   EXPECT_TRUE(waitFor([&] { return frames().back() == "DISCONNECT"; }));
 }
@@ -206,8 +197,7 @@ TEST_F(Realtime, TellsParticipantsWhatOthersDo) {
   anna.signIn("anna");
   ben.signIn("ben");
   for (Device* device : {&anna, &ben})
-    ASSERT_TRUE(await(
-        device->client->post("/meetings/stand-up/livekit/token", ValueMap{{"takeover", false}})));
+    ASSERT_TRUE(await(device->client->post("/meetings/stand-up/livekit/token", ValueMap{{"takeover", false}})));
   Channel annas(server, anna), bens(server, ben);
   std::vector<WsEventType> events;
   const auto subscription = bens.notifier->subscribe(
@@ -217,9 +207,8 @@ TEST_F(Realtime, TellsParticipantsWhatOthersDo) {
   bens.notifier->connect();
   ASSERT_TRUE(annas.reaches(Phase::connected) && bens.reaches(Phase::connected));
   ASSERT_TRUE(waitFor([&] { return std::ranges::count(frames(), "SUBSCRIBE") == 1; }));
-  EXPECT_TRUE(
-      annas.notifier->send(WsDestinations::handRaise("stand-up"),
-                           ValueMap{{"type", "PARTICIPANT_EVENT"}, {"eventType", "HAND_RAISED"}}));
+  EXPECT_TRUE(annas.notifier->send(WsDestinations::handRaise("stand-up"),
+                                   ValueMap{{"type", "PARTICIPANT_EVENT"}, {"eventType", "HAND_RAISED"}}));
   EXPECT_TRUE(waitFor([&] { return !events.empty(); }));
   EXPECT_EQ(events, std::vector{WsEventType::handRaised});
 }

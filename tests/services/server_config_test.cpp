@@ -7,12 +7,11 @@ namespace app {
 namespace {
 
 TEST(ServerConfig, ReadsWhatIsPublished) {
-  const auto config = ServerConfig::of(
-      ValueMap{{"googleAuthEnabled", "TRUE"}, {"dialInNumbers", ValueList{" +49 30 1 ", "", 42}}});
+  const auto config =
+      ServerConfig::of(ValueMap{{"googleAuthEnabled", "TRUE"}, {"dialInNumbers", ValueList{" +49 30 1 ", "", 42}}});
   EXPECT_TRUE(config.googleAuthEnabled);
   EXPECT_EQ(config.dialInNumbers, std::vector<std::string>{"+49 30 1"});
-  EXPECT_EQ(ServerConfig::of(ValueMap{{"googleAuthEnabled", 1}, {"dialInNumbers", "x"}}),
-            ServerConfig());
+  EXPECT_EQ(ServerConfig::of(ValueMap{{"googleAuthEnabled", 1}, {"dialInNumbers", "x"}}), ServerConfig());
 }
 
 TEST(ServerConfig, LastsWithoutAConnection) {

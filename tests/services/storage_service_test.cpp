@@ -63,8 +63,7 @@ TEST_F(Storage, PutsADamagedFileAside) {
 
 TEST_F(Storage, ListsTheLatestMeetingsOnce) {
   StorageService storage(file_);
-  for (int i = 0; i < 21; ++i)
-    storage.addRecentMeeting({.meetingUuid = "m" + std::to_string(i), .joinedAt = Time()});
+  for (int i = 0; i < 21; ++i) storage.addRecentMeeting({.meetingUuid = "m" + std::to_string(i), .joinedAt = Time()});
   storage.addRecentMeeting({.meetingUuid = "m5", .title = "again", .joinedAt = Time()});
   const auto meetings = storage.getRecentMeetings();
   ASSERT_EQ(meetings.size(), 20u);

@@ -141,9 +141,8 @@ TEST(Email, HasAForm) {
   for (const char* valid : {"a@b.co", " amara+work@mail.example.org ", "o'neil.x@a-b.example"}) {
     EXPECT_TRUE(isValidEmail(valid)) << valid;
   }
-  for (const char* invalid :
-       {"", "amara", "a@b", "a@b.c", "a@b.c1", ".a@b.co", "a.@b.co", "a..b@c.co", "a@-b.co",
-        "a@b-.co", "a@b_c.co", "é@b.co", "a@b@c.co", "a@b.co\nx"}) {
+  for (const char* invalid : {"", "amara", "a@b", "a@b.c", "a@b.c1", ".a@b.co", "a.@b.co", "a..b@c.co", "a@-b.co",
+                              "a@b-.co", "a@b_c.co", "é@b.co", "a@b@c.co", "a@b.co\nx"}) {
     EXPECT_FALSE(isValidEmail(invalid)) << invalid;
   }
   const std::string tail = "@" + std::string(240, 'b') + ".example";

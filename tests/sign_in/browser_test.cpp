@@ -24,8 +24,8 @@ class Browser : public SignInTest {
                           << shown_ << "', await reply.text());\n";
     g_mkdir_with_parents((folder_ + "/applications").c_str(), 0700);
     std::ofstream(folder_ + "/applications/practice-browser.desktop")
-        << "[Desktop Entry]\nType=Application\nName=Browser\nExec=node " << script
-        << " %u\nMimeType=" << kScheme << ";\n";
+        << "[Desktop Entry]\nType=Application\nName=Browser\nExec=node " << script << " %u\nMimeType=" << kScheme
+        << ";\n";
     g_remove(shown_.c_str());
     g_setenv("CHOICE", choice, TRUE);
     choose("[Default Applications]", "practice-browser.desktop");
@@ -55,9 +55,8 @@ class Browser : public SignInTest {
 
   static void choose(const char* group, const std::string& browsers) {
     g_mkdir_with_parents(g_get_user_config_dir(), 0700);
-    std::ofstream(std::string(g_get_user_config_dir()) + "/mimeapps.list")
-        << group << "\n"
-        << kScheme << "=" << browsers << "\n";
+    std::ofstream(std::string(g_get_user_config_dir()) + "/mimeapps.list") << group << "\n"
+                                                                           << kScheme << "=" << browsers << "\n";
   }
   static std::string browser() {
     GAppInfo* info = g_app_info_get_default_for_type(kScheme, TRUE);

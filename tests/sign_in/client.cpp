@@ -34,8 +34,7 @@ void SignInTest::start(std::vector<std::string> arguments) {
   new ZunaroApp({GTK_WINDOW(window), messenger, std::move(arguments)});
   gtk_widget_show(window);
   waitFor([&] { return gtk_widget_get_mapped(window); });
-  driver::send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window),
-               [](GdkEvent* event) { event->focus_change.in = 1; });
+  driver::send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window), [](GdkEvent* event) { event->focus_change.in = 1; });
 }
 
 void SignInTest::stop() {
@@ -91,11 +90,9 @@ std::string SignInTest::mail(const std::string& address, const std::string& part
 /// A home of their own for the tests: nothing of the user's is read or changed.
 struct Home {
   Home() {
-    for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"})
-      g_setenv(name, folder.c_str(), TRUE);
+    for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) g_setenv(name, folder.c_str(), TRUE);
     g_setenv("GSETTINGS_BACKEND", "memory", TRUE);
-    if (g_get_user_config_dir() != folder)
-      throw std::logic_error("GLib knows another home already");
+    if (g_get_user_config_dir() != folder) throw std::logic_error("GLib knows another home already");
   }
   ~Home() { std::filesystem::remove_all(folder); }
 

@@ -22,9 +22,7 @@ class SignInTest : public testing::Test {
   /// As if the program was closed and started again: only what is stored is left.
   void restart(std::vector<std::string> arguments = {}) { stop(), start(std::move(arguments)); }
   /// A link that the desktop hands to the running program.
-  void openLink(std::string link) {
-    await(messenger->call(kLaunchChannel, "open", ValueList{std::move(link)}));
-  }
+  void openLink(std::string link) { await(messenger->call(kLaunchChannel, "open", ValueList{std::move(link)})); }
 
   GtkWidget* find(const char* id) { return driver::find(window, id); }
   bool sees(const char* id) {
@@ -47,8 +45,7 @@ class SignInTest : public testing::Test {
   std::string mail(const std::string& address, const std::string& part);
 
   /// What the client remembers outside the secret store.
-  const std::string preferences =
-      std::string(g_get_user_config_dir()) + "/qarn-meeting/preferences.json";
+  const std::string preferences = std::string(g_get_user_config_dir()) + "/qarn-meeting/preferences.json";
   std::shared_ptr<Messenger> messenger;
   GtkWidget* window = nullptr;
   const std::shared_ptr<MemorySecrets> secrets = std::make_shared<MemorySecrets>();

@@ -48,8 +48,7 @@ TEST_F(PasswordSignIn, RemembersTheSignInOnlyIfAsked) {
   ASSERT_TRUE(reaches("/home"));
   signOut();
   ASSERT_TRUE(sees("name"));
-  EXPECT_FALSE(waitFor([&] { return valueOf("name") + valueOf("password") != ""; },
-                       std::chrono::milliseconds(50)));
+  EXPECT_FALSE(waitFor([&] { return valueOf("name") + valueOf("password") != ""; }, std::chrono::milliseconds(50)));
 }
 
 TEST_F(PasswordSignIn, NeverOverwritesWhatIsBeingTyped) {
@@ -58,8 +57,7 @@ TEST_F(PasswordSignIn, NeverOverwritesWhatIsBeingTyped) {
   secrets->delay = std::chrono::milliseconds(100);  // the keyring asks for its own password first
   restart();
   fill("name", "ben");
-  EXPECT_FALSE(
-      waitFor([&] { return !valueOf("password").empty(); }, std::chrono::milliseconds(250)));
+  EXPECT_FALSE(waitFor([&] { return !valueOf("password").empty(); }, std::chrono::milliseconds(250)));
   EXPECT_EQ(valueOf("name"), "ben");
 }
 

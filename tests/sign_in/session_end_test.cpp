@@ -20,8 +20,7 @@ TEST_F(SessionEnd, ComesAtOnceWhenThePasswordIsChangedElsewhere) {
   const auto session = std::make_shared<Session>(http, std::make_shared<MemorySecrets>());
   AuthRepository other(std::make_shared<ApiClient>(http, session), session);
   ASSERT_TRUE(await(other.login("sam", "practice")));
-  ASSERT_TRUE(
-      await(other.changePassword({.currentPassword = "practice", .newPassword = "practice"})));
+  ASSERT_TRUE(await(other.changePassword({.currentPassword = "practice", .newPassword = "practice"})));
   ASSERT_TRUE(reads("Signed out"));
   driver::press(window, GDK_KEY_Escape);
   EXPECT_FALSE(waitFor([&] { return !find("session-ended-ok"); }, std::chrono::milliseconds(50)));
@@ -31,8 +30,8 @@ TEST_F(SessionEnd, ComesAtOnceWhenThePasswordIsChangedElsewhere) {
 }
 
 TEST_F(SessionEnd, DoesNotComeFromOnesOwnNewPassword) {
-  ASSERT_TRUE(await(authNotifierProvider()->changePassword(
-      {.currentPassword = "practice", .newPassword = "practice"})));
+  ASSERT_TRUE(
+      await(authNotifierProvider()->changePassword({.currentPassword = "practice", .newPassword = "practice"})));
   ASSERT_TRUE(await(authNotifierProvider()->refreshUserProfile()));
   EXPECT_FALSE(find("session-ended-ok"));
 }
@@ -55,8 +54,7 @@ TEST_F(SessionEnd, DoesNotComeFromAFailedChange) {
 
 TEST_F(SessionEnd, NewNamesFromElsewhereShowHere) {
   server().act("rename", {{"user", "sam"}, {"firstName", "Samira"}});
-  EXPECT_TRUE(
-      waitFor([] { return authNotifierProvider()->state().user()->firstName == "Samira"; }));
+  EXPECT_TRUE(waitFor([] { return authNotifierProvider()->state().user()->firstName == "Samira"; }));
 }
 
 }  // namespace

@@ -40,8 +40,8 @@ inline GdkWindow* hit(GdkWindow* window, double& x, double& y) {
     auto* child = GDK_WINDOW(item->data);
     double cx = 0, cy = 0;
     gdk_window_coords_from_parent(child, x, y, &cx, &cy);
-    const bool inside = gdk_window_is_visible(child) && cx >= 0 && cy >= 0 &&
-                        cx < gdk_window_get_width(child) && cy < gdk_window_get_height(child);
+    const bool inside = gdk_window_is_visible(child) && cx >= 0 && cy >= 0 && cx < gdk_window_get_width(child) &&
+                        cy < gdk_window_get_height(child);
     if (inside && (found = hit(child, cx, cy))) x = cx, y = cy;
   }
   g_list_free(children);
@@ -49,8 +49,8 @@ inline GdkWindow* hit(GdkWindow* window, double& x, double& y) {
 }
 
 /// Clicks where the user would see the widget: whatever lies on top gets the click.
-inline void click(GtkWidget* widget, std::initializer_list<GdkEventType> events = {
-                                         GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}) {
+inline void click(GtkWidget* widget,
+                  std::initializer_list<GdkEventType> events = {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}) {
   if (!widget) {
     ADD_FAILURE() << "nothing to click";
     return;
@@ -64,16 +64,14 @@ inline void click(GtkWidget* widget, std::initializer_list<GdkEventType> events 
                                    gtk_widget_get_allocated_height(widget) / 2, &left, &up);
   double x = left, y = up;
   GdkWindow* window = hit(gtk_widget_get_window(top), x, y);
-  while (!(gdk_window_get_events(window) & GDK_BUTTON_PRESS_MASK) &&
-         gdk_window_get_parent(window)) {
+  while (!(gdk_window_get_events(window) & GDK_BUTTON_PRESS_MASK) && gdk_window_get_parent(window)) {
     gdk_window_coords_to_parent(window, x, y, &x, &y);
     window = gdk_window_get_parent(window);
   }
   g_object_ref(window);  // the click may end it
   send(GDK_ENTER_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });
   for (GdkEventType type : events) {
-    send(type, window,
-         [&](GdkEvent* e) { e->button.x = x, e->button.y = y, e->button.button = 1; });
+    send(type, window, [&](GdkEvent* e) { e->button.x = x, e->button.y = y, e->button.button = 1; });
   }
   send(GDK_LEAVE_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });
   g_object_unref(window);
@@ -86,8 +84,7 @@ inline void doubleClick(GtkWidget* widget) {
 inline void press(GtkWidget* window, guint keyval) {
   GdkKeymapKey* keys = nullptr;
   int count = 0;
-  gdk_keymap_get_entries_for_keyval(gdk_keymap_get_for_display(gdk_display_get_default()), keyval,
-                                    &keys, &count);
+  gdk_keymap_get_entries_for_keyval(gdk_keymap_get_for_display(gdk_display_get_default()), keyval, &keys, &count);
   for (GdkEventType type : {GDK_KEY_PRESS, GDK_KEY_RELEASE}) {
     send(type, gtk_widget_get_window(window), [&](GdkEvent* e) {
       e->key.keyval = keyval;
@@ -100,9 +97,8 @@ inline void press(GtkWidget* window, guint keyval) {
 /// The widget as the user sees it, to compare with a reference or to keep with a failed test.
 inline cairo_surface_t* picture(GtkWidget* widget) {
   gtk_test_widget_wait_for_draw(widget);
-  cairo_surface_t* surface =
-      cairo_image_surface_create(CAIRO_FORMAT_ARGB32, gtk_widget_get_allocated_width(widget),
-                                 gtk_widget_get_allocated_height(widget));
+  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, gtk_widget_get_allocated_width(widget),
+                                                        gtk_widget_get_allocated_height(widget));
   cairo_t* cr = cairo_create(surface);
   gtk_widget_draw(widget, cr);
   cairo_destroy(cr);
@@ -120,8 +116,7 @@ inline GtkWidget* open(ui::El page, ui::Size size = {1280, 720}) {
   gtk_widget_show_all(window);
   waitFor([&] { return gtk_widget_get_mapped(window); });
   // Without a window manager nobody gives the window the keyboard.
-  send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window),
-       [](GdkEvent* e) { e->focus_change.in = 1; });
+  send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window), [](GdkEvent* e) { e->focus_change.in = 1; });
   return window;
 }
 

@@ -3,8 +3,8 @@
 // takes a moment is waited for.
 #pragma once
 
-#include <gio/gio.h>
 #include <fcntl.h>
+#include <gio/gio.h>
 #include <signal.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -15,7 +15,8 @@
 
 class Person {
  public:
-  explicit Person(const PracticeServer& server, const char* language = "en", const std::string& program = client() + "/clienthost")
+  explicit Person(const PracticeServer& server, const char* language = "en",
+                  const std::string& program = client() + "/clienthost")
       : server_(server), language_(language), program_(program) {
     start();
   }
@@ -40,8 +41,12 @@ class Person {
   static std::string client() { return std::filesystem::canonical("/proc/self/exe").parent_path() / "client"; }
 
   /// By id, or by what is written there.
-  void press(const std::string& what) { expect([&] { return isTrue({"press", what}); }, "to press: " + what); }
-  void pressTwice(const std::string& what) { expect([&] { return isTrue({"press twice", what}); }, "to press: " + what); }
+  void press(const std::string& what) {
+    expect([&] { return isTrue({"press", what}); }, "to press: " + what);
+  }
+  void pressTwice(const std::string& what) {
+    expect([&] { return isTrue({"press twice", what}); }, "to press: " + what);
+  }
   void type(const std::string& text) { ask({"type", text}); }
   void fill(const std::string& field, const std::string& text) { press(field), type(text); }
   void sees(const std::string& what, std::chrono::seconds within = std::chrono::seconds(15)) {
@@ -50,7 +55,9 @@ class Person {
   void seesNoMore(const std::string& what, std::chrono::seconds within = std::chrono::seconds(15)) {
     expect([&] { return !isTrue({"sees", what}); }, "no more to see: " + what, within);
   }
-  void reaches(const std::string& location) { expect([&] { return this->location() == location; }, "to reach " + location); }
+  void reaches(const std::string& location) {
+    expect([&] { return this->location() == location; }, "to reach " + location);
+  }
   /// As the desktop does when somebody follows a link.
   void follow(const std::string& link) { ask({"open", link}); }
   std::string location() { return text({"location"}); }
@@ -62,8 +69,8 @@ class Person {
 
   app::Value ask(std::vector<std::string> order) {
     const std::string line = app::toJsonText(app::ValueList(order.begin(), order.end())) + "\n";
-    g_output_stream_write_all(g_io_stream_get_output_stream(G_IO_STREAM(connection_)), line.data(), line.size(), nullptr,
-                              nullptr, nullptr);
+    g_output_stream_write_all(g_io_stream_get_output_stream(G_IO_STREAM(connection_)), line.data(), line.size(),
+                              nullptr, nullptr, nullptr);
     while (char* answer = g_data_input_stream_read_line(answers_, nullptr, nullptr, nullptr)) {
       const std::string text = answer;
       g_free(answer);
@@ -81,11 +88,18 @@ class Person {
     g_subprocess_launcher_take_stdin_fd(launcher, ends[1]);
     g_subprocess_launcher_take_stdout_fd(launcher, fcntl(ends[1], F_DUPFD_CLOEXEC, 0));
     const std::string origin = server_.api().substr(0, server_.api().rfind("/api"));
-    const std::pair<const char*, std::string> environment[] = {
-        {"HOME", home_ / ""}, {"XDG_CONFIG_HOME", home_ / "config"}, {"XDG_DATA_HOME", home_ / "data"},
-        {"XDG_CACHE_HOME", home_ / "cache"}, {"XDG_RUNTIME_DIR", home_ / ""}, {"DBUS_SESSION_BUS_ADDRESS", ""},
-        {"GSETTINGS_BACKEND", "memory"}, {"LC_ALL", "C.UTF-8"}, {"LANGUAGE", language_},
-        {"API_BASE_URL", server_.api()}, {"WS_BASE_URL", server_.realtime()}, {"WEB_APP_BASE_URL", origin}};
+    const std::pair<const char*, std::string> environment[] = {{"HOME", home_ / ""},
+                                                               {"XDG_CONFIG_HOME", home_ / "config"},
+                                                               {"XDG_DATA_HOME", home_ / "data"},
+                                                               {"XDG_CACHE_HOME", home_ / "cache"},
+                                                               {"XDG_RUNTIME_DIR", home_ / ""},
+                                                               {"DBUS_SESSION_BUS_ADDRESS", ""},
+                                                               {"GSETTINGS_BACKEND", "memory"},
+                                                               {"LC_ALL", "C.UTF-8"},
+                                                               {"LANGUAGE", language_},
+                                                               {"API_BASE_URL", server_.api()},
+                                                               {"WS_BASE_URL", server_.realtime()},
+                                                               {"WEB_APP_BASE_URL", origin}};
     for (const auto& [name, value] : environment) g_subprocess_launcher_setenv(launcher, name, value.c_str(), TRUE);
     g_subprocess_launcher_set_child_setup(launcher, [](gpointer) { setpgid(0, 0); }, nullptr, nullptr);
     client_ = g_subprocess_launcher_spawn(launcher, nullptr, "tools/session", program_.c_str(), nullptr);

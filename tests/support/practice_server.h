@@ -17,8 +17,7 @@ class PracticeServer {
     GSubprocessLauncher* launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_STDOUT_PIPE);
     const auto endWithUs = [](gpointer) { prctl(PR_SET_PDEATHSIG, SIGTERM); };
     g_subprocess_launcher_set_child_setup(launcher, endWithUs, nullptr, nullptr);
-    process_ =
-        g_subprocess_launcher_spawn(launcher, nullptr, "node", "practice/server.mjs", nullptr);
+    process_ = g_subprocess_launcher_spawn(launcher, nullptr, "node", "practice/server.mjs", nullptr);
     g_object_unref(launcher);
     GDataInputStream* output = g_data_input_stream_new(g_subprocess_get_stdout_pipe(process_));
     char* line = g_data_input_stream_read_line(output, nullptr, nullptr, nullptr);
@@ -46,13 +45,9 @@ class PracticeServer {
     return call({.method = "POST", .path = name, .body = std::move(parameters)});
   }
   /// What the server knows: server.look("realtime")
-  app::Value look(std::string name, app::HttpRequest::Pairs query = {}) {
-    return call({.path = name, .query = query});
-  }
+  app::Value look(std::string name, app::HttpRequest::Pairs query = {}) { return call({.path = name, .query = query}); }
   /// How often the server got a call: "POST /auth/refresh".
-  std::size_t count(std::string name) {
-    return look("log", {{"call", name}}).get<app::ValueList>("log")->size();
-  }
+  std::size_t count(std::string name) { return look("log", {{"call", name}}).get<app::ValueList>("log")->size(); }
 
  private:
   app::Value call(app::HttpRequest request) {

@@ -145,8 +145,7 @@ TEST(Timer, RunsOnceUnlessStartedAnewOrGone) {
 }
 
 TEST(InBackground, WorksOffTheMainThreadAndHandsErrorsBack) {
-  EXPECT_NE(await(inBackground([] { return std::this_thread::get_id(); })),
-            std::this_thread::get_id());
+  EXPECT_NE(await(inBackground([] { return std::this_thread::get_id(); })), std::this_thread::get_id());
   EXPECT_THROW(await(inBackground([] { throw std::runtime_error("no"); })), std::runtime_error);
 }
 

@@ -10,15 +10,14 @@ Rect centred(Size window, El) { return {window.width / 2 - 100, window.height / 
 struct Widgets : UiTest {
   /// Opens a dialog with two buttons that answer 1 and 2; 0 stands for dismissed.
   void openDialog() {
-    auto future = ask<int>(find("page"),
-                           [](Close<int> close) {
-                             return column(0, {scroll(text("words").id("words")),
-                                               button("One", "", [close] { close(1); }).id("one"),
-                                               button("Two", "", [close] { close(2); }).id("two")});
-                           },
-                           {.place = centred, .barrier = "dim"});
-    auto keep = [](app::Future<std::optional<int>> future,
-                   std::optional<int>& answer) -> app::Task<void> {
+    auto future = ask<int>(
+        find("page"),
+        [](Close<int> close) {
+          return column(0, {scroll(text("words").id("words")), button("One", "", [close] { close(1); }).id("one"),
+                            button("Two", "", [close] { close(2); }).id("two")});
+        },
+        {.place = centred, .barrier = "dim"});
+    auto keep = [](app::Future<std::optional<int>> future, std::optional<int>& answer) -> app::Task<void> {
       answer = (co_await future).value_or(0);
     };
     answer.reset();
@@ -84,8 +83,7 @@ TEST_F(Widgets, AnActionThatReturnsATaskRunsOneAtATime) {
 }
 
 TEST_F(Widgets, WhatRestsForAWhileGetsTheKeyboardBack) {
-  const El part =
-      column(0, {button("Send", "", [] {}).id("send"), button("Other", "", [] {}).id("other")});
+  const El part = column(0, {button("Send", "", [] {}).id("send"), button("Other", "", [] {}).id("other")});
   show(row(0, {part, button("Outside", "", [] {}).id("outside")}));
   const auto focus = [&] { return gtk_window_get_focus(GTK_WINDOW(window)); };
   gtk_widget_grab_focus(find("other"));
@@ -140,10 +138,7 @@ TEST_F(Widgets, AListKeepsTheRowsOfItemsThatStay) {
     std::string names;
     gtk_container_foreach(
         list.as<GtkContainer>(),
-        [](GtkWidget* row, gpointer names) {
-          *static_cast<std::string*>(names) += gtk_widget_get_name(row);
-        },
-        &names);
+        [](GtkWidget* row, gpointer names) { *static_cast<std::string*>(names) += gtk_widget_get_name(row); }, &names);
     return names;
   };
   show(list);
@@ -187,8 +182,7 @@ TEST_F(Widgets, APageGoesWholeThoughTheKeyboardWasThere) {
 
 TEST_F(Widgets, AFlowBreaksLinesAndMirrorsThem) {
   const El parts = flow(10);
-  for (const char* id : {"one", "two", "three"})
-    parts.add(El(gtk_label_new("")).id(id).size(100, 20));
+  for (const char* id : {"one", "two", "three"}) parts.add(El(gtk_label_new("")).id(id).size(100, 20));
   show(column(0, {parts.id("page")}), {250, 300});
   const auto at = [&](const char* id) {
     GtkAllocation place;

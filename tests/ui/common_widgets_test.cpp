@@ -25,8 +25,7 @@ struct CommonWidgets : UiTest {
   /// Keeps what a dialog answers: "none yet", "nothing" or the answer.
   template <class T>
   void listen(Future<std::optional<T>> answer) {
-    auto keep = [](Future<std::optional<T>> answer,
-                   std::shared_ptr<std::string> heard) -> Task<void> {
+    auto keep = [](Future<std::optional<T>> answer, std::shared_ptr<std::string> heard) -> Task<void> {
       const auto value = co_await answer;
       if constexpr (std::same_as<T, bool>) {
         *heard = value ? (*value ? "true" : "false") : "nothing";
@@ -54,8 +53,7 @@ TEST_F(CommonWidgets, AConfirmationAnswersByHowItWasClosed) {
       {"Escape", [&] { press(window, GDK_KEY_Escape); }, "nothing"},
   };
   for (const auto& [how, close, answer] : cases) {
-    listen(showAppConfirm(window,
-                          {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
+    listen(showAppConfirm(window, {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
     ASSERT_TRUE(sees("confirm")) << how;
     settle();
     close();
@@ -65,8 +63,7 @@ TEST_F(CommonWidgets, AConfirmationAnswersByHowItWasClosed) {
 }
 
 TEST_F(CommonWidgets, AConfirmationHasItsMeasures) {
-  listen(showAppConfirm(window,
-                        {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
+  listen(showAppConfirm(window, {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
   ASSERT_TRUE(sees("confirm"));
   settle();
   const Rect cancel = place(find("cancel")), confirm = place(find("confirm"));
@@ -81,8 +78,7 @@ TEST_F(CommonWidgets, ASheetOfANarrowWindowCanBeDraggedAway) {
   gtk_widget_destroy(window);
   windowSize()->set({420, 720});
   show(column(0), {420, 720});
-  listen(
-      showAppModal<bool>(window, [](Close<bool>) { return appModal({.title = "Choose"}); }, false));
+  listen(showAppModal<bool>(window, [](Close<bool>) { return appModal({.title = "Choose"}); }, false));
   ASSERT_TRUE(sees("close-mark"));
   settle();
   GtkWidget* card = gtk_widget_get_ancestor(find("close-mark"), GTK_TYPE_SCROLLED_WINDOW);
@@ -129,9 +125,7 @@ TEST_F(CommonWidgets, ToastsReplaceEachOtherAndAnOldTimerLeavesTheNewOne) {
   appToastsSuppressed = false;
   appToastBottomOffset = 84;
   showAppToast(window, "second", 90ms);
-  const auto text = [&] {
-    return find("toast") ? gtk_label_get_text(GTK_LABEL(find("toast"))) : "";
-  };
+  const auto text = [&] { return find("toast") ? gtk_label_get_text(GTK_LABEL(find("toast"))) : ""; };
   waitFor([] { return false; }, 50ms);  // the first one's time is over
   EXPECT_STREQ(text(), "second");
   EXPECT_EQ(720 - place(find("toast")).bottom(), 84);
@@ -149,31 +143,11 @@ TEST(AnchoredMenu, GoesWhereThereIsRoom) {
     Rect place;
   } cases[] = {
       {"below, left edges in line", {20, 100, 40, 40}, {200, 200}, false, {20, 144, 200, 200}},
-      {"above where it fits only there",
-       {20, 312, 40, 584},
-       {200, 200},
-       false,
-       {20, 108, 200, 200}},
-      {"the larger side, pushed into the window",
-       {20, 500, 40, 40},
-       {200, 700},
-       false,
-       {20, 8, 200, 700}},
-      {"right edges in line at the right",
-       {940, 100, 40, 40},
-       {200, 200},
-       false,
-       {780, 144, 200, 200}},
-      {"the middle, from left to right",
-       {480, 100, 40, 40},
-       {200, 200},
-       false,
-       {480, 144, 200, 200}},
-      {"the middle, from right to left",
-       {480, 100, 40, 40},
-       {200, 200},
-       true,
-       {320, 144, 200, 200}},
+      {"above where it fits only there", {20, 312, 40, 584}, {200, 200}, false, {20, 108, 200, 200}},
+      {"the larger side, pushed into the window", {20, 500, 40, 40}, {200, 700}, false, {20, 8, 200, 700}},
+      {"right edges in line at the right", {940, 100, 40, 40}, {200, 200}, false, {780, 144, 200, 200}},
+      {"the middle, from left to right", {480, 100, 40, 40}, {200, 200}, false, {480, 144, 200, 200}},
+      {"the middle, from right to left", {480, 100, 40, 40}, {200, 200}, true, {320, 144, 200, 200}},
       {"never at the edge", {0, 100, 4, 40}, {200, 200}, false, {8, 144, 200, 200}},
   };
   for (const auto& [what, anchor, menu, rtl, place] : cases) {
@@ -190,10 +164,7 @@ TEST_F(CommonWidgets, AMenuReportsTheChoiceAndNothingWhenItIsLeft) {
   const El menuButton = iconButton("more_vert", "More", "", nullptr).id("menu");
   show(row(0, {anchoredMenuButton(
                   menuButton,
-                  [] {
-                    return std::vector<MenuItem<std::string>>{{"e", "Edit", "edit"},
-                                                              {"d", "Delete", "delete"}};
-                  },
+                  [] { return std::vector<MenuItem<std::string>>{{"e", "Edit", "edit"}, {"d", "Delete", "delete"}}; },
                   [&](const std::string& value) { chosen += value; })}));
   const auto open = [&] {
     click(find("menu"));
@@ -213,17 +184,15 @@ TEST_F(CommonWidgets, AMenuReportsTheChoiceAndNothingWhenItIsLeft) {
 TEST_F(CommonWidgets, ADropdownCallsBackForAnotherValueOnly) {
   gtk_widget_destroy(window);
   std::string calls;
-  auto* size = new AppDropdown<int>("Size", {{9, "9"}, {16, "16"}}, 9,
-                                    [&](int value) { calls += std::to_string(value) + " "; });
+  auto* size =
+      new AppDropdown<int>("Size", {{9, "9"}, {16, "16"}}, 9, [&](int value) { calls += std::to_string(value) + " "; });
   show(size->root().size(200, -1));
   const auto choose = [&](const char* label) {
     GtkWidget* field = find("size");
     click(field);
     waitFor([&] { return focusOf(field) != field; });
     gtk_window_set_focus_visible(GTK_WINDOW(window), FALSE);
-    for (int i = 0;
-         i < 4 && g_strcmp0(atk_object_get_name(gtk_widget_get_accessible(focusOf(field))), label);
-         ++i) {
+    for (int i = 0; i < 4 && g_strcmp0(atk_object_get_name(gtk_widget_get_accessible(focusOf(field))), label); ++i) {
       press(window, GDK_KEY_Down);
     }
     press(window, GDK_KEY_Return);
@@ -244,8 +213,7 @@ TEST_F(CommonWidgets, ASwitchCallsBackOnlyForTheUser) {
   std::string calls;
   auto* first = new AppSwitch("Sound", false, [&](bool on) { calls += on ? "on " : "off "; });
   auto* off = new AppSwitch("Off", true, nullptr);
-  const El tile =
-      appSwitchListTile("Camera", "", false, [&](bool on) { calls += on ? "tile " : "tile-off "; });
+  const El tile = appSwitchListTile("Camera", "", false, [&](bool on) { calls += on ? "tile " : "tile-off "; });
   show(column(0, {first->root(), off->root(), tile.id("tile")}));
   click(first->root());
   first->setValue(false);
@@ -282,16 +250,13 @@ TEST_F(CommonWidgets, AnEndedSessionIsToldOnceAndSignsOut) {
 }
 
 TEST(Avatar, FindsItsPictureAndKnowsItsKind) {
-  const std::string base = EnvConfig::current().apiBaseUrl,
-                    origin = base.substr(0, base.size() - 4);
+  const std::string base = EnvConfig::current().apiBaseUrl, origin = base.substr(0, base.size() - 4);
   EXPECT_EQ(resolveAvatarUrl(" avatars/7.png "), origin + "/avatars/7.png");
   EXPECT_EQ(resolveAvatarUrl("/avatars/7.png"), origin + "/avatars/7.png");
   EXPECT_EQ(resolveAvatarUrl("https://a.example/7.png"), "https://a.example/7.png");
   EXPECT_EQ(resolveAvatarUrl("  "), "");
 
-  const auto type = [](std::string bytes) {
-    return detectImageContentType({bytes.begin(), bytes.end()});
-  };
+  const auto type = [](std::string bytes) { return detectImageContentType({bytes.begin(), bytes.end()}); };
   EXPECT_EQ(type("\x89PNG"), "image/png");
   EXPECT_EQ(type("RIFF....WEBP"), "image/webp");
   EXPECT_EQ(type("RIFF...."), "image/jpeg");

@@ -11,11 +11,9 @@
 static int complaints = 0;
 
 /// Counts what GTK and GLib say, not the application's own notes.
-static GLogWriterOutput listen(GLogLevelFlags level, const GLogField* fields, gsize count,
-                               gpointer) {
+static GLogWriterOutput listen(GLogLevelFlags level, const GLogField* fields, gsize count, gpointer) {
   for (const GLogField& field : std::span(fields, count)) {
-    const bool library =
-        !strcmp(field.key, "GLIB_DOMAIN") && static_cast<const char*>(field.value)[0] == 'G';
+    const bool library = !strcmp(field.key, "GLIB_DOMAIN") && static_cast<const char*>(field.value)[0] == 'G';
     if (library && level & (G_LOG_LEVEL_WARNING | G_LOG_LEVEL_CRITICAL)) ++complaints;
   }
   return g_log_writer_default(level, fields, count, nullptr);

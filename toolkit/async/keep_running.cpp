@@ -2,8 +2,7 @@
 
 namespace app {
 
-KeepRunning::KeepRunning(std::chrono::milliseconds limit)
-    : program_(g_application_get_default()) {
+KeepRunning::KeepRunning(std::chrono::milliseconds limit) : program_(g_application_get_default()) {
   ++held_;
   if (program_) g_application_hold(program_);
   limit_.start(limit, [this] { release(); });

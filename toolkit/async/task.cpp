@@ -31,9 +31,7 @@ Detached runDetached(Task<void> task) {
 
 void spawn(Task<void> task) { runDetached(std::move(task)); }
 
-void onUnhandledError(std::function<void(const std::exception&)> handler) {
-  unhandledError = std::move(handler);
-}
+void onUnhandledError(std::function<void(const std::exception&)> handler) { unhandledError = std::move(handler); }
 
 void Timer::start(std::chrono::milliseconds time, std::function<void()> call) {
   stop();
@@ -72,9 +70,9 @@ Future<void> sleepFor(std::chrono::milliseconds time) {
 
 void detail::onOtherThread(std::move_only_function<void()> work) {
   using Work = std::move_only_function<void()>;
-  static GThreadPool* pool = g_thread_pool_new(
-      [](gpointer work, gpointer) { (*std::unique_ptr<Work>(static_cast<Work*>(work)))(); }, nullptr,
-      int(g_get_num_processors()), FALSE, nullptr);
+  static GThreadPool* pool =
+      g_thread_pool_new([](gpointer work, gpointer) { (*std::unique_ptr<Work>(static_cast<Work*>(work)))(); }, nullptr,
+                        int(g_get_num_processors()), FALSE, nullptr);
   g_thread_pool_push(pool, new Work(std::move(work)), nullptr);
 }
 

@@ -16,8 +16,7 @@ using Bytes = std::vector<std::uint8_t>;
 
 /// Null, bool, integer, float, text, bytes, list or map. Made and copied in value.cpp: every file that
 /// touches a value would otherwise compile all of that anew.
-struct Value : std::variant<std::monostate, bool, std::int64_t, double, std::string, Bytes,
-                            ValueList, ValueMap> {
+struct Value : std::variant<std::monostate, bool, std::int64_t, double, std::string, Bytes, ValueList, ValueMap> {
   Value();
   Value(bool value);
   Value(int value);

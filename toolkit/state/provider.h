@@ -85,8 +85,8 @@ class StateNotifier : public Lifetime, public std::enable_shared_from_this<State
   using Self = std::shared_ptr<StateNotifier<T>>;
   static void releaseSoon(Self self) {
     g_idle_add_full(
-        G_PRIORITY_DEFAULT, [](gpointer) -> gboolean { return G_SOURCE_REMOVE; },
-        new Self(std::move(self)), [](gpointer last) { delete static_cast<Self*>(last); });
+        G_PRIORITY_DEFAULT, [](gpointer) -> gboolean { return G_SOURCE_REMOVE; }, new Self(std::move(self)),
+        [](gpointer last) { delete static_cast<Self*>(last); });
   }
 
   T state_;
@@ -138,8 +138,7 @@ class Provider {
   using Create = std::function<std::shared_ptr<Object>(const Key&...)>;
 
   explicit Provider(Keep keep = Keep::whileUsed) : objects_(keep) {}
-  explicit Provider(Create create, Keep keep = Keep::whileUsed)
-      : create_(std::move(create)), objects_(keep) {}
+  explicit Provider(Create create, Keep keep = Keep::whileUsed) : create_(std::move(create)), objects_(keep) {}
   Provider(const Provider&) = delete;
 
   std::shared_ptr<Object> operator()(const Key&... key) {

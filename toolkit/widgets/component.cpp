@@ -213,9 +213,7 @@ void Animated::moveTo(double target, std::chrono::milliseconds time) {
     tick_ = gtk_widget_add_tick_callback(widget_, tick, this, nullptr);
   }
 }
-void Animated::show() {
-  resizes_ ? gtk_widget_queue_resize(widget_) : gtk_widget_queue_draw(widget_);
-}
+void Animated::show() { resizes_ ? gtk_widget_queue_resize(widget_) : gtk_widget_queue_draw(widget_); }
 gboolean Animated::tick(GtkWidget*, GdkFrameClock* clock, gpointer data) {
   auto* self = static_cast<Animated*>(data);
   const gint64 now = gdk_frame_clock_get_frame_time(clock);

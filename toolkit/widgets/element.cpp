@@ -71,8 +71,7 @@ El El::css(const std::string& classes, bool on) const {
   GtkStyleContext* style = gtk_widget_get_style_context(widget_);
   std::istringstream words(classes);
   for (std::string word; words >> word;) {
-    on ? gtk_style_context_add_class(style, word.c_str())
-       : gtk_style_context_remove_class(style, word.c_str());
+    on ? gtk_style_context_add_class(style, word.c_str()) : gtk_style_context_remove_class(style, word.c_str());
   }
   return *this;
 }
@@ -130,8 +129,7 @@ El El::add(const std::vector<El>& children) const {
   return *this;
 }
 El El::clear() const {
-  gtk_container_foreach(
-      as<GtkContainer>(), [](GtkWidget* child, gpointer) { gtk_widget_destroy(child); }, nullptr);
+  gtk_container_foreach(as<GtkContainer>(), [](GtkWidget* child, gpointer) { gtk_widget_destroy(child); }, nullptr);
   return *this;
 }
 El El::text(const std::string& content) const {
@@ -157,8 +155,8 @@ El El::lineHeight(double factor) const {
   return *this;
 }
 El El::icon(const std::string& name) const {
-  gtk_image_set_from_icon_name(GTK_IMAGE(shown(widget_, GTK_TYPE_IMAGE)),
-                               (name + "-symbolic").c_str(), GTK_ICON_SIZE_BUTTON);
+  gtk_image_set_from_icon_name(GTK_IMAGE(shown(widget_, GTK_TYPE_IMAGE)), (name + "-symbolic").c_str(),
+                               GTK_ICON_SIZE_BUTTON);
   return *this;
 }
 
@@ -222,12 +220,8 @@ void giveKeyboard(GtkWidget* widget) {
   gtk_widget_set_can_focus(widget, byTab);
 }
 
-El column(int gap, const std::vector<El>& children) {
-  return box(GTK_ORIENTATION_VERTICAL, gap, children);
-}
-El row(int gap, const std::vector<El>& children) {
-  return box(GTK_ORIENTATION_HORIZONTAL, gap, children);
-}
+El column(int gap, const std::vector<El>& children) { return box(GTK_ORIENTATION_VERTICAL, gap, children); }
+El row(int gap, const std::vector<El>& children) { return box(GTK_ORIENTATION_HORIZONTAL, gap, children); }
 El spacer() { return El(gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 0)).expand(true, true); }
 El divider() { return El(gtk_separator_new(GTK_ORIENTATION_HORIZONTAL)).css("divider"); }
 El scroll(El content) {
@@ -237,8 +231,7 @@ El scroll(El content) {
   // A stop for the keyboard only where there is something to scroll, and no control inside to go to.
   GtkAdjustment* adjustment = gtk_scrolled_window_get_vadjustment(window);
   on(adjustment, "changed", [area, adjustment] {
-    gtk_widget_set_can_focus(
-        area, gtk_adjustment_get_upper(adjustment) > gtk_adjustment_get_page_size(adjustment));
+    gtk_widget_set_can_focus(area, gtk_adjustment_get_upper(adjustment) > gtk_adjustment_get_page_size(adjustment));
   });
   return area.add(content).expand(true, true);
 }
@@ -281,8 +274,7 @@ El button(const std::string& caption, const char* classes, Action onClick) {
   gtk_label_set_ellipsize(label.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
   return pressable(label, caption, classes, std::move(onClick)).css("button").align(kFill, kCenter);
 }
-El iconButton(const std::string& name, const std::string& tip, const char* classes, Action onClick,
-              int size) {
+El iconButton(const std::string& name, const std::string& tip, const char* classes, Action onClick, int size) {
   return pressable(icon(name, size), tip, classes, std::move(onClick))
       .css("icon-button")
       .tooltip(tip)

@@ -20,8 +20,7 @@
 
 namespace ui {
 
-constexpr GtkAlign kFill = GTK_ALIGN_FILL, kStart = GTK_ALIGN_START, kCenter = GTK_ALIGN_CENTER,
-                   kEnd = GTK_ALIGN_END;
+constexpr GtkAlign kFill = GTK_ALIGN_FILL, kStart = GTK_ALIGN_START, kCenter = GTK_ALIGN_CENTER, kEnd = GTK_ALIGN_END;
 
 /// A widget by handle. Does not own it: the container it stands in does.
 class El {
@@ -92,9 +91,9 @@ El spacer();  // takes the room that is left
 El divider();
 El scroll(El content);  // vertically, when it is too tall
 
-El text(const std::string& content, const char* classes = "");  // one line, cut with an ellipsis
+El text(const std::string& content, const char* classes = "");       // one line, cut with an ellipsis
 El paragraph(const std::string& content, const char* classes = "");  // as many lines as it takes
-El icon(const std::string& name, int size);  // icons/NAME-symbolic.svg, in the CSS colour
+El icon(const std::string& name, int size);                          // icons/NAME-symbolic.svg, in the CSS colour
 
 /// Anything may be a button: cards, rows, rail items. `name` is what a screen reader says.
 El pressable(El content, const std::string& name, const char* classes, Action onClick);
@@ -104,7 +103,6 @@ El pressable(El content, const std::string& name, const char* classes, Action on
 El setChecked(El pressable, bool on);
 El button(const std::string& caption, const char* classes, Action onClick);
 /// Its name shows as a tooltip.
-El iconButton(const std::string& icon, const std::string& name, const char* classes, Action onClick,
-              int size = 24);
+El iconButton(const std::string& icon, const std::string& name, const char* classes, Action onClick, int size = 24);
 
 }  // namespace ui

@@ -20,8 +20,7 @@ void on(gpointer object, const char* signal, Action handler) {
 
 void onEvent(GtkWidget* widget, const char* signal, std::function<bool(GdkEvent*)> handler) {
   using Handler = std::function<bool(GdkEvent*)>;
-  auto call =
-      +[](GtkWidget*, GdkEvent* event, Handler* handler) -> gboolean { return (*handler)(event); };
+  auto call = +[](GtkWidget*, GdkEvent* event, Handler* handler) -> gboolean { return (*handler)(event); };
   g_signal_connect_data(
       widget, signal, G_CALLBACK(call), new Handler(std::move(handler)),
       [](gpointer data, GClosure*) { delete static_cast<Handler*>(data); }, GConnectFlags(0));
@@ -40,8 +39,7 @@ app::Future<void> painted(GtkWidget* widget) {
     wait->done.complete();
     return G_SOURCE_REMOVE;
   };
-  gtk_widget_add_tick_callback(widget, beforeFrame, wait,
-                               [](gpointer data) { delete static_cast<Wait*>(data); });
+  gtk_widget_add_tick_callback(widget, beforeFrame, wait, [](gpointer data) { delete static_cast<Wait*>(data); });
   return future;
 }
 

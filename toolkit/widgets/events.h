@@ -51,8 +51,8 @@ template <class Notifier, class Show>
 void watch(GtkWidget* widget, std::shared_ptr<Notifier> notifier, Show show) {
   using State = typename Notifier::State;
   const auto shared = std::make_shared<Show>(std::move(show));
-  auto subscription = std::make_shared<app::Subscription>(
-      notifier->listen([shared](const State& state) { (*shared)(state); }));
+  auto subscription =
+      std::make_shared<app::Subscription>(notifier->listen([shared](const State& state) { (*shared)(state); }));
   on(widget, "destroy", [notifier, subscription]() mutable {
     *subscription = {};
     notifier.reset();

@@ -24,9 +24,7 @@ class LimitWidth : public Custom {
  public:
   LimitWidth(int width, El content) : width_(width) { root().add(content); }
   Size natural() const override { return {width_, heightFor(width_)}; }
-  int heightFor(int width) const override {
-    return heightOf(children[0], std::min(width, width_));
-  }
+  int heightFor(int width) const override { return heightOf(children[0], std::min(width, width_)); }
   void layout(const GtkAllocation& area) override {
     const int width = std::min(area.width, width_);
     place(children[0], {area.x + (area.width - width) / 2, area.y, width, area.height});
@@ -65,16 +63,14 @@ class Ends : public Pair {
       const int width = std::min(naturalWidth(child), area.width), height = heightOf(child, width);
       const int free = area.width - width;
       const bool right = (child == children[1]) != rtl();
-      place(child, {area.x + (line ? right * free : free / 2),
-                    line ? area.y + (area.height - height) / 2 : y, width, height});
+      place(child,
+            {area.x + (line ? right * free : free / 2), line ? area.y + (area.height - height) / 2 : y, width, height});
       y += height + gap_;
     }
   }
 
  private:
-  int lineWidth() const override {
-    return naturalWidth(children[0]) + gap_ + naturalWidth(children[1]);
-  }
+  int lineWidth() const override { return naturalWidth(children[0]) + gap_ + naturalWidth(children[1]); }
 };
 
 class Halves : public Pair {
@@ -86,17 +82,14 @@ class Halves : public Pair {
       place(children[0], {rtl() ? right : area.x, area.y, half, area.height});
       place(children[1], {rtl() ? area.x : right, area.y, half, area.height});
     } else {
-      const int above = heightOf(children[1], area.width),
-                below = heightOf(children[0], area.width);
+      const int above = heightOf(children[1], area.width), below = heightOf(children[0], area.width);
       place(children[1], {area.x, area.y, area.width, above});
       place(children[0], {area.x, area.y + above + gap_, area.width, below});
     }
   }
 
  private:
-  int lineWidth() const override {
-    return 2 * std::max(naturalWidth(children[0]), naturalWidth(children[1])) + gap_;
-  }
+  int lineWidth() const override { return 2 * std::max(naturalWidth(children[0]), naturalWidth(children[1])) + gap_; }
 };
 
 }  // namespace

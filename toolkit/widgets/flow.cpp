@@ -32,13 +32,10 @@ class Flow : public Custom {
   void layout(const GtkAllocation& area) override {
     int y = area.y;
     for (const Line& line : lines(area.width)) {
-      int x = align_ == kCenter ? (area.width - line.width) / 2
-              : align_ == kEnd  ? area.width - line.width
-                                : 0;
+      int x = align_ == kCenter ? (area.width - line.width) / 2 : align_ == kEnd ? area.width - line.width : 0;
       for (GtkWidget* child : line.children) {
         const Size size = wanted(child, area.width);
-        GtkAllocation place{area.x + (rtl() ? area.width - x - size.width : x), y, size.width,
-                            line.height};
+        GtkAllocation place{area.x + (rtl() ? area.width - x - size.width : x), y, size.width, line.height};
         gtk_widget_size_allocate(child, &place);
         x += size.width + gap_;
       }
@@ -85,8 +82,6 @@ class Flow : public Custom {
 
 }  // namespace
 
-El flow(int gap, const std::vector<El>& children, GtkAlign align) {
-  return make<Flow>(gap, align).add(children);
-}
+El flow(int gap, const std::vector<El>& children, GtkAlign align) { return make<Flow>(gap, align).add(children); }
 
 }  // namespace ui

@@ -30,15 +30,13 @@ Layers::Layers() {
     });
   };
   g_signal_connect(overlay, "hierarchy-changed", G_CALLBACK(inWindow), this);
-  on(overlay, "size-allocate",
-     [this] { resized_.start(0ms, [this] { windowSize()->set(size()); }); });
+  on(overlay, "size-allocate", [this] { resized_.start(0ms, [this] { windowSize()->set(size()); }); });
   setRoot(overlay);
 }
 
 Layers& Layers::of(GtkWidget* widget) {
   for (GtkWidget* at = widget; at; at = gtk_widget_get_parent(at)) {
-    if (gpointer layers = g_object_get_data(G_OBJECT(at), "layers"))
-      return *static_cast<Layers*>(layers);
+    if (gpointer layers = g_object_get_data(G_OBJECT(at), "layers")) return *static_cast<Layers*>(layers);
   }
   g_assert(latest);
   return *latest;
@@ -49,9 +47,7 @@ void Layers::setPage(El page) {
   root().add(page);
 }
 
-Size Layers::size() const {
-  return {gtk_widget_get_allocated_width(root()), gtk_widget_get_allocated_height(root())};
-}
+Size Layers::size() const { return {gtk_widget_get_allocated_width(root()), gtk_widget_get_allocated_height(root())}; }
 
 /// Takes the clicks beside the content, on the sheet over the page and in the room for the shadow.
 static GtkWidget* addBarrier(GtkOverlay* overlay, El surface, const Layer& layer) {
@@ -65,8 +61,7 @@ static GtkWidget* addBarrier(GtkOverlay* overlay, El surface, const Layer& layer
     GtkAllocation card;
     gtk_widget_get_allocation(content, &card);
     const GdkRectangle point{int(event->button.x), int(event->button.y), 1, 1};
-    const bool inside =
-        gtk_get_event_widget(event) != surface || gdk_rectangle_intersect(&card, &point, nullptr);
+    const bool inside = gtk_get_event_widget(event) != surface || gdk_rectangle_intersect(&card, &point, nullptr);
     return inside || outside(event);
   });
   gtk_overlay_add_overlay(overlay, barrier);
@@ -95,8 +90,7 @@ int Layers::open(Layer layer) {
   }
   if (layer.owner) {
     auto leave = +[](GtkWidget* content) { Layers::of(content).dismiss(content); };
-    g_signal_connect_object(layer.owner, "unmap", G_CALLBACK(leave), layer.content,
-                            G_CONNECT_SWAPPED);
+    g_signal_connect_object(layer.owner, "unmap", G_CALLBACK(leave), layer.content, G_CONNECT_SWAPPED);
   }
   layers_.push_back(open);
   surface.css("layer").css("fades", layer.fades);
@@ -150,10 +144,9 @@ app::Task<void> Layers::removeAfterTransition(Open closed) {
 bool Layers::place(GtkWidget* surface, GdkRectangle* result) {
   const auto open = std::ranges::find(layers_, surface, &Open::surface);
   if (open == layers_.end()) return false;  // a barrier: fills the window
-  if (!open->closing) {  // else it fades out where it stands: what it was placed by may be gone
+  if (!open->closing) {                     // else it fades out where it stands: what it was placed by may be gone
     const Rect place = open->layer.place(size(), open->layer.content);
-    open->place = {place.x - kShadow, place.y - kShadow, place.width + 2 * kShadow,
-                   place.height + 2 * kShadow};
+    open->place = {place.x - kShadow, place.y - kShadow, place.width + 2 * kShadow, place.height + 2 * kShadow};
   }
   *result = open->place;
   return true;

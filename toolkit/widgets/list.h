@@ -27,8 +27,7 @@ void showItems(El box, const std::vector<Item>& items, Key key, Build build) {
   auto* shown = static_cast<List*>(g_object_get_data(box.as<GObject>(), "items"));
   if (!shown) {
     shown = new List;
-    g_object_set_data_full(box.as<GObject>(), "items", shown,
-                           [](gpointer list) { delete static_cast<List*>(list); });
+    g_object_set_data_full(box.as<GObject>(), "items", shown, [](gpointer list) { delete static_cast<List*>(list); });
   }
   List before = std::exchange(*shown, {});
   auto next = before.begin();  // as a rule the order is the same
@@ -36,9 +35,7 @@ void showItems(El box, const std::vector<Item>& items, Key key, Build build) {
     const auto same = [&](const Shown& old) {
       return old.widget && std::invoke(key, old.item) == std::invoke(key, item);
     };
-    auto old = next != before.end() && same(*next)
-                   ? next
-                   : std::find_if(before.begin(), before.end(), same);
+    auto old = next != before.end() && same(*next) ? next : std::find_if(before.begin(), before.end(), same);
     GtkWidget* widget = old == before.end() ? nullptr : std::exchange(old->widget, nullptr);
     if (old != before.end()) next = old + 1;
 

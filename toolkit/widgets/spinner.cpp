@@ -8,9 +8,7 @@ namespace {
 
 class Spinner : public Custom {
  public:
-  explicit Spinner(int size) : size_(size) {
-    root().css("spinner").align(kCenter, kCenter).role(ATK_ROLE_ANIMATION);
-  }
+  explicit Spinner(int size) : size_(size) { root().css("spinner").align(kCenter, kCenter).role(ATK_ROLE_ANIMATION); }
   Size minimum() const override { return {size_, size_}; }
   void draw(cairo_t* cr, Size size) override {
     const double seconds = time_.seconds();

@@ -9,11 +9,11 @@ namespace ui {
 /// The caption rests inside the field and moves onto its upper border once there is text.
 class FloatingCaption : public Custom {
  public:
-  FloatingCaption(El field, const std::string& caption) {
-    root().add({field, text(caption, "field-floating")});
-  }
+  FloatingCaption(El field, const std::string& caption) { root().add({field, text(caption, "field-floating")}); }
   void raise(bool up) { raised_.moveTo(up); }
-  Size minimum() const override { return sum([](GtkWidget* part) { return least(part); }); }
+  Size minimum() const override {
+    return sum([](GtkWidget* part) { return least(part); });
+  }
   Size natural() const override {
     return sum([](GtkWidget* part) { return measure(part, G_MAXINT); });
   }

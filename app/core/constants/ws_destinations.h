@@ -9,17 +9,11 @@ struct WsDestinations {
   /// The meeting as a whole: changes, warnings, its end.
   static std::string meetingEvents(const std::string& id) { return "/topic/meeting/" + id; }
   /// Its people: muted, hands, roles, recording.
-  static std::string meetingParticipants(const std::string& id) {
-    return "/topic/meeting/" + id + "/participants";
-  }
+  static std::string meetingParticipants(const std::string& id) { return "/topic/meeting/" + id + "/participants"; }
   /// For hosts only: who waits, who was called.
-  static std::string meetingHosts(const std::string& id) {
-    return "/topic/meeting/" + id + "/hosts";
-  }
+  static std::string meetingHosts(const std::string& id) { return "/topic/meeting/" + id + "/hosts"; }
   /// To be sent to.
-  static std::string handRaise(const std::string& id) {
-    return "/app/meeting/" + id + "/participant/hand-raise";
-  }
+  static std::string handRaise(const std::string& id) { return "/app/meeting/" + id + "/participant/hand-raise"; }
   static std::string userSession(std::int64_t userId) { return user(userId) + "/session"; }
   static std::string userProfile(std::int64_t userId) { return user(userId) + "/profile"; }
 

@@ -10,11 +10,10 @@ namespace {
 /// Calls that are made without a session, or to get one.
 bool isPublic(const std::string& path) {
   return std::ranges::any_of(
-      std::initializer_list{"/auth/login", "/auth/register", "/auth/forgot-password",
-                            "/auth/reset-password", "/auth/verify-email",
-                            "/auth/resend-verification", "/auth/invitation-info",
-                            "/auth/accept-invite", "/auth/refresh", "/meetings/join/",
-                            "/meetings/links/", "/meetings/public/", "/public/config"},
+      std::initializer_list{"/auth/login", "/auth/register", "/auth/forgot-password", "/auth/reset-password",
+                            "/auth/verify-email", "/auth/resend-verification", "/auth/invitation-info",
+                            "/auth/accept-invite", "/auth/refresh", "/meetings/join/", "/meetings/links/",
+                            "/meetings/public/", "/public/config"},
       [&](const char* part) { return path.contains(part); });
 }
 
@@ -29,8 +28,7 @@ ApiClient::ApiClient(std::shared_ptr<HttpClient> http, std::shared_ptr<Session> 
     : http_(std::move(http)), session_(std::move(session)) {}
 
 Task<Result<HttpReply>> ApiClient::send(HttpRequest request, Options options) {
-  if (request.path.empty())
-    co_return std::unexpected(ApiException{.message = "An error occurred", .status = 404});
+  if (request.path.empty()) co_return std::unexpected(ApiException{.message = "An error occurred", .status = 404});
   request.query = std::move(options.query);
   if (!options.chatToken.empty()) request.headers.emplace_back("X-Chat-Token", options.chatToken);
 
@@ -42,8 +40,8 @@ Task<Result<HttpReply>> ApiClient::send(HttpRequest request, Options options) {
     if (!valid) co_return std::unexpected(valid.error());
     token = *valid;
     if (token.empty() && options.chatToken.empty()) {
-      g_warning("Sending %s %s with NO credentials: no access or refresh token in storage",
-                request.method, request.path.c_str());
+      g_warning("Sending %s %s with NO credentials: no access or refresh token in storage", request.method,
+                request.path.c_str());
     }
   }
   for (bool again = false;; again = true) {
@@ -68,23 +66,19 @@ Task<Result<Value>> ApiClient::get(ApiPath path, Options options) {
 }
 
 Task<Result<Value>> ApiClient::post(ApiPath path, Value body, Options options) {
-  return sendForJson({.method = "POST", .path = path.text(), .body = std::move(body)},
-                     std::move(options));
+  return sendForJson({.method = "POST", .path = path.text(), .body = std::move(body)}, std::move(options));
 }
 
 Task<Result<Value>> ApiClient::put(ApiPath path, Value body, Options options) {
-  return sendForJson({.method = "PUT", .path = path.text(), .body = std::move(body)},
-                     std::move(options));
+  return sendForJson({.method = "PUT", .path = path.text(), .body = std::move(body)}, std::move(options));
 }
 
 Task<Result<Value>> ApiClient::remove(ApiPath path, Value body, Options options) {
-  return sendForJson({.method = "DELETE", .path = path.text(), .body = std::move(body)},
-                     std::move(options));
+  return sendForJson({.method = "DELETE", .path = path.text(), .body = std::move(body)}, std::move(options));
 }
 
 Task<Result<Value>> ApiClient::upload(ApiPath path, std::vector<HttpPart> parts, Options options) {
-  return sendForJson({.method = "POST", .path = path.text(), .parts = std::move(parts)},
-                     std::move(options));
+  return sendForJson({.method = "POST", .path = path.text(), .parts = std::move(parts)}, std::move(options));
 }
 
 Task<Result<std::string>> ApiClient::download(ApiPath path, Options options) {

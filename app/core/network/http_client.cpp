@@ -24,10 +24,8 @@ class SilenceWatch {
   SilenceWatch(SoupMessage* message, GCancellable* cancellable, std::chrono::milliseconds limit)
       : message_(message), cancellable_(cancellable), limit_(limit) {
     // A message that waits for a free connection gives no signal yet, and its time does not run.
-    for (const char* progress :
-         {"network-event", "starting", "wrote-body-data", "wrote-body", "got-headers"}) {
-      g_signal_connect_swapped(message, progress,
-                               G_CALLBACK(+[](SilenceWatch* self) { self->moved(); }), this);
+    for (const char* progress : {"network-event", "starting", "wrote-body-data", "wrote-body", "got-headers"}) {
+      g_signal_connect_swapped(message, progress, G_CALLBACK(+[](SilenceWatch* self) { self->moved(); }), this);
     }
   }
   ~SilenceWatch() { g_signal_handlers_disconnect_by_data(message_, this); }
@@ -65,8 +63,8 @@ void setBody(SoupMessage* message, const HttpRequest& request) {
     for (const HttpPart& part : request.parts) {
       using Data = decltype(part.data);
       GBytes* data = g_bytes_new_with_free_func(
-          part.data->data(), part.data->size(),
-          [](gpointer data) { delete static_cast<Data*>(data); }, new Data(part.data));
+          part.data->data(), part.data->size(), [](gpointer data) { delete static_cast<Data*>(data); },
+          new Data(part.data));
       SoupMessageHeaders* headers = soup_message_headers_new(SOUP_MESSAGE_HEADERS_MULTIPART);
       soup_message_headers_append(headers, "Content-Disposition", dispositionOf(part).c_str());
       soup_message_headers_append(headers, "Content-Type", part.contentType.c_str());
@@ -101,8 +99,7 @@ void dropCredentials(SoupMessage* message, gpointer origin) {
 /// Types come from file names, and must not break out of their header.
 bool isMediaType(const std::string& text) {
   const auto slash = text.find('/');
-  return slash > 0 && slash < text.size() - 1 &&
-         std::ranges::all_of(text, [](char c) { return c >= ' ' && c <= '~'; });
+  return slash > 0 && slash < text.size() - 1 && std::ranges::all_of(text, [](char c) { return c >= ' ' && c <= '~'; });
 }
 
 std::shared_ptr<SoupMessage> newMessage(const HttpRequest& request, const std::string& baseUrl) {
@@ -112,30 +109,25 @@ std::shared_ptr<SoupMessage> newMessage(const HttpRequest& request, const std::s
   std::string address = baseUrl + request.path;
   char before = '?';
   for (const auto& [key, value] : request.query) {
-    const std::unique_ptr<char, void (*)(void*)> encoded(
-        g_uri_escape_string(value.c_str(), nullptr, FALSE), g_free);
+    const std::unique_ptr<char, void (*)(void*)> encoded(g_uri_escape_string(value.c_str(), nullptr, FALSE), g_free);
     address += std::exchange(before, '&') + key + "=" + encoded.get();
   }
   SoupMessage* message = soup_message_new(request.method, address.c_str());
   if (!message) return nullptr;
   auto* headers = soup_message_get_request_headers(message);
   soup_message_headers_replace(headers, "Accept", "application/json");
-  for (const auto& [name, value] : request.headers)
-    soup_message_headers_replace(headers, name.c_str(), value.c_str());
+  for (const auto& [name, value] : request.headers) soup_message_headers_replace(headers, name.c_str(), value.c_str());
   setBody(message, request);
   g_signal_connect_data(
-      message, "restarted", G_CALLBACK(dropCredentials),
-      new std::string(originOf(soup_message_get_uri(message))),
-      [](gpointer origin, GClosure*) { delete static_cast<std::string*>(origin); },
-      GConnectFlags(0));
+      message, "restarted", G_CALLBACK(dropCredentials), new std::string(originOf(soup_message_get_uri(message))),
+      [](gpointer origin, GClosure*) { delete static_cast<std::string*>(origin); }, GConnectFlags(0));
   return owned(message);
 }
 
 bool isSuccess(int status) { return status >= 200 && status < 300; }
 
 HttpReply replyOf(SoupMessage* message, std::string data) {
-  HttpReply reply{.status = static_cast<int>(soup_message_get_status(message)),
-                  .data = std::move(data)};
+  HttpReply reply{.status = static_cast<int>(soup_message_get_status(message)), .data = std::move(data)};
   soup_message_headers_foreach(
       soup_message_get_response_headers(message),
       [](const char* name, const char* value, gpointer headers) {
@@ -161,8 +153,7 @@ class Sink {
   void open(bool refused, GError** error) {
     if (refused || name_.empty()) return;
     const auto file = owned(g_file_new_for_path(part().c_str()));
-    file_ = owned(G_OUTPUT_STREAM(
-        g_file_replace(file.get(), nullptr, FALSE, G_FILE_CREATE_NONE, nullptr, error)));
+    file_ = owned(G_OUTPUT_STREAM(g_file_replace(file.get(), nullptr, FALSE, G_FILE_CREATE_NONE, nullptr, error)));
   }
   Task<void> add(const char* data, gsize size, GError** error) {
     if (!file_) {
@@ -170,15 +161,13 @@ class Sink {
       co_return;
     }
     const auto written = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
-      g_output_stream_write_all_async(file_.get(), data, size, G_PRIORITY_DEFAULT, nullptr, done,
-                                      self);
+      g_output_stream_write_all_async(file_.get(), data, size, G_PRIORITY_DEFAULT, nullptr, done, self);
     });
     g_output_stream_write_all_finish(file_.get(), written.get(), nullptr, error);
   }
   void finish(GError** error) {
     if (!file_ || !g_output_stream_close(file_.get(), nullptr, error)) return;
-    const auto from = owned(g_file_new_for_path(part().c_str())),
-               to = owned(g_file_new_for_path(name_.c_str()));
+    const auto from = owned(g_file_new_for_path(part().c_str())), to = owned(g_file_new_for_path(name_.c_str()));
     g_file_move(from.get(), to.get(), G_FILE_COPY_OVERWRITE, nullptr, nullptr, nullptr, error);
   }
 
@@ -191,8 +180,8 @@ class Sink {
 };
 
 /// Sends the message and reads the whole reply.
-Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message,
-                    GCancellable* cancellable, SilenceWatch& watch, Sink& sink) {
+Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message, GCancellable* cancellable,
+                    SilenceWatch& watch, Sink& sink) {
   GError* error = nullptr;
   const auto sent = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
     soup_session_send_async(session.get(), message, G_PRIORITY_DEFAULT, cancellable, done, self);
@@ -202,8 +191,7 @@ Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message,
   std::vector<char> chunk(1 << 16);
   for (gssize size = 1; !error && size > 0; watch.moved()) {
     const auto read = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
-      g_input_stream_read_async(stream.get(), chunk.data(), chunk.size(), G_PRIORITY_DEFAULT,
-                                cancellable, done, self);
+      g_input_stream_read_async(stream.get(), chunk.data(), chunk.size(), G_PRIORITY_DEFAULT, cancellable, done, self);
     });
     size = g_input_stream_read_finish(stream.get(), read.get(), &error);
     if (size > 0) co_await sink.add(chunk.data(), size, &error);
@@ -214,11 +202,9 @@ Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message,
 
 std::string transportMessage(const GError* error, bool silent) {
   const auto is = [&](int code) { return g_error_matches(error, G_IO_ERROR, code); };
-  if (silent || is(G_IO_ERROR_TIMED_OUT))
-    return "Connection timeout. Please check your internet connection.";
-  if (error->domain == G_RESOLVER_ERROR || is(G_IO_ERROR_CONNECTION_REFUSED) ||
-      is(G_IO_ERROR_HOST_UNREACHABLE) || is(G_IO_ERROR_NETWORK_UNREACHABLE) ||
-      is(G_IO_ERROR_CONNECTION_CLOSED) || is(G_IO_ERROR_PARTIAL_INPUT)) {
+  if (silent || is(G_IO_ERROR_TIMED_OUT)) return "Connection timeout. Please check your internet connection.";
+  if (error->domain == G_RESOLVER_ERROR || is(G_IO_ERROR_CONNECTION_REFUSED) || is(G_IO_ERROR_HOST_UNREACHABLE) ||
+      is(G_IO_ERROR_NETWORK_UNREACHABLE) || is(G_IO_ERROR_CONNECTION_CLOSED) || is(G_IO_ERROR_PARTIAL_INPUT)) {
     return "No internet connection";
   }
   if (is(G_IO_ERROR_CANCELLED)) return "Request was cancelled";
@@ -251,8 +237,7 @@ Value HttpReply::json() const {
 
 HttpClient::HttpClient(Options options)
     : options_(std::move(options)),
-      session_(owned(soup_session_new_with_options("max-conns", 32, "max-conns-per-host", 16,
-                                                   "timeout", 0, nullptr))) {
+      session_(owned(soup_session_new_with_options("max-conns", 32, "max-conns-per-host", 16, "timeout", 0, nullptr))) {
   soup_session_remove_feature_by_type(session_.get(),
                                       SOUP_TYPE_AUTH_MANAGER);  // we bring our own tokens
 }
@@ -266,11 +251,9 @@ Task<Result<HttpReply>> HttpClient::send(HttpRequest request) {
   SilenceWatch watch(message.get(), cancellable.get(), options_.silence);
   std::string data;
   Sink sink(data, request.saveTo);
-  if (const Error error =
-          co_await receive(session_, message.get(), cancellable.get(), watch, sink)) {
+  if (const Error error = co_await receive(session_, message.get(), cancellable.get(), watch, sink)) {
     if (options_.log) logFailure(request, options_.baseUrl, nullptr, error->message);
-    co_return std::unexpected(
-        ApiException{.message = transportMessage(error.get(), watch.fired())});
+    co_return std::unexpected(ApiException{.message = transportMessage(error.get(), watch.fired())});
   }
   HttpReply reply = replyOf(message.get(), std::move(data));
   if (isSuccess(reply.status)) {

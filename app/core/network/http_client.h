@@ -32,7 +32,7 @@ struct HttpRequest {
   Pairs headers;
   Value body;                   ///< sent as JSON unless null
   std::vector<HttpPart> parts;  ///< sent as a multipart form if there are any
-  std::string saveTo;  ///< a file for the reply's data, which may be large; there once it is whole
+  std::string saveTo;           ///< a file for the reply's data, which may be large; there once it is whole
 };
 
 struct HttpReply {
@@ -46,8 +46,7 @@ class HttpClient : public Lifetime {
  public:
   struct Options {
     std::string baseUrl = EnvConfig::current().apiBaseUrl;
-    std::chrono::milliseconds silence =
-        std::chrono::seconds(30);  ///< longest wait without progress
+    std::chrono::milliseconds silence = std::chrono::seconds(30);  ///< longest wait without progress
     bool log = EnvConfig::current().enableHttpLogging;
   };
   HttpClient() : HttpClient(Options{}) {}

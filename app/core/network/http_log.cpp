@@ -16,8 +16,7 @@ std::string cut(const std::string& text) {
   constexpr glong kLimit = 2000;
   const glong length = g_utf8_strlen(text.c_str(), -1);
   if (length <= kLimit) return text;
-  const std::string_view shown(text.c_str(),
-                               g_utf8_offset_to_pointer(text.c_str(), kLimit) - text.c_str());
+  const std::string_view shown(text.c_str(), g_utf8_offset_to_pointer(text.c_str(), kLimit) - text.c_str());
   return fmt::format("{}...<truncated {} chars>", shown, length - kLimit);
 }
 
@@ -32,8 +31,7 @@ std::string listed(const HttpRequest::Pairs& pairs, bool (*isSecret)(const std::
 std::string headers(const HttpRequest::Pairs& pairs) {
   return listed(pairs, [](const std::string& name) {
     return std::ranges::any_of(
-        std::initializer_list{"authorization", "cookie", "set-cookie", "x-api-key", "x-auth-token",
-                              "x-chat-token"},
+        std::initializer_list{"authorization", "cookie", "set-cookie", "x-api-key", "x-auth-token", "x-chat-token"},
         [&](const char* secret) { return g_ascii_strcasecmp(secret, name.c_str()) == 0; });
   });
 }
@@ -45,8 +43,7 @@ std::string query(const HttpRequest& request) {
 std::string body(const HttpRequest& request) {
   if (request.parts.empty()) return cut(toJsonText(redacted(request.body, isSentSecretKey)));
   std::string text = "form:";
-  for (const auto& part : request.parts)
-    text += fmt::format(" {} ({} bytes)", part.name, part.data->size());
+  for (const auto& part : request.parts) text += fmt::format(" {} ({} bytes)", part.name, part.data->size());
   return text;
 }
 
@@ -76,9 +73,8 @@ void logRequest(const HttpRequest& request, const std::string& baseUrl) {
 }
 
 void logReply(const HttpRequest& request, const std::string& baseUrl, const HttpReply& reply) {
-  g_debug("⬅️ RESPONSE[%d]\nEndpoint: %s\nURL: %s\nHeaders: %s\nData: %s", reply.status,
-          request.path.c_str(), address(request, baseUrl).c_str(), headers(reply.headers).c_str(),
-          body(reply).c_str());
+  g_debug("⬅️ RESPONSE[%d]\nEndpoint: %s\nURL: %s\nHeaders: %s\nData: %s", reply.status, request.path.c_str(),
+          address(request, baseUrl).c_str(), headers(reply.headers).c_str(), body(reply).c_str());
 }
 
 void logFailure(const HttpRequest& request, const std::string& baseUrl, const HttpReply* reply,

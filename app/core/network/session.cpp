@@ -22,8 +22,7 @@ Value claimsOf(const std::string& token) {
   std::ranges::replace(payload, '_', '/');
   payload.resize((payload.size() + 3) / 4 * 4, '=');
   gsize size = 0;
-  const std::unique_ptr<guchar, void (*)(void*)> bytes(g_base64_decode(payload.c_str(), &size),
-                                                       g_free);
+  const std::unique_ptr<guchar, void (*)(void*)> bytes(g_base64_decode(payload.c_str(), &size), g_free);
   return parseJson({reinterpret_cast<const char*>(bytes.get()), size}).value_or(Value());
 }
 
@@ -31,9 +30,8 @@ Value claimsOf(const std::string& token) {
 bool hasExpired(const std::string& token, std::chrono::seconds leeway) {
   const Value claims = claimsOf(token);
   const auto* expiry = claims.get<std::int64_t>("exp");
-  return !expiry || std::chrono::floor<std::chrono::seconds>(serverNow() + leeway)
-                            .time_since_epoch()
-                            .count() >= *expiry;
+  return !expiry ||
+         std::chrono::floor<std::chrono::seconds>(serverNow() + leeway).time_since_epoch().count() >= *expiry;
 }
 
 /// Where the parts of a session are stored. The refresh token comes first: a crash must not lose
@@ -54,8 +52,7 @@ Task<Result<>> Session::load() {
   if (content_) co_return {};
   try {
     Content stored;
-    for (const auto& [key, entry] : kEntries)
-      stored.*entry = (co_await secrets_->read(key)).value_or("");
+    for (const auto& [key, entry] : kEntries) stored.*entry = (co_await secrets_->read(key)).value_or("");
     if (!content_) content_ = std::move(stored);
     co_return {};
   } catch (const std::exception& failure) {
@@ -88,8 +85,7 @@ Task<Result<>> Session::begin(Content content) {
   if (number != number_) co_return std::unexpected(sessionOver());
   if (stored && !content_->accessToken.empty()) co_return {};
   co_await end();
-  co_return std::unexpected(
-      ApiException{.message = "Login succeeded but session could not be saved on this device."});
+  co_return std::unexpected(ApiException{.message = "Login succeeded but session could not be saved on this device."});
 }
 
 Task<Result<>> Session::end() {
@@ -100,9 +96,7 @@ Task<Result<>> Session::end() {
   co_return std::unexpected(ApiException{.message = "An unexpected error occurred"});
 }
 
-Task<std::string> Session::user() {
-  co_return co_await load() && !content_->accessToken.empty() ? content_->user : "";
-}
+Task<std::string> Session::user() { co_return co_await load() && !content_->accessToken.empty() ? content_->user : ""; }
 
 void Session::setUser(std::string user) {
   if (!content_ || content_->accessToken.empty()) return;
@@ -115,8 +109,7 @@ Task<Result<std::string>> Session::accessToken() {
   if (const auto loaded = co_await load(); !loaded) co_return std::unexpected(loaded.error());
   const bool guest = content_->accessToken.empty() && content_->refreshToken.empty();
   if (!guest && (content_->accessToken.empty() || hasExpired(content_->accessToken, 0s))) {
-    if (const auto renewed = co_await refresh(); !renewed)
-      co_return std::unexpected(renewed.error());
+    if (const auto renewed = co_await refresh(); !renewed) co_return std::unexpected(renewed.error());
   }
   if (number != number_) co_return std::unexpected(sessionOver());
   co_return content_->accessToken;
@@ -147,10 +140,8 @@ Task<Result<>> Session::refreshOnce() {
     expire();
     co_return std::unexpected(ApiException{.message = "No refresh token available"});
   }
-  const auto reply =
-      co_await http_->send({.method = "POST",
-                            .path = "/auth/refresh",
-                            .body = ValueMap{{"refreshToken", content_->refreshToken}}});
+  const auto reply = co_await http_->send(
+      {.method = "POST", .path = "/auth/refresh", .body = ValueMap{{"refreshToken", content_->refreshToken}}});
   if (number != number_) co_return std::unexpected(sessionOver());
   if (!reply) {
     const bool refused = reply.error().status == 401 || reply.error().status == 403;

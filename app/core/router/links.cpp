@@ -10,8 +10,7 @@ namespace {
 
 /// These pages get what their links carry, unread.
 bool takesLinksAsTheyAre(const std::string& page) {
-  return page == "reset-password" || page == "accept-invite" || page == "decline-invite" ||
-         page == "sso";
+  return page == "reset-password" || page == "accept-invite" || page == "decline-invite" || page == "sso";
 }
 
 }  // namespace
@@ -48,8 +47,7 @@ std::optional<std::string> locationOfLink(const std::string& link) {
 }
 
 bool RecentLinks::add(const std::string& link, Time now) {
-  std::erase_if(handled_,
-                [&](const auto& entry) { return now - entry.second >= std::chrono::seconds(3); });
+  std::erase_if(handled_, [&](const auto& entry) { return now - entry.second >= std::chrono::seconds(3); });
   return handled_.emplace(link, now).second;
 }
 

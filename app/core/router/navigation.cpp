@@ -6,9 +6,7 @@ namespace app {
 
 /// A page that is open already, at the same location, stays.
 OpenPage Navigation::open(const RouteMatch& route, PageExtra extra) {
-  const auto same = [&](const OpenPage& page) {
-    return page.route.location == route.location && page.extra == extra;
-  };
+  const auto same = [&](const OpenPage& page) { return page.route.location == route.location && page.extra == extra; };
   if (route.route->branch) {
     const auto& page = branches[int(*route.route->branch)];
     if (page && same(*page)) return *page;

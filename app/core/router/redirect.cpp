@@ -35,8 +35,7 @@ std::optional<std::string> redirect(const std::string& path, const GuardState& s
   // The desktop client has neither the plan pages nor the administration console.
   if (path.starts_with("/plan-subscription") || path.starts_with("/admin")) return "/home";
   if (state.loading && !open) return "/";
-  if (path == "/landing" && state.windowWidth > 0 && state.windowWidth < kNarrowWindow)
-    return "/login";
+  if (path == "/landing" && state.windowWidth > 0 && state.windowWidth < kNarrowWindow) return "/login";
   if (!state.signedIn && !open) return "/login";
   if (state.signedIn && (path == "/landing" || path == "/login" || path == "/register")) {
     return state.pendingMeeting.empty() ? "/home" : "/join/" + encodeUriComponent(state.pendingMeeting);
@@ -45,8 +44,7 @@ std::optional<std::string> redirect(const std::string& path, const GuardState& s
     return "/profile/change-password";
   }
   const auto uri = Uri::parse(path);
-  if (uri && uri->segments.size() >= 2 && uri->segments[0] == "room" &&
-      state.leftMeetings.contains(uri->segments[1])) {
+  if (uri && uri->segments.size() >= 2 && uri->segments[0] == "room" && state.leftMeetings.contains(uri->segments[1])) {
     return "/join/" + encodeUriComponent(uri->segments[1]) + "?rejoin=1";
   }
   return std::nullopt;
@@ -62,8 +60,7 @@ std::string resolveLocation(std::string location, const GuardState& state) {
 }
 
 bool isMeetingFlowLocation(const std::string& location) {
-  return location.starts_with("/room/") || location.starts_with("/join") ||
-         location.starts_with("/guest-join");
+  return location.starts_with("/room/") || location.starts_with("/join") || location.starts_with("/guest-join");
 }
 
 }  // namespace app

@@ -61,9 +61,7 @@ bool fits(const Route& route, const Uri& uri) {
 
 }  // namespace
 
-const Route& startOf(Branch branch) {
-  return *std::ranges::find(kRoutes, std::optional(branch), &Route::branch);
-}
+const Route& startOf(Branch branch) { return *std::ranges::find(kRoutes, std::optional(branch), &Route::branch); }
 
 std::optional<RouteMatch> matchRoute(const std::string& location) {
   const auto uri = Uri::parse(location);

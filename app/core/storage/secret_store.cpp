@@ -31,12 +31,11 @@ void throwIf(GError* error) {
 Task<std::optional<std::string>> SecretStore::read(std::string key) {
   const auto turn = co_await turns_.next();
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
-    secret_password_lookup(&kSchema, nullptr, done, data, "service", service(), "key", key.c_str(),
-                           nullptr);
+    secret_password_lookup(&kSchema, nullptr, done, data, "service", service(), "key", key.c_str(), nullptr);
   });
   GError* error = nullptr;
-  const std::unique_ptr<char, void (*)(char*)> secret(
-      secret_password_lookup_finish(result.get(), &error), secret_password_free);
+  const std::unique_ptr<char, void (*)(char*)> secret(secret_password_lookup_finish(result.get(), &error),
+                                                      secret_password_free);
   throwIf(error);
   if (!secret) co_return std::nullopt;
   co_return std::string(secret.get());
@@ -48,8 +47,8 @@ Task<void> SecretStore::write(std::string key, std::string value) {
   const auto turn = co_await turns_.next();
   const std::string label = std::string(BrandConfig::current().appName) + ": " + key;
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
-    secret_password_store(&kSchema, SECRET_COLLECTION_DEFAULT, label.c_str(), value.c_str(),
-                          nullptr, done, data, "service", service(), "key", key.c_str(), nullptr);
+    secret_password_store(&kSchema, SECRET_COLLECTION_DEFAULT, label.c_str(), value.c_str(), nullptr, done, data,
+                          "service", service(), "key", key.c_str(), nullptr);
   });
   GError* error = nullptr;
   secret_password_store_finish(result.get(), &error);
@@ -61,8 +60,7 @@ Task<void> SecretStore::remove(std::string key) {
   const KeepRunning untilRemoved;
   const auto turn = co_await turns_.next();
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
-    secret_password_clear(&kSchema, nullptr, done, data, "service", service(), "key", key.c_str(),
-                          nullptr);
+    secret_password_clear(&kSchema, nullptr, done, data, "service", service(), "key", key.c_str(), nullptr);
   });
   GError* error = nullptr;
   secret_password_clear_finish(result.get(), &error);  // false without an error: there was nothing

@@ -24,8 +24,7 @@ bool DateTimeUtils::isTomorrow(Time time, Time now) {
 
 std::string DateTimeUtils::today() {
   const year_month_day day = localDay(system_clock::now());
-  return fmt::format("{:04}-{:02}-{:02}", int(day.year()), unsigned(day.month()),
-                     unsigned(day.day()));
+  return fmt::format("{:04}-{:02}-{:02}", int(day.year()), unsigned(day.month()), unsigned(day.day()));
 }
 
 }  // namespace app

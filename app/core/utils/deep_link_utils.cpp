@@ -16,8 +16,8 @@ constexpr int kMaxDepth = 3;  // a link in a link in a link …
 
 /// The first non-blank value under the keys that carry a link or a meeting id.
 std::optional<std::string> extractFromKnownQueryKeys(const Uri& uri) {
-  for (const char* key : {"url", "u", "target", "link", "redirect", "redirect_url", "deep_link",
-                          "deeplink", "meetingId", "meeting_id", "token", "id", "meeting"}) {
+  for (const char* key : {"url", "u", "target", "link", "redirect", "redirect_url", "deep_link", "deeplink",
+                          "meetingId", "meeting_id", "token", "id", "meeting"}) {
     const std::string value = uri.queryValue(key);
     if (!trimmed(value).empty()) return value;
   }
@@ -49,10 +49,8 @@ std::optional<std::string> extractMeetingId(const std::string& input, int depth)
   } else if (joined) {
     return sanitizeMeetingId(*joined);
   }
-  if (const auto nested = extractFromKnownQueryKeys(*uri))
-    return extractMeetingId(*nested, depth + 1);
-  if (uri->isWeb() && uri->fragment.contains("join"))
-    return extractMeetingId(uri->fragment, depth + 1);
+  if (const auto nested = extractFromKnownQueryKeys(*uri)) return extractMeetingId(*nested, depth + 1);
+  if (uri->isWeb() && uri->fragment.contains("join")) return extractMeetingId(uri->fragment, depth + 1);
   return std::nullopt;
 }
 
@@ -82,8 +80,7 @@ std::optional<std::string> DeepLinkUtils::extractMeetingPassword(const std::stri
 }
 
 std::string DeepLinkUtils::encodePasscode(const std::string& passcode) {
-  char* encoded =
-      g_base64_encode(reinterpret_cast<const guchar*>(passcode.data()), passcode.size());
+  char* encoded = g_base64_encode(reinterpret_cast<const guchar*>(passcode.data()), passcode.size());
   std::string result(encoded);
   g_free(encoded);
   std::ranges::replace(result, '+', '-');
@@ -98,8 +95,8 @@ std::optional<std::string> DeepLinkUtils::decodePasscode(const std::string& valu
   std::ranges::replace(text, '_', '/');
   text.erase(text.find_last_not_of('=') + 1);
   // GLib skips what is not base64, so look first.
-  const bool clean = std::ranges::all_of(
-      text, [](unsigned char c) { return g_ascii_isalnum(c) || c == '+' || c == '/'; });
+  const bool clean =
+      std::ranges::all_of(text, [](unsigned char c) { return g_ascii_isalnum(c) || c == '+' || c == '/'; });
   if (text.empty() || !clean || text.size() % 4 == 1) return std::nullopt;
   text.append((4 - text.size() % 4) % 4, '=');
   gsize size = 0;
@@ -110,8 +107,7 @@ std::optional<std::string> DeepLinkUtils::decodePasscode(const std::string& valu
   return passcode;
 }
 
-std::string DeepLinkUtils::buildWebJoinLink(const std::string& meetingId,
-                                            const std::string& passcode) {
+std::string DeepLinkUtils::buildWebJoinLink(const std::string& meetingId, const std::string& passcode) {
   return EnvConfig::current().webAppBaseUrl + "/join/" + meetingId +
          (passcode.empty() ? "" : "?pwd=" + encodePasscode(passcode));
 }

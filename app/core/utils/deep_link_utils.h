@@ -20,8 +20,7 @@ struct DeepLinkUtils {
   static std::optional<std::string> decodePasscode(const std::string& value);
 
   /// The link to share; it opens the meeting in the client or the browser.
-  static std::string buildWebJoinLink(const std::string& meetingId,
-                                      const std::string& passcode = "");
+  static std::string buildWebJoinLink(const std::string& meetingId, const std::string& passcode = "");
 
   /// Whether the address has a scheme of the client's own: "zunaro" and those of its test builds.
   static bool isClientLink(const Uri& uri);

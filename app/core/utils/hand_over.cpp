@@ -28,11 +28,9 @@ Task<bool> openExternally(std::string address) {
 
 Task<bool> exportTextFile(std::string fileName, std::string text) {
   auto* application = g_application_get_default();
-  GtkWindow* parent =
-      application ? gtk_application_get_active_window(GTK_APPLICATION(application)) : nullptr;
+  GtkWindow* parent = application ? gtk_application_get_active_window(GTK_APPLICATION(application)) : nullptr;
   const std::shared_ptr<GtkFileChooserNative> dialog(
-      gtk_file_chooser_native_new(nullptr, parent, GTK_FILE_CHOOSER_ACTION_SAVE, nullptr, nullptr),
-      g_object_unref);
+      gtk_file_chooser_native_new(nullptr, parent, GTK_FILE_CHOOSER_ACTION_SAVE, nullptr, nullptr), g_object_unref);
   auto* chooser = GTK_FILE_CHOOSER(dialog.get());
   gtk_file_chooser_set_current_name(chooser, fileName.c_str());
   gtk_file_chooser_set_do_overwrite_confirmation(chooser, TRUE);
@@ -48,8 +46,8 @@ Task<bool> exportTextFile(std::string fileName, std::string text) {
 
   const std::shared_ptr<GFile> file(gtk_file_chooser_get_file(chooser), g_object_unref);
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
-    g_file_replace_contents_async(file.get(), text.data(), text.size(), nullptr, FALSE,
-                                  G_FILE_CREATE_NONE, nullptr, done, data);
+    g_file_replace_contents_async(file.get(), text.data(), text.size(), nullptr, FALSE, G_FILE_CREATE_NONE, nullptr,
+                                  done, data);
   });
   GError* error = nullptr;
   if (g_file_replace_contents_finish(file.get(), result.get(), nullptr, &error)) co_return true;

@@ -14,8 +14,7 @@ std::string upperInitial(const std::string& name) {
   const gunichar first = g_utf8_get_char_validated(name.c_str(), -1);
   if (first > 0x10FFFF) return "";  // not UTF-8
   char letter[6];
-  const std::unique_ptr<char, void (*)(void*)> upper(
-      g_utf8_strup(letter, g_unichar_to_utf8(first, letter)), g_free);
+  const std::unique_ptr<char, void (*)(void*)> upper(g_utf8_strup(letter, g_unichar_to_utf8(first, letter)), g_free);
   return upper.get();
 }
 

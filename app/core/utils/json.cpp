@@ -31,15 +31,12 @@ class Builder : public nlohmann::json_sax<Json> {
   bool end_object() override { return close(); }
   bool start_array(std::size_t) override { return open(ValueList{}); }
   bool end_array() override { return close(); }
-  bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception&) override {
-    return false;
-  }
+  bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception&) override { return false; }
 
  private:
   Value& place(Value value) {
     if (open_.empty()) return result = std::move(value);
-    if (auto* list = std::get_if<ValueList>(open_.back()))
-      return list->emplace_back(std::move(value));
+    if (auto* list = std::get_if<ValueList>(open_.back())) return list->emplace_back(std::move(value));
     return std::get<ValueMap>(*open_.back())[std::move(key_)] = std::move(value);
   }
   bool add(Value value) {

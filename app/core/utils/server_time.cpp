@@ -42,8 +42,7 @@ std::optional<Time> parseServerTime(std::string_view text) {
   scan.accept("-");
   const auto day = scan.number(2);
   if (!year || !month || !day || !scan.accept("T ")) return std::nullopt;
-  const year_month_day date{std::chrono::year(*year), std::chrono::month(*month),
-                            std::chrono::day(*day)};
+  const year_month_day date{std::chrono::year(*year), std::chrono::month(*month), std::chrono::day(*day)};
 
   const auto hour = scan.number(2);
   scan.accept(":");
@@ -52,8 +51,7 @@ std::optional<Time> parseServerTime(std::string_view text) {
   const int second = scan.number(2).value_or(0);
   microseconds fraction{};
   if (scan.accept(".,")) {
-    for (microseconds unit = 100ms; const auto digit = scan.number(1); unit /= 10)
-      fraction += unit * *digit;
+    for (microseconds unit = 100ms; const auto digit = scan.number(1); unit /= 10) fraction += unit * *digit;
   }
   if (!date.ok() || !hour || *hour > 23 || minute > 59 || second > 59) return std::nullopt;
 
@@ -77,14 +75,12 @@ std::optional<Time> parseServerTime(std::string_view text) {
 std::string toServerTime(Time time) {
   const auto seconds = std::chrono::floor<std::chrono::seconds>(time);
   const auto rest = std::chrono::floor<std::chrono::milliseconds>(time - seconds);
-  return fmt::format("{:%Y-%m-%dT%H:%M:%S}.{:03}Z",
-                     fmt::gmtime(std::chrono::system_clock::to_time_t(seconds)), rest.count());
+  return fmt::format("{:%Y-%m-%dT%H:%M:%S}.{:03}Z", fmt::gmtime(std::chrono::system_clock::to_time_t(seconds)),
+                     rest.count());
 }
 
 Time serverNow() { return std::chrono::system_clock::now() + clockOffset; }
 
-void updateServerClockOffset(Time serverTime) {
-  clockOffset = serverTime - std::chrono::system_clock::now();
-}
+void updateServerClockOffset(Time serverTime) { clockOffset = serverTime - std::chrono::system_clock::now(); }
 
 }  // namespace app

@@ -10,8 +10,7 @@ namespace app {
 std::string trimmed(const std::string& text) {
   const auto space = [](unsigned char c) { return std::isspace(c) != 0; };
   const auto first = std::find_if_not(text.begin(), text.end(), space);
-  const auto last =
-      std::find_if_not(text.rbegin(), std::make_reverse_iterator(first), space).base();
+  const auto last = std::find_if_not(text.rbegin(), std::make_reverse_iterator(first), space).base();
   return {first, last};
 }
 

@@ -30,8 +30,7 @@ std::map<std::string, std::string> parseQuery(const std::string& raw) {
     std::ranges::replace(pair, '+', ' ');
     const auto equals = std::min(pair.find('='), pair.size());
     if (equals == 0) continue;
-    result[decoded(pair.substr(0, equals))] =
-        equals < pair.size() ? decoded(pair.substr(equals + 1)) : "";
+    result[decoded(pair.substr(0, equals))] = equals < pair.size() ? decoded(pair.substr(equals + 1)) : "";
   }
   return result;
 }
@@ -41,8 +40,7 @@ std::map<std::string, std::string> parseQuery(const std::string& raw) {
 std::optional<Uri> Uri::parse(const std::string& text) {
   char *scheme = nullptr, *host = nullptr, *path = nullptr, *query = nullptr, *fragment = nullptr;
   const auto flags = GUriFlags(G_URI_FLAGS_PARSE_RELAXED | G_URI_FLAGS_ENCODED);
-  if (!g_uri_split(text.c_str(), flags, &scheme, nullptr, &host, nullptr, &path, &query, &fragment,
-                   nullptr)) {
+  if (!g_uri_split(text.c_str(), flags, &scheme, nullptr, &host, nullptr, &path, &query, &fragment, nullptr)) {
     return std::nullopt;
   }
   Uri uri;

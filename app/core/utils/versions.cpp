@@ -33,8 +33,7 @@ int compareVersions(const std::string& a, const std::string& b) {
 }
 
 bool isOlderThan(const std::string& installed, const std::string& target) {
-  return !trimmed(installed).empty() && !trimmed(target).empty() &&
-         compareVersions(installed, target) < 0;
+  return !trimmed(installed).empty() && !trimmed(target).empty() && compareVersions(installed, target) < 0;
 }
 
 }  // namespace app

@@ -13,8 +13,7 @@ Result<ValueList> listIn(const Result<Value>& reply, const char* name) {
   return andThen(objectIn(reply), [=](const Value& body) -> Result<ValueList> {
     const auto* list = body.get<ValueList>(name);
     if (!list) return ValueList();
-    if (std::ranges::all_of(*list, [](const Value& item) { return item.as<ValueMap>(); }))
-      return *list;
+    if (std::ranges::all_of(*list, [](const Value& item) { return item.as<ValueMap>(); })) return *list;
     return std::unexpected(unreadable());
   });
 }
@@ -32,9 +31,8 @@ AdminApi::Settings textsOf(const Value* map) {
 }
 
 Result<AdminApi::Settings> settingsIn(const Result<Value>& reply) {
-  return andThen(objectIn(reply), [](const Value& body) -> Result<AdminApi::Settings> {
-    return textsOf(body.at("settings"));
-  });
+  return andThen(objectIn(reply),
+                 [](const Value& body) -> Result<AdminApi::Settings> { return textsOf(body.at("settings")); });
 }
 
 Result<AdminApi::AppUpdates> platformsIn(const Result<Value>& reply) {
@@ -50,9 +48,7 @@ Result<AdminApi::AppUpdates> platformsIn(const Result<Value>& reply) {
 ValueMap toValues(const AdminApi::Settings& texts) { return {texts.begin(), texts.end()}; }
 
 ValueMap describe(const AdminApi::SsoClient& client) {
-  ValueMap body{{"clientName", client.clientName},
-                {"allowedIps", client.allowedIps},
-                {"active", client.active}};
+  ValueMap body{{"clientName", client.clientName}, {"allowedIps", client.allowedIps}, {"active", client.active}};
   if (!client.secret.empty()) body["secret"] = client.secret;
   return body;
 }
@@ -66,8 +62,7 @@ Task<Result<ValueList>> AdminApi::listUsers(std::string search) {
 }
 
 Task<Result<>> AdminApi::setUserActive(std::int64_t userId, bool active) {
-  co_return done(
-      co_await client_->put({"/admin/users/{}/active", userId}, ValueMap{{"active", active}}));
+  co_return done(co_await client_->put({"/admin/users/{}/active", userId}, ValueMap{{"active", active}}));
 }
 
 Task<Result<>> AdminApi::setUserRole(std::int64_t userId, std::string role) {
@@ -91,8 +86,7 @@ Task<Result<std::int64_t>> AdminApi::deleteHost(std::int64_t userId) {
 }
 
 Task<Result<>> AdminApi::inviteUser(std::string email, std::string name) {
-  co_return done(
-      co_await client_->post("/admin/users/invite", ValueMap{{"name", name}, {"email", email}}));
+  co_return done(co_await client_->post("/admin/users/invite", ValueMap{{"name", name}, {"email", email}}));
 }
 
 Task<Result<ValueList>> AdminApi::listInvitations() {
@@ -108,8 +102,7 @@ Task<Result<>> AdminApi::reinvite(std::int64_t invitationId) {
 }
 
 Task<Result<Value>> AdminApi::listHosts(HostFilter filter) {
-  HttpRequest::Pairs query{
-      {"q", filter.search}, {"status", filter.status}, {"from", filter.from}, {"to", filter.to}};
+  HttpRequest::Pairs query{{"q", filter.search}, {"status", filter.status}, {"from", filter.from}, {"to", filter.to}};
   std::erase_if(query, [](const auto& member) { return member.second.empty(); });
   query.emplace_back("page", std::to_string(filter.page));
   query.emplace_back("size", std::to_string(filter.size));
@@ -120,13 +113,9 @@ Task<Result<Value>> AdminApi::getAnalytics(std::string range) {
   co_return objectIn(co_await client_->get("/admin/analytics", {.query = {{"range", range}}}));
 }
 
-Task<Result<Value>> AdminApi::getStorageStats() {
-  co_return objectIn(co_await client_->get("/admin/storage-stats"));
-}
+Task<Result<Value>> AdminApi::getStorageStats() { co_return objectIn(co_await client_->get("/admin/storage-stats")); }
 
-Task<Result<Value>> AdminApi::getServiceHealth() {
-  co_return objectIn(co_await client_->get("/admin/service-health"));
-}
+Task<Result<Value>> AdminApi::getServiceHealth() { co_return objectIn(co_await client_->get("/admin/service-health")); }
 
 Task<Result<AdminApi::Settings>> AdminApi::getSettings() {
   co_return settingsIn(co_await client_->get("/platform/settings"));
@@ -137,8 +126,7 @@ Task<Result<AdminApi::Settings>> AdminApi::updateSettings(Settings settings) {
 }
 
 Task<Result<AdminApi::TestEmail>> AdminApi::sendTestEmail(std::string recipient) {
-  const auto reply =
-      co_await client_->post("/platform/settings/test-email", ValueMap{{"to", recipient}});
+  const auto reply = co_await client_->post("/platform/settings/test-email", ValueMap{{"to", recipient}});
   co_return andThen(objectIn(reply), [](const Value& body) -> Result<TestEmail> {
     const bool* success = body.get<bool>("success");
     return TestEmail{success && *success, textsOf(&body)["message"]};

@@ -10,8 +10,7 @@ namespace app {
 
 class AdminApi : public Lifetime {
  public:
-  explicit AdminApi(std::shared_ptr<ApiClient> client = apiClientProvider())
-      : client_(std::move(client)) {}
+  explicit AdminApi(std::shared_ptr<ApiClient> client = apiClientProvider()) : client_(std::move(client)) {}
 
   // Users and invitations.
 

@@ -10,12 +10,10 @@ namespace app {
 
 class ChatRemoteDatasource : public Lifetime {
  public:
-  explicit ChatRemoteDatasource(std::shared_ptr<ApiClient> client = apiClientProvider())
-      : client_(std::move(client)) {}
+  explicit ChatRemoteDatasource(std::shared_ptr<ApiClient> client = apiClientProvider()) : client_(std::move(client)) {}
 
   /// The latest messages, or those after `sinceId`.
-  Task<Result<ChatHistoryResult>> getHistory(MeetingPass pass,
-                                             std::optional<std::int64_t> sinceId = {},
+  Task<Result<ChatHistoryResult>> getHistory(MeetingPass pass, std::optional<std::int64_t> sinceId = {},
                                              int limit = 200);
   /// `file` needs no `name`, and no `contentType` if that is unknown.
   Task<Result<ChatAttachmentDraft>> uploadAttachment(MeetingPass pass, HttpPart file);

@@ -12,8 +12,7 @@ const Result<Value>& objectIn(const Result<Value>& reply);
 /// The record in a reply, under its own name, under "data" or as the whole.
 template <class Record>
 Result<Record> recordIn(const Result<Value>& reply, const char* name) {
-  return andThen(objectIn(reply),
-                 [=](const Value& body) { return Record::fromJson(unwrapped(body, name)); });
+  return andThen(objectIn(reply), [=](const Value& body) { return Record::fromJson(unwrapped(body, name)); });
 }
 
 /// The records in a reply, under their own name or under "data"; none if there is no such list.
@@ -25,7 +24,6 @@ Result<std::vector<Record>> recordsIn(const Result<Value>& reply, const char* na
   });
 }
 
-Result<std::string> textIn(const Result<Value>& reply, const char* name,
-                           const char* otherwise = "");
+Result<std::string> textIn(const Result<Value>& reply, const char* name, const char* otherwise = "");
 
 }  // namespace app

@@ -12,8 +12,8 @@ HttpRequest::Pairs queryOf(const ReportFilter& filter) {
   HttpRequest::Pairs query;
   for (const auto& [key, day] : {std::pair("from", filter.from), std::pair("to", filter.to)}) {
     if (!day) continue;
-    query.emplace_back(key, fmt::format("{:04}-{:02}-{:02}", int(day->year()),
-                                        unsigned(day->month()), unsigned(day->day())));
+    query.emplace_back(
+        key, fmt::format("{:04}-{:02}-{:02}", int(day->year()), unsigned(day->month()), unsigned(day->day())));
   }
   const auto meeting = trimmed(filter.meetingId);
   if (!meeting.empty()) query.emplace_back("meetingId", meeting);
@@ -22,8 +22,7 @@ HttpRequest::Pairs queryOf(const ReportFilter& filter) {
 
 HttpRequest::Pairs queryOf(const ReportRemoteDatasource::Participants& participants) {
   HttpRequest::Pairs query;
-  if (participants.sessionId)
-    query.emplace_back("sessionId", std::to_string(*participants.sessionId));
+  if (participants.sessionId) query.emplace_back("sessionId", std::to_string(*participants.sessionId));
   query.emplace_back("unique", participants.unique ? "true" : "false");
   return query;
 }
@@ -38,8 +37,7 @@ Task<Result<MeetingReportPage>> ReportRemoteDatasource::getMeetingReport(ReportF
   co_return andThen(objectIn(reply), MeetingReportPage::fromJson);
 }
 
-Task<Result<std::string>> ReportRemoteDatasource::exportMeetingCsv(ReportFilter filter,
-                                                                   std::string timeZone) {
+Task<Result<std::string>> ReportRemoteDatasource::exportMeetingCsv(ReportFilter filter, std::string timeZone) {
   auto query = queryOf(filter);
   query.emplace_back("tz", timeZone);
   return client_->download("/reports/meetings/export", {.query = query});
@@ -47,9 +45,8 @@ Task<Result<std::string>> ReportRemoteDatasource::exportMeetingCsv(ReportFilter 
 
 Task<Result<std::vector<ParticipantReportRow>>> ReportRemoteDatasource::getParticipantReport(
     Participants participants) {
-  const auto reply =
-      co_await client_->get({"/reports/meetings/{}/participants", participants.meetingUuid},
-                            {.query = queryOf(participants)});
+  const auto reply = co_await client_->get({"/reports/meetings/{}/participants", participants.meetingUuid},
+                                           {.query = queryOf(participants)});
   co_return recordsIn<ParticipantReportRow>(reply, "rows");
 }
 
@@ -57,8 +54,7 @@ Task<Result<std::string>> ReportRemoteDatasource::exportParticipantCsv(Participa
                                                                        std::string timeZone) {
   auto query = queryOf(participants);
   query.emplace_back("tz", timeZone);
-  return client_->download({"/reports/meetings/{}/participants/export", participants.meetingUuid},
-                           {.query = query});
+  return client_->download({"/reports/meetings/{}/participants/export", participants.meetingUuid}, {.query = query});
 }
 
 }  // namespace app

@@ -4,16 +4,14 @@
 
 namespace app {
 
-Task<Result<std::string>> SharedMediaRemoteDatasource::uploadVideo(MeetingPass pass,
-                                                                   HttpPart file) {
+Task<Result<std::string>> SharedMediaRemoteDatasource::uploadVideo(MeetingPass pass, HttpPart file) {
   file.name = "file";
-  const auto reply = co_await client_->upload({"/meetings/{}/shared-media/upload", pass.meetingId},
-                                              {file}, {.chatToken = pass.chatToken});
+  const auto reply = co_await client_->upload({"/meetings/{}/shared-media/upload", pass.meetingId}, {file},
+                                              {.chatToken = pass.chatToken});
   co_return textIn(reply, "objectKey");
 }
 
-Task<Result<std::string>> SharedMediaRemoteDatasource::playbackUrl(MeetingPass pass,
-                                                                   std::string key) {
+Task<Result<std::string>> SharedMediaRemoteDatasource::playbackUrl(MeetingPass pass, std::string key) {
   const auto reply = co_await client_->get({"/meetings/{}/shared-media/link", pass.meetingId},
                                            {.query = {{"key", key}}, .chatToken = pass.chatToken});
   co_return textIn(reply, "url");

@@ -8,42 +8,32 @@ namespace app {
 
 DEFINE_RECORD(WhiteboardSummary)
 
-Task<Result<std::vector<WhiteboardSummary>>> WhiteboardRemoteDatasource::listBoards(
-    std::string meetingId) {
+Task<Result<std::vector<WhiteboardSummary>>> WhiteboardRemoteDatasource::listBoards(std::string meetingId) {
   const auto reply = co_await client_->get({"/meetings/{}/whiteboards", meetingId});
   co_return recordsIn<WhiteboardSummary>(reply, "whiteboards");
 }
 
-Task<Result<Value>> WhiteboardRemoteDatasource::fetchLiveBoard(MeetingPass pass,
-                                                               std::string boardUuid) {
-  const auto reply =
-      co_await client_->get({"/meetings/{}/whiteboards/{}/live", pass.meetingId, boardUuid},
-                            {.chatToken = pass.chatToken});
-  const auto* text =
-      reply ? reply->as<std::string>() : nullptr;  // the board may come packed in a text
+Task<Result<Value>> WhiteboardRemoteDatasource::fetchLiveBoard(MeetingPass pass, std::string boardUuid) {
+  const auto reply = co_await client_->get({"/meetings/{}/whiteboards/{}/live", pass.meetingId, boardUuid},
+                                           {.chatToken = pass.chatToken});
+  const auto* text = reply ? reply->as<std::string>() : nullptr;  // the board may come packed in a text
   co_return objectIn(text ? parseJson(*text).value_or(*text) : reply);
 }
 
 Task<Result<>> WhiteboardRemoteDatasource::uploadSnapshot(MeetingPass pass, std::string boardUuid,
                                                           WhiteboardSnapshot snapshot) {
-  ApiClient::Options options{.query = {{"opCount", std::to_string(snapshot.opCount)}},
-                             .chatToken = pass.chatToken};
+  ApiClient::Options options{.query = {{"opCount", std::to_string(snapshot.opCount)}}, .chatToken = pass.chatToken};
   if (!snapshot.title.empty()) options.query.emplace_back("title", snapshot.title);
-  const auto data = [](std::string bytes) {
-    return std::make_shared<const std::string>(std::move(bytes));
-  };
-  std::vector<HttpPart> parts{
-      {"board", "board.json", "application/json", data(toJsonText(snapshot.board))}};
+  const auto data = [](std::string bytes) { return std::make_shared<const std::string>(std::move(bytes)); };
+  std::vector<HttpPart> parts{{"board", "board.json", "application/json", data(toJsonText(snapshot.board))}};
   if (!snapshot.png.empty()) {
     parts.push_back({"image", "board.png", "image/png", data(std::move(snapshot.png))});
   }
-  co_return done(
-      co_await client_->upload({"/meetings/{}/whiteboards/{}/snapshot", pass.meetingId, boardUuid},
-                               std::move(parts), std::move(options)));
+  co_return done(co_await client_->upload({"/meetings/{}/whiteboards/{}/snapshot", pass.meetingId, boardUuid},
+                                          std::move(parts), std::move(options)));
 }
 
-Task<Result<std::string>> WhiteboardRemoteDatasource::downloadBoard(std::string meetingId,
-                                                                    std::int64_t boardId,
+Task<Result<std::string>> WhiteboardRemoteDatasource::downloadBoard(std::string meetingId, std::int64_t boardId,
                                                                     std::string format) {
   return client_->download({"/meetings/{}/whiteboards/{}/download", meetingId, boardId},
                            {.query = {{"format", format}}});

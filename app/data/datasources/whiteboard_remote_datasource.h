@@ -35,11 +35,9 @@ class WhiteboardRemoteDatasource : public Lifetime {
   Task<Result<std::vector<WhiteboardSummary>>> listBoards(std::string meetingId);
   /// {v, epoch, ops}; null or empty if nothing was drawn yet.
   Task<Result<Value>> fetchLiveBoard(MeetingPass pass, std::string boardUuid);
-  Task<Result<>> uploadSnapshot(MeetingPass pass, std::string boardUuid,
-                                WhiteboardSnapshot snapshot);
+  Task<Result<>> uploadSnapshot(MeetingPass pass, std::string boardUuid, WhiteboardSnapshot snapshot);
   /// `format`: "png" or "json".
-  Task<Result<std::string>> downloadBoard(std::string meetingId, std::int64_t boardId,
-                                          std::string format);
+  Task<Result<std::string>> downloadBoard(std::string meetingId, std::int64_t boardId, std::string format);
 
  private:
   const std::shared_ptr<ApiClient> client_;

@@ -31,11 +31,7 @@ Value ChatAttachmentDraft::toWire() const {
 }
 
 ChatAttachment ChatAttachmentDraft::toAttachment() const {
-  return {.fileName = fileName,
-          .mimeType = mimeType,
-          .sizeBytes = sizeBytes,
-          .url = url,
-          .downloadUrl = downloadUrl};
+  return {.fileName = fileName, .mimeType = mimeType, .sizeBytes = sizeBytes, .url = url, .downloadUrl = downloadUrl};
 }
 
 std::optional<std::string> ChatMessageModel::peerChatId(const std::string& me) const {

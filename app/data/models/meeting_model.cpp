@@ -17,8 +17,7 @@ bool isOpenRoom(const MeetingModel& meeting) {
 }
 
 bool isOver(const MeetingModel& meeting) {
-  return meeting.meetingStatus == MeetingStatus::ended ||
-         meeting.meetingStatus == MeetingStatus::cancelled;
+  return meeting.meetingStatus == MeetingStatus::ended || meeting.meetingStatus == MeetingStatus::cancelled;
 }
 
 }  // namespace
@@ -64,8 +63,7 @@ std::optional<Time> MeetingModel::effectiveEnd() const {
 }
 
 std::int64_t MeetingModel::scheduledDuration() const {
-  return std::chrono::duration_cast<std::chrono::minutes>(scheduledEndTime - scheduledStartTime)
-      .count();
+  return std::chrono::duration_cast<std::chrono::minutes>(scheduledEndTime - scheduledStartTime).count();
 }
 
 std::string MeetingModel::hostFullName() const {

@@ -32,7 +32,7 @@ struct MeetingCreateRequest {
   FIELD(std::optional<std::string>, recurrenceEndDate);  ///< "2026-12-24"
   FIELD(std::optional<std::int64_t>, recurrenceOccurrences);
   FIELD(std::optional<std::vector<std::string>>, recurrenceDaysOfWeek);  ///< "MONDAY" ...
-  FIELD(std::optional<std::string>, recurrenceMonthlyMode);  ///< "DAY_OF_MONTH" or "NTH_WEEKDAY"
+  FIELD(std::optional<std::string>, recurrenceMonthlyMode);              ///< "DAY_OF_MONTH" or "NTH_WEEKDAY"
   FIELD(std::optional<std::int64_t>, recurrenceDayOfMonth);
   FIELD(std::optional<std::int64_t>, recurrenceNth);
   FIELD(std::optional<std::string>, recurrenceNthWeekday);

@@ -16,18 +16,12 @@ struct Codec<FeatureGrant> {
       reading.problem = "a grant is of another kind";
       return false;
     }
-    const auto is = [&](const char* name) {
-      return text && g_ascii_strcasecmp(text->c_str(), name) == 0;
-    };
-    to = is("FULL")      ? FeatureGrant::allowed
-         : is("LIMITED") ? FeatureGrant::limited
-                         : FeatureGrant::denied;
+    const auto is = [&](const char* name) { return text && g_ascii_strcasecmp(text->c_str(), name) == 0; };
+    to = is("FULL") ? FeatureGrant::allowed : is("LIMITED") ? FeatureGrant::limited : FeatureGrant::denied;
     return true;
   }
   static Value write(FeatureGrant from) {
-    return from == FeatureGrant::allowed   ? "FULL"
-           : from == FeatureGrant::limited ? "LIMITED"
-                                           : "NONE";
+    return from == FeatureGrant::allowed ? "FULL" : from == FeatureGrant::limited ? "LIMITED" : "NONE";
   }
 };
 
@@ -45,8 +39,7 @@ struct Codec<LocalTime> {
   static bool read(const Value& from, LocalTime& to, Reading) {
     const auto* text = from.as<std::string>();
     if (!text) return false;
-    const std::unique_ptr<GTimeZone, void (*)(GTimeZone*)> zone(g_time_zone_new_local(),
-                                                                g_time_zone_unref);
+    const std::unique_ptr<GTimeZone, void (*)(GTimeZone*)> zone(g_time_zone_new_local(), g_time_zone_unref);
     const auto whole = text->size() == 10 ? *text + "T00:00:00" : *text;
     GDateTime* time = g_date_time_new_from_iso8601(whole.c_str(), zone.get());
     if (!time) return false;
@@ -70,9 +63,7 @@ std::optional<std::int64_t> numberAt(const PlanNumbers& numbers, const std::stri
 
 }  // namespace
 
-std::optional<std::int64_t> Plan::limit(const std::string& metricKey) const {
-  return numberAt(limits, metricKey);
-}
+std::optional<std::int64_t> Plan::limit(const std::string& metricKey) const { return numberAt(limits, metricKey); }
 
 FeatureGrant Plan::grant(const std::string& feature) const {
   const auto found = features.find(feature);

@@ -15,9 +15,7 @@ struct RecentMeeting {
   FIELD(std::optional<std::string>, guestDisplayName);
 
   /// What lists show and join with.
-  const std::string& displayId() const {
-    return publicJoinId.value_or("").empty() ? meetingUuid : *publicJoinId;
-  }
+  const std::string& displayId() const { return publicJoinId.value_or("").empty() ? meetingUuid : *publicJoinId; }
 };
 
 }  // namespace app

@@ -15,8 +15,7 @@ namespace {
 std::optional<std::string> lengthLabel(std::int64_t seconds) {
   if (seconds <= 0) return std::nullopt;
   const auto hours = seconds / 3600, minutes = seconds / 60 % 60, rest = seconds % 60;
-  return hours ? fmt::format("{}:{:02}:{:02}", hours, minutes, rest)
-               : fmt::format("{}:{:02}", minutes, rest);
+  return hours ? fmt::format("{}:{:02}:{:02}", hours, minutes, rest) : fmt::format("{}:{:02}", minutes, rest);
 }
 
 }  // namespace
@@ -24,9 +23,7 @@ std::optional<std::string> lengthLabel(std::int64_t seconds) {
 std::optional<std::string> MeetingSessionInfo::durationLabel() const {
   return lengthLabel(durationSeconds.value_or(0));
 }
-std::optional<std::string> Recording::durationLabel() const {
-  return lengthLabel(durationSeconds.value_or(0));
-}
+std::optional<std::string> Recording::durationLabel() const { return lengthLabel(durationSeconds.value_or(0)); }
 
 std::optional<std::string> Recording::sizeLabel() const {
   if (fileSize.value_or(0) < 1) return std::nullopt;

@@ -16,15 +16,13 @@ DEFINE_RECORD(SharedMediaSession)
 std::int64_t SharedMediaSession::expectedPositionMs(std::int64_t nowMs) const {
   if (state != "playing") return positionMs;
   const double elapsed = static_cast<double>(nowMs) - static_cast<double>(anchorTsMs);
-  return std::llround(
-      std::clamp(positionMs + elapsed * rate, 0.0, 1e15));  // damaged numbers stay in range
+  return std::llround(std::clamp(positionMs + elapsed * rate, 0.0, 1e15));  // damaged numbers stay in range
 }
 
 std::optional<std::string> SharedMediaSession::parseYoutubeId(const std::string& text) {
   const auto idFrom = [](const std::string& part) -> std::optional<std::string> {
     const auto fits = [](char c) { return g_ascii_isalnum(c) || c == '_' || c == '-'; };
-    return part.size() == 11 && std::ranges::all_of(part, fits) ? std::optional(part)
-                                                                : std::nullopt;
+    return part.size() == 11 && std::ranges::all_of(part, fits) ? std::optional(part) : std::nullopt;
   };
   const auto pasted = trimmed(text);
   if (const auto id = idFrom(pasted)) return id;

@@ -19,8 +19,7 @@ std::string UserModel::fullName() const {
 }
 
 std::string UserModel::initials() const {
-  const auto first = upperInitial(firstName.value_or("")),
-             last = upperInitial(lastName.value_or(""));
+  const auto first = upperInitial(firstName.value_or("")), last = upperInitial(lastName.value_or(""));
   if (!first.empty()) return first + last;
   return username.empty() ? "?" : upperInitial(username);
 }
@@ -30,9 +29,7 @@ bool UserModel::isAdmin() const {
          g_ascii_strcasecmp(role.c_str(), "ADMIN") == 0;
 }
 
-bool UserModel::isSuperAdmin() const {
-  return g_ascii_strcasecmp(role.c_str(), "SUPER_ADMIN") == 0;
-}
+bool UserModel::isSuperAdmin() const { return g_ascii_strcasecmp(role.c_str(), "SUPER_ADMIN") == 0; }
 
 std::string UserModel::formattedPmi() const {
   std::string groups;

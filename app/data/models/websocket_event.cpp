@@ -47,8 +47,7 @@ std::optional<WebSocketEvent> WebSocketEvent::parse(std::string_view body) {
   const auto* data = json->get<ValueMap>("data");
   return WebSocketEvent{
       .type = typeNamed(*type),
-      .eventId = text("id") ? *text("id")
-                            : std::to_string(now.time_since_epoch() / std::chrono::milliseconds(1)),
+      .eventId = text("id") ? *text("id") : std::to_string(now.time_since_epoch() / std::chrono::milliseconds(1)),
       .timestamp = text("timestamp") ? parseServerTime(*text("timestamp")).value_or(now) : now,
       .data = data ? *data : *json->as<ValueMap>()};
 }

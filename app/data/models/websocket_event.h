@@ -4,12 +4,11 @@
 
 namespace app {
 
-WIRE_ENUM(WsEventType, meetingStarted, meetingEnded, meetingUpdated, meetingExpiring,
-          meetingExpiryCancelled, participantJoined, participantLeft, participantUpdated,
-          waitingRoomRequested, admitToMeeting, denyEntry, participantWaiting, participantRemoved,
-          participantMuted, participantUnmuted, muteAllRequested, handRaised, handLowered,
-          roleChanged, localRecordingStarted, localRecordingStopped,
-          localRecordingPermissionChanged, unknown);
+WIRE_ENUM(WsEventType, meetingStarted, meetingEnded, meetingUpdated, meetingExpiring, meetingExpiryCancelled,
+          participantJoined, participantLeft, participantUpdated, waitingRoomRequested, admitToMeeting, denyEntry,
+          participantWaiting, participantRemoved, participantMuted, participantUnmuted, muteAllRequested, handRaised,
+          handLowered, roleChanged, localRecordingStarted, localRecordingStopped, localRecordingPermissionChanged,
+          unknown);
 
 /// Something that happened in a meeting, as the realtime channel tells it.
 struct WebSocketEvent {

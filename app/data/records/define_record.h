@@ -12,11 +12,9 @@
 
 #include "data/records/record.h"
 
-#define DEFINE_RECORD(Name)                                                     \
-  app::Result<Name> Name::fromJson(const app::Value& json) {                    \
-    return app::readRecord<Name>(#Name, json);                                  \
-  }                                                                             \
-  app::Value Name::toJson() const { return app::fieldsOf<Name>().write(this); } \
+#define DEFINE_RECORD(Name)                                                                               \
+  app::Result<Name> Name::fromJson(const app::Value& json) { return app::readRecord<Name>(#Name, json); } \
+  app::Value Name::toJson() const { return app::fieldsOf<Name>().write(this); }                           \
   std::string Name::toString() const { return app::fieldsOf<Name>().text(#Name, this); }
 
 namespace app {
@@ -84,16 +82,14 @@ class FieldsOf : public Fields {
 
   template <class T>
   void add(const char* name, T Record::* member, bool hasDefault, bool lenient) {
-    append({name, offsetOf(member), !hasDefault && !kMayBeMissing<T>, lenient, readField<T>,
-            writeField<T>});
+    append({name, offsetOf(member), !hasDefault && !kMayBeMissing<T>, lenient, readField<T>, writeField<T>});
   }
 
  private:
   template <class T>
   static std::ptrdiff_t offsetOf(T Record::* member) {
     static const Record sample{};
-    return reinterpret_cast<const char*>(&(sample.*member)) -
-           reinterpret_cast<const char*>(&sample);
+    return reinterpret_cast<const char*>(&(sample.*member)) - reinterpret_cast<const char*>(&sample);
   }
 };
 
@@ -143,8 +139,7 @@ struct Codec<T> {
     const auto* real = from.as<double>();
     if (!whole && !real) return false;
     if constexpr (std::integral<T>) {
-      if (whole ? !std::in_range<T>(*whole)
-                : !(std::abs(*real) < std::ldexp(1.0, std::numeric_limits<T>::digits))) {
+      if (whole ? !std::in_range<T>(*whole) : !(std::abs(*real) < std::ldexp(1.0, std::numeric_limits<T>::digits))) {
         return false;
       }
     }
@@ -189,9 +184,7 @@ struct Codec<std::optional<T>> {
     to = std::move(value);
     return true;
   }
-  static Value write(const std::optional<T>& from) {
-    return from ? Value(Codec<T>::write(*from)) : Value();
-  }
+  static Value write(const std::optional<T>& from) { return from ? Value(Codec<T>::write(*from)) : Value(); }
 };
 
 /// A lenient list or map leaves out elements of another kind.

@@ -28,9 +28,7 @@ const Value& unwrapped(const Value& reply, const char* name) {
   return reply;
 }
 
-ApiException unreadable() {
-  return {.message = "An unexpected error occurred", .code = "unreadable"};
-}
+ApiException unreadable() { return {.message = "An unexpected error occurred", .code = "unreadable"}; }
 
 ApiException unreadableRecord(const std::string& problem) {
   g_warning("Not readable as %s", problem.c_str());
@@ -47,8 +45,7 @@ bool Fields::read(const Value& json, void* record, std::string& problem) const {
       problem = std::string(field.name) + " is missing";
       return false;
     }
-    if (field.read(*value, static_cast<char*>(record) + field.offset, {field.lenient, problem}))
-      continue;
+    if (field.read(*value, static_cast<char*>(record) + field.offset, {field.lenient, problem})) continue;
     if (field.lenient && problem.empty()) continue;
     problem = field.name + (problem.empty() ? " is of another kind" : "." + problem);
     return false;

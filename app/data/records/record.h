@@ -49,9 +49,7 @@
     static const auto names = app::wireNamesOf(#__VA_ARGS__); \
     return names;                                             \
   }                                                           \
-  inline const std::string& toString(Name member) {           \
-    return wireNames(member)[static_cast<int>(member)];       \
-  }
+  inline const std::string& toString(Name member) { return wireNames(member)[static_cast<int>(member)]; }
 
 namespace app {
 

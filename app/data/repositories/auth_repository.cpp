@@ -21,12 +21,10 @@ Task<Result<UserModel>> AuthRepository::login(std::string username, std::string 
   return signIn("/auth/login", LoginRequest{.username = username, .password = password}.toJson());
 }
 
-Task<Result<UserModel>> AuthRepository::loginWithGoogleDesktopCode(std::string code,
-                                                                   std::string codeVerifier,
+Task<Result<UserModel>> AuthRepository::loginWithGoogleDesktopCode(std::string code, std::string codeVerifier,
                                                                    std::string redirectUri) {
-  return signIn(
-      "/auth/google/desktop",
-      ValueMap{{"code", code}, {"codeVerifier", codeVerifier}, {"redirectUri", redirectUri}});
+  return signIn("/auth/google/desktop",
+                ValueMap{{"code", code}, {"codeVerifier", codeVerifier}, {"redirectUri", redirectUri}});
 }
 
 Task<Result<UserModel>> AuthRepository::loginWithSsoTicket(std::string ticket) {
@@ -49,8 +47,7 @@ Task<Result<UserModel>> AuthRepository::begin(AuthResponse response) {
 }
 
 Task<Result<RegisterResponse>> AuthRepository::registerUser(RegisterRequest request) {
-  co_return andThen(co_await client_->post("/auth/register", request.toJson()),
-                    RegisterResponse::fromJson);
+  co_return andThen(co_await client_->post("/auth/register", request.toJson()), RegisterResponse::fromJson);
 }
 
 Task<Result<>> AuthRepository::logout() { return session_->end(); }
@@ -64,8 +61,7 @@ Task<std::optional<UserModel>> AuthRepository::getCachedUser() {
 }
 
 Result<UserModel> AuthRepository::keepUser(const Result<Value>& reply) {
-  auto user = andThen(
-      reply, [](const Value& body) { return UserModel::fromJson(unwrapped(body, "user")); });
+  auto user = andThen(reply, [](const Value& body) { return UserModel::fromJson(unwrapped(body, "user")); });
   if (user) session_->setUser(toJsonText(user->toJson()));
   return user;
 }
@@ -74,16 +70,14 @@ Task<Result<UserModel>> AuthRepository::getUserProfile() {
   co_return keepUser(co_await client_->get("/users/profile"));
 }
 
-Task<Result<UserModel>> AuthRepository::updateUserProfile(std::string firstName,
-                                                          std::string lastName) {
-  co_return keepUser(co_await client_->put(
-      "/users/profile", ValueMap{{"firstName", firstName}, {"lastName", lastName}}));
+Task<Result<UserModel>> AuthRepository::updateUserProfile(std::string firstName, std::string lastName) {
+  co_return keepUser(
+      co_await client_->put("/users/profile", ValueMap{{"firstName", firstName}, {"lastName", lastName}}));
 }
 
 Task<Result<UserModel>> AuthRepository::uploadAvatar(std::string picture, std::string contentType,
                                                      std::string fileName) {
-  std::vector<HttpPart> parts{
-      {"file", fileName, contentType, std::make_shared<std::string>(std::move(picture))}};
+  std::vector<HttpPart> parts{{"file", fileName, contentType, std::make_shared<std::string>(std::move(picture))}};
   co_return keepUser(co_await client_->upload("/users/profile/avatar", std::move(parts)));
 }
 
@@ -108,8 +102,7 @@ Task<Result<>> AuthRepository::resetPassword(ResetPasswordRequest request) {
 }
 
 Task<bool> AuthRepository::isResetTokenValid(std::string token) {
-  const auto reply =
-      co_await client_->get("/auth/reset-password/validate", {.query = {{"token", token}}});
+  const auto reply = co_await client_->get("/auth/reset-password/validate", {.query = {{"token", token}}});
   const bool* valid = reply ? reply->get<bool>("valid") : nullptr;
   co_return !valid || *valid;
 }

@@ -24,8 +24,7 @@ class AuthRepository : public Lifetime {
   Task<std::optional<UserModel>> getCachedUser();
   Task<Result<UserModel>> getUserProfile();
   Task<Result<UserModel>> updateUserProfile(std::string firstName, std::string lastName);
-  Task<Result<UserModel>> uploadAvatar(std::string picture, std::string contentType,
-                                       std::string fileName);
+  Task<Result<UserModel>> uploadAvatar(std::string picture, std::string contentType, std::string fileName);
 
   Task<Result<>> changePassword(ChangePasswordRequest request);
   Task<Result<>> forgotPassword(std::string email);

@@ -29,8 +29,7 @@ Task<Result<ContactModel>> ContactRepository::addContact(std::string name, std::
   co_return said(recordIn<ContactModel>(reply, "contact"), "Failed to add contact");
 }
 
-Task<Result<ContactModel>> ContactRepository::updateContact(std::int64_t id, std::string name,
-                                                            std::string email) {
+Task<Result<ContactModel>> ContactRepository::updateContact(std::int64_t id, std::string name, std::string email) {
   const ValueMap contact{{"contactName", name}, {"contactEmail", email}};
   const auto reply = co_await client_->put({"/users/me/contacts/{}", id}, contact);
   co_return said(recordIn<ContactModel>(reply, "contact"), "Failed to update contact");

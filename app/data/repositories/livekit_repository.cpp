@@ -21,18 +21,15 @@ std::string codeFor(const ApiException& refusal) {
   const bool* waitingRoom = refusal.fields.get<bool>("waitingRoom");
   switch (refusal.status) {
     case 403:
-      if ((waitingRoom && *waitingRoom) || says.contains("waiting_room_required"))
-        return "waiting_room_required";
+      if ((waitingRoom && *waitingRoom) || says.contains("waiting_room_required")) return "waiting_room_required";
       if (speaksOf("meeting password")) return "passcode_required";
       return says == "authentication_required" ? says : refusal.code;
     case 409:
-      if (says.starts_with("Meeting is not currently active") ||
-          says.contains("has not been created yet")) {
+      if (says.starts_with("Meeting is not currently active") || says.contains("has not been created yet")) {
         return "meeting_not_started";
       }
-      return says == "already_joined" || says == "not_in_schedule" || says == "meeting_link_expired"
-                 ? says
-                 : refusal.code;
+      return says == "already_joined" || says == "not_in_schedule" || says == "meeting_link_expired" ? says
+                                                                                                     : refusal.code;
     case 429:
       return speaksOf("password") ? "passcode_locked_out" : refusal.code;
     default:
@@ -46,20 +43,18 @@ ApiException tokenRefusal(ApiException refusal) {
   if (refusal.code == "already_joined") {
     const auto* device = refusal.fields.get<std::string>("deviceLabel");
     const auto* since = refusal.fields.get<std::string>("joinedAt");
-    refusal.fields =
-        ValueMap{{"deviceLabel", device ? *device : "unknown"}, {"joinedAt", since ? *since : ""}};
+    refusal.fields = ValueMap{{"deviceLabel", device ? *device : "unknown"}, {"joinedAt", since ? *since : ""}};
   }
   return refusal;
 }
 
 }  // namespace
 
-Task<Result<LiveKitTokenResponse>> LiveKitRepository::generateToken(std::string meetingId,
-                                                                    LiveKitTokenRequest request,
+Task<Result<LiveKitTokenResponse>> LiveKitRepository::generateToken(std::string meetingId, LiveKitTokenRequest request,
                                                                     std::string chatToken) {
   request.deviceLabel = "linux";
-  const auto reply = co_await client_->post({"/meetings/{}/livekit/token", meetingId},
-                                            request.toJson(), {.chatToken = std::move(chatToken)});
+  const auto reply = co_await client_->post({"/meetings/{}/livekit/token", meetingId}, request.toJson(),
+                                            {.chatToken = std::move(chatToken)});
   auto token = recordIn<LiveKitTokenResponse>(reply, "token");
   if (!token) co_return std::unexpected(tokenRefusal(std::move(token.error())));
   co_return token;
@@ -69,9 +64,7 @@ Task<PasscodeCheck> LiveKitRepository::verifyPasscode(std::string meetingId, std
   const auto reply = co_await client_->post({"/meetings/{}/livekit/verify-passcode", meetingId},
                                             ValueMap{{"meetingPassword", passcode}});
   const int refusal = reply ? 0 : reply.error().status;
-  co_return refusal == 429 ? PasscodeCheck::lockedOut
-  : refusal == 403         ? PasscodeCheck::incorrect
-                           : PasscodeCheck::ok;
+  co_return refusal == 429 ? PasscodeCheck::lockedOut : refusal == 403 ? PasscodeCheck::incorrect : PasscodeCheck::ok;
 }
 
 }  // namespace app

@@ -10,8 +10,7 @@ enum class PasscodeCheck { ok, incorrect, lockedOut };
 
 class LiveKitRepository : public Lifetime {
  public:
-  explicit LiveKitRepository(std::shared_ptr<ApiClient> client = apiClientProvider())
-      : client_(std::move(client)) {}
+  explicit LiveKitRepository(std::shared_ptr<ApiClient> client = apiClientProvider()) : client_(std::move(client)) {}
 
   /// The code of a refusal tells what to do about it:
   ///   passcode_required, passcode_locked_out, waiting_room_required, authentication_required
@@ -20,8 +19,7 @@ class LiveKitRepository : public Lifetime {
   ///   meeting_not_started, meeting_link_expired
   ///   plan_limit           see PlanLimitRefusal::from()
   /// Without one of these, the message is for people.
-  Task<Result<LiveKitTokenResponse>> generateToken(std::string meetingId,
-                                                   LiveKitTokenRequest request,
+  Task<Result<LiveKitTokenResponse>> generateToken(std::string meetingId, LiveKitTokenRequest request,
                                                    std::string chatToken = "");
 
   /// `ok` also if it cannot be checked: a wrong passcode is refused again by generateToken().

@@ -31,16 +31,13 @@ ApiClient::Options exportOptions() {
   const std::time_t now = std::time(nullptr);
   std::tm local{};
   localtime_r(&now, &local);
-  return {.query = {{"tzOffsetMinutes", std::to_string(local.tm_gmtoff / 60)},
-                    {"includeEvents", "false"}}};
+  return {.query = {{"tzOffsetMinutes", std::to_string(local.tm_gmtoff / 60)}, {"includeEvents", "false"}}};
 }
 
 }  // namespace
 
-Task<Result<>> MeetingRepository::act(Call call, ApiPath path, std::string chatToken, Value body,
-                                      RefusalTexts texts) {
-  const auto reply = co_await ((*client_).*call)(std::move(path), std::move(body),
-                                                 {.chatToken = std::move(chatToken)});
+Task<Result<>> MeetingRepository::act(Call call, ApiPath path, std::string chatToken, Value body, RefusalTexts texts) {
+  const auto reply = co_await ((*client_).*call)(std::move(path), std::move(body), {.chatToken = std::move(chatToken)});
   co_return worded(done(reply), texts);
 }
 
@@ -49,8 +46,8 @@ Task<Result<std::vector<MeetingModel>>> MeetingRepository::getMeetings() {
                              start(client_->get("/meetings/participant/my-meetings"))};
   std::map<std::string, MeetingModel> byId;
   for (const auto& call : calls) {
-    auto some = worded(recordsIn<MeetingModel>(co_await call, "meetings"),
-                       {"Failed to fetch meetings", "fetching meetings"});
+    auto some =
+        worded(recordsIn<MeetingModel>(co_await call, "meetings"), {"Failed to fetch meetings", "fetching meetings"});
     if (!some) co_return some;
     for (auto& meeting : *some) byId[meeting.meetingUuid] = std::move(meeting);
   }
@@ -63,8 +60,7 @@ Task<Result<std::vector<MeetingModel>>> MeetingRepository::getMeetings() {
 Task<Result<MeetingModel>> MeetingRepository::getMeetingById(std::string meetingId) {
   auto reply = co_await client_->get({"/meetings/{}", meetingId});
   const int refusal = reply ? 0 : reply.error().status;
-  if (refusal == 401 || refusal == 403)
-    reply = co_await client_->get({"/meetings/public/{}", meetingId});
+  if (refusal == 401 || refusal == 403) reply = co_await client_->get({"/meetings/public/{}", meetingId});
   co_return meetingIn(reply, {"Failed to fetch meeting details", "fetching meeting"});
 }
 
@@ -95,10 +91,8 @@ Task<Result<MeetingModel>> MeetingRepository::createMeeting(MeetingCreateRequest
   co_return changed(meetingIn(reply, {"Failed to create meeting", "creating meeting"}));
 }
 
-Task<Result<MeetingModel>> MeetingRepository::updateMeeting(std::string meetingId,
-                                                            MeetingUpdateRequest request) {
-  const auto reply =
-      co_await client_->put({"/meetings/{}", meetingId}, withWholeSeconds(request.toJson()));
+Task<Result<MeetingModel>> MeetingRepository::updateMeeting(std::string meetingId, MeetingUpdateRequest request) {
+  const auto reply = co_await client_->put({"/meetings/{}", meetingId}, withWholeSeconds(request.toJson()));
   co_return changed(meetingIn(reply, {"Failed to update meeting", "updating meeting"}));
 }
 
@@ -123,9 +117,8 @@ Task<Result<MeetingModel>> MeetingRepository::startPersonalMeeting() {
 }
 
 Task<Result<MeetingModel>> MeetingRepository::changePersonalMeetingId(std::string newId) {
-  co_return meetingIn(
-      co_await client_->put("/meetings/personal/meeting-id", ValueMap{{"meetingId", newId}}),
-      {"Failed to change the personal meeting ID", "changing the meeting ID"});
+  co_return meetingIn(co_await client_->put("/meetings/personal/meeting-id", ValueMap{{"meetingId", newId}}),
+                      {"Failed to change the personal meeting ID", "changing the meeting ID"});
 }
 
 Task<Result<MeetingModel>> MeetingRepository::regenerateDialInPin(std::string meetingId) {
@@ -133,8 +126,7 @@ Task<Result<MeetingModel>> MeetingRepository::regenerateDialInPin(std::string me
                       {"Failed to regenerate the dial-in PIN", "regenerating the dial-in PIN"});
 }
 
-Task<Result<std::vector<ParticipantResponse>>> MeetingRepository::getParticipants(
-    std::string meetingId) {
+Task<Result<std::vector<ParticipantResponse>>> MeetingRepository::getParticipants(std::string meetingId) {
   const auto reply = co_await client_->get({"/meetings/{}/participants", meetingId});
   const int refusal = reply ? 0 : reply.error().status;
   if (refusal == 401 || refusal == 403) co_return std::vector<ParticipantResponse>();
@@ -142,31 +134,25 @@ Task<Result<std::vector<ParticipantResponse>>> MeetingRepository::getParticipant
                    {"Failed to fetch participants", "fetching participants"});
 }
 
-Task<Result<>> MeetingRepository::removeParticipant(std::string meetingId,
-                                                    std::int64_t participantId) {
+Task<Result<>> MeetingRepository::removeParticipant(std::string meetingId, std::int64_t participantId) {
   return act(&ApiClient::remove, {"/meetings/{}/participants/{}", meetingId, participantId}, "", {},
              {"Failed to remove participant", "removing participant"});
 }
 
-Task<Result<std::string>> MeetingRepository::sendInvitations(std::string meetingId,
-                                                             std::vector<std::string> emails) {
-  const ValueMap invitation{{"emails", ValueList(emails.begin(), emails.end())},
-                            {"sendImmediately", true}};
-  const auto reply =
-      co_await client_->post({"/meetings/{}/invitations/send", meetingId}, invitation);
-  co_return worded(textIn(reply, "message", "Invitations sent"),
-                   {"Failed to send invitations", "sending invitations"});
+Task<Result<std::string>> MeetingRepository::sendInvitations(std::string meetingId, std::vector<std::string> emails) {
+  const ValueMap invitation{{"emails", ValueList(emails.begin(), emails.end())}, {"sendImmediately", true}};
+  const auto reply = co_await client_->post({"/meetings/{}/invitations/send", meetingId}, invitation);
+  co_return worded(textIn(reply, "message", "Invitations sent"), {"Failed to send invitations", "sending invitations"});
 }
 
 Task<Result<std::vector<MeetingModel>>> MeetingRepository::getPreviousSessions(int limit) {
-  const auto reply = co_await client_->get("/meetings/previous-sessions",
-                                           {.query = {{"limit", std::to_string(limit)}}});
+  const auto reply =
+      co_await client_->get("/meetings/previous-sessions", {.query = {{"limit", std::to_string(limit)}}});
   co_return worded(recordsIn<MeetingModel>(reply, "meetings"),
                    {"Failed to load previous meetings", "loading previous meetings"});
 }
 
-Task<Result<std::vector<MeetingSessionInfo>>> MeetingRepository::listSessions(
-    std::string meetingId) {
+Task<Result<std::vector<MeetingSessionInfo>>> MeetingRepository::listSessions(std::string meetingId) {
   const auto reply = co_await client_->get({"/meetings/{}/sessions", meetingId});
   co_return worded(recordsIn<MeetingSessionInfo>(reply, "sessions"), {"Failed to load sessions"});
 }
@@ -178,15 +164,13 @@ Task<Result<std::vector<ChatMessageModel>>> MeetingRepository::sessionChat(std::
 }
 
 Task<Result<std::string>> MeetingRepository::exportMeetingChat(std::string meetingId) {
-  const auto reply =
-      co_await client_->get({"/meetings/{}/chat/export", meetingId}, exportOptions());
+  const auto reply = co_await client_->get({"/meetings/{}/chat/export", meetingId}, exportOptions());
   co_return worded(textIn(reply, "transcript"), {"Failed to export chat"});
 }
 
-Task<Result<std::string>> MeetingRepository::exportSessionChat(std::string meetingId,
-                                                               std::int64_t sessionId) {
-  const auto reply = co_await client_->get(
-      {"/meetings/{}/sessions/{}/chat/export", meetingId, sessionId}, exportOptions());
+Task<Result<std::string>> MeetingRepository::exportSessionChat(std::string meetingId, std::int64_t sessionId) {
+  const auto reply =
+      co_await client_->get({"/meetings/{}/sessions/{}/chat/export", meetingId, sessionId}, exportOptions());
   co_return worded(textIn(reply, "transcript"), {"Failed to export session chat"});
 }
 
@@ -195,13 +179,10 @@ Task<Result<std::vector<Recording>>> MeetingRepository::listRecordings(std::stri
   co_return worded(recordsIn<Recording>(reply, "recordings"), {"Failed to load recordings"});
 }
 
-Task<Result<>> MeetingRepository::downloadRecording(std::string meetingId,
-                                                    std::int64_t recordingId, std::string file) {
-  co_return worded(
-      co_await client_->downloadTo(
-          std::move(file),
-          {"/meetings/{}/livekit/recording/{}/download", meetingId, recordingId}),
-      {"Failed to download recording"});
+Task<Result<>> MeetingRepository::downloadRecording(std::string meetingId, std::int64_t recordingId, std::string file) {
+  co_return worded(co_await client_->downloadTo(std::move(file),
+                                                {"/meetings/{}/livekit/recording/{}/download", meetingId, recordingId}),
+                   {"Failed to download recording"});
 }
 
 }  // namespace app

@@ -15,8 +15,7 @@ namespace app {
 /// "plan_limit".
 class MeetingRepository : public Lifetime {
  public:
-  explicit MeetingRepository(std::shared_ptr<ApiClient> client = apiClientProvider())
-      : client_(std::move(client)) {}
+  explicit MeetingRepository(std::shared_ptr<ApiClient> client = apiClientProvider()) : client_(std::move(client)) {}
 
   /// Counts what was planned, changed, started, ended or deleted here: a new value is the time to
   /// ask for the meetings again.
@@ -52,27 +51,22 @@ class MeetingRepository : public Lifetime {
   /// The latest sessions of all the user's meetings.
   Task<Result<std::vector<MeetingModel>>> getPreviousSessions(int limit);
   Task<Result<std::vector<MeetingSessionInfo>>> listSessions(std::string meetingId);
-  Task<Result<std::vector<ChatMessageModel>>> sessionChat(std::string meetingId,
-                                                          std::int64_t sessionId);
+  Task<Result<std::vector<ChatMessageModel>>> sessionChat(std::string meetingId, std::int64_t sessionId);
   /// The chat as a text to keep.
   Task<Result<std::string>> exportMeetingChat(std::string meetingId);
   Task<Result<std::string>> exportSessionChat(std::string meetingId, std::int64_t sessionId);
   Task<Result<std::vector<Recording>>> listRecordings(std::string meetingId);
-  Task<Result<>> downloadRecording(std::string meetingId, std::int64_t recordingId,
-                                   std::string file);
+  Task<Result<>> downloadRecording(std::string meetingId, std::int64_t recordingId, std::string file);
 
   // Coming in.
 
   struct JoinReadiness {
     bool canStart = false;
-    std::string
-        readiness;  ///< "READY", "WAITING", "NOT_STARTED", "ENDED", "DENIED", "SIGN_IN_REQUIRED"
+    std::string readiness;  ///< "READY", "WAITING", "NOT_STARTED", "ENDED", "DENIED", "SIGN_IN_REQUIRED"
   };
-  Task<Result<JoinReadiness>> getJoinReadiness(std::string meetingId,
-                                               std::optional<std::string> guestParticipantId);
+  Task<Result<JoinReadiness>> getJoinReadiness(std::string meetingId, std::optional<std::string> guestParticipantId);
   /// The status of the request: "WAITING".
-  Task<Result<std::string>> requestWaitingRoomEntry(std::string meetingId,
-                                                    std::string participantName,
+  Task<Result<std::string>> requestWaitingRoomEntry(std::string meetingId, std::string participantName,
                                                     std::optional<std::string> guestParticipantId);
   /// Never mind whether it succeeds.
   Task<void> leaveWaitingRoom(std::string meetingId, std::optional<std::string> guestParticipantId);
@@ -89,8 +83,7 @@ class MeetingRepository : public Lifetime {
   Task<Result<>> revokeCoHost(std::string meetingId, std::string canonicalId);
 
   /// `kind`: "audio" or "video".
-  Task<Result<>> muteParticipant(MeetingPass pass, std::string identity, bool muted,
-                                 std::string kind = "audio");
+  Task<Result<>> muteParticipant(MeetingPass pass, std::string identity, bool muted, std::string kind = "audio");
   Task<Result<>> muteAllParticipants(MeetingPass pass);
   Task<Result<>> kickParticipant(MeetingPass pass, std::string identity);
   Task<Result<>> renameParticipant(MeetingPass pass, std::string identity, std::string name);
@@ -99,8 +92,7 @@ class MeetingRepository : public Lifetime {
   Task<Result<Recording>> startRecording(MeetingPass pass);
   Task<Result<>> stopRecording(MeetingPass pass);
   Task<Result<LocalRecordingState>> localRecordingState(MeetingPass pass);
-  Task<Result<>> startLocalRecording(MeetingPass pass, std::string identity,
-                                     std::string displayName);
+  Task<Result<>> startLocalRecording(MeetingPass pass, std::string identity, std::string displayName);
   Task<Result<>> stopLocalRecording(MeetingPass pass, std::string identity);
   Task<Result<>> permitLocalRecording(MeetingPass pass, MeetingMember member);
   Task<Result<>> revokeLocalRecording(MeetingPass pass, std::string canonicalId);
@@ -118,8 +110,7 @@ class MeetingRepository : public Lifetime {
   }
   using Call = Task<Result<Value>> (ApiClient::*)(ApiPath, Value, ApiClient::Options);
   /// A call whose reply says nothing more.
-  Task<Result<>> act(Call call, ApiPath path, std::string chatToken, Value body,
-                     RefusalTexts texts);
+  Task<Result<>> act(Call call, ApiPath path, std::string chatToken, Value body, RefusalTexts texts);
 
   const std::shared_ptr<ApiClient> client_;
 };

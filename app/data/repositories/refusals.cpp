@@ -22,8 +22,7 @@ ApiException worded(ApiException failure, const RefusalTexts& texts) {
   switch (failure.status) {
     case 0:
       if (failure.code == "unreadable" && texts.unexpected) {
-        failure.message =
-            std::string("Unexpected error while ") + texts.unexpected + ": " + failure.message;
+        failure.message = std::string("Unexpected error while ") + texts.unexpected + ": " + failure.message;
       }
       return failure;
     case 400:

@@ -48,12 +48,10 @@ Task<Result<UserModel>> AuthNotifier::signIn(Task<Result<UserModel>> request) {
 }
 
 void AuthNotifier::showSignedIn(const Result<UserModel>& user) {
-  set(user ? AuthState{AuthState::Authenticated{*user}}
-           : AuthState{AuthState::Error{user.error().message}});
+  set(user ? AuthState{AuthState::Authenticated{*user}} : AuthState{AuthState::Error{user.error().message}});
 }
 
-Task<std::string> AuthNotifier::login(std::string username, std::string password,
-                                      std::optional<bool> keep) {
+Task<std::string> AuthNotifier::login(std::string username, std::string password, std::optional<bool> keep) {
   const auto user = co_await signIn(repository_->login(username, password));
   if (!user && user.error().isEmailNotVerified()) {
     set({AuthState::Unauthenticated{}});
@@ -85,10 +83,8 @@ Task<bool> AuthNotifier::loginWithGoogle() {
     set({AuthState::Error{code.error().message}});
   } else if (*code) {
     const auto& [given, verifier, redirectUri] = **code;
-    auto user =
-        co_await signIn(repository_->loginWithGoogleDesktopCode(given, verifier, redirectUri));
-    if (!user && trimmed(user.error().message).empty())
-      user.error().message = texts.authGoogleSignInFailed;
+    auto user = co_await signIn(repository_->loginWithGoogleDesktopCode(given, verifier, redirectUri));
+    if (!user && trimmed(user.error().message).empty()) user.error().message = texts.authGoogleSignInFailed;
     showSignedIn(user);
   }
   co_return state().user() != nullptr;
@@ -107,9 +103,8 @@ auto AuthNotifier::registerUser(RegisterRequest request) -> Task<std::optional<R
     co_return std::nullopt;
   }
   set({AuthState::Unauthenticated{}});
-  co_return Registration{
-      .message = reply->message.value_or("Registration successful. Please log in."),
-      .addressToVerify = reply->verificationEmailSent.value_or("")};
+  co_return Registration{.message = reply->message.value_or("Registration successful. Please log in."),
+                         .addressToVerify = reply->verificationEmailSent.value_or("")};
 }
 
 void AuthNotifier::clearError() {
@@ -123,8 +118,7 @@ Task<Result<>> AuthNotifier::changePassword(ChangePasswordRequest request) {
   if (const UserModel* user = state().user(); changed && user && !user->passwordLoginEnabled) {
     UserModel updated = *user;
     updated.passwordLoginEnabled = true;
-    if (const auto name = trimmed(request.username.value_or("")); !name.empty())
-      updated.username = name;
+    if (const auto name = trimmed(request.username.value_or("")); !name.empty()) updated.username = name;
     set({AuthState::Authenticated{std::move(updated)}});
   }
   co_return changed;
@@ -136,20 +130,16 @@ Result<> AuthNotifier::updateUser(const Result<UserModel>& user) {
   return done(user);
 }
 
-Task<Result<>> AuthNotifier::uploadAvatar(std::string picture, std::string contentType,
-                                          std::string fileName) {
-  co_return updateUser(co_await repository_->uploadAvatar(
-      std::move(picture), std::move(contentType), std::move(fileName)));
+Task<Result<>> AuthNotifier::uploadAvatar(std::string picture, std::string contentType, std::string fileName) {
+  co_return updateUser(
+      co_await repository_->uploadAvatar(std::move(picture), std::move(contentType), std::move(fileName)));
 }
 
 Task<Result<>> AuthNotifier::updateUserProfile(std::string firstName, std::string lastName) {
-  co_return updateUser(
-      co_await repository_->updateUserProfile(std::move(firstName), std::move(lastName)));
+  co_return updateUser(co_await repository_->updateUserProfile(std::move(firstName), std::move(lastName)));
 }
 
-Task<Result<>> AuthNotifier::refreshUserProfile() {
-  co_return updateUser(co_await repository_->getUserProfile());
-}
+Task<Result<>> AuthNotifier::refreshUserProfile() { co_return updateUser(co_await repository_->getUserProfile()); }
 
 Task<Result<>> AuthNotifier::deleteAccount() {
   const auto deleted = co_await repository_->deleteAccount();

@@ -61,8 +61,7 @@ class AuthNotifier : public ValueNotifier<AuthState> {
 
   /// `remember`: fills in the sign-in page the next time, or no longer. Without it, nothing
   /// changes. The answer is the address that must be verified first; as a rule empty.
-  Task<std::string> login(std::string username, std::string password,
-                          std::optional<bool> remember = {});
+  Task<std::string> login(std::string username, std::string password, std::optional<bool> remember = {});
   Task<void> loginWithSsoTicket(std::string ticket);
   /// Waits for the browser (services/auth/desktop_google_auth.h). False, without an error in the
   /// state, if the user has declined there.
@@ -108,8 +107,7 @@ inline GuardState guardStateOf(const AuthState& auth) {
   return {.loading = auth.isLoading(),
           .signedIn = user != nullptr,
           .administrator = user && user->isAdmin(),
-          .mustSetPassword =
-              user && !user->passwordLoginEnabled && user->provisionedVia == "PORTAL_SSO"};
+          .mustSetPassword = user && !user->passwordLoginEnabled && user->provisionedVia == "PORTAL_SSO"};
 }
 
 }  // namespace app

@@ -3,8 +3,7 @@
 namespace app {
 
 Task<Result<EmailCodeResult>> EmailVerificationApi::verify(std::string email, std::string code) {
-  const auto reply =
-      co_await client_->post("/auth/verify-email", ValueMap{{"email", email}, {"code", code}});
+  const auto reply = co_await client_->post("/auth/verify-email", ValueMap{{"email", email}, {"code", code}});
   if (reply) co_return EmailCodeResult::verified;
   const ApiException& refusal = reply.error();
   if (refusal.status == 400 && refusal.code == "CODE_EXPIRED") co_return EmailCodeResult::expired;

@@ -9,8 +9,7 @@ enum class EmailCodeResult { verified, expired, invalid };
 
 class EmailVerificationApi : public Lifetime {
  public:
-  explicit EmailVerificationApi(std::shared_ptr<ApiClient> client = apiClientProvider())
-      : client_(std::move(client)) {}
+  explicit EmailVerificationApi(std::shared_ptr<ApiClient> client = apiClientProvider()) : client_(std::move(client)) {}
 
   Task<Result<EmailCodeResult>> verify(std::string email, std::string code);
   Task<Result<>> resend(std::string email);

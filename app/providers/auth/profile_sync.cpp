@@ -4,9 +4,7 @@
 
 namespace app {
 
-ProfileSync::ProfileSync() : user_(auth_->listen([this](const AuthState&) { followUser(); })) {
-  followUser();
-}
+ProfileSync::ProfileSync() : user_(auth_->listen([this](const AuthState&) { followUser(); })) { followUser(); }
 
 void ProfileSync::followUser() {
   const UserModel* user = auth_->state().user();
@@ -18,8 +16,7 @@ void ProfileSync::followUser() {
   // The frames say no more than that there is something new. A session that has ended is found out
   // by asking for anything at all (Session::heed).
   const auto askAgain = [this](const StompFrame&) {
-    if (!passwordChangeInFlightProvider()->state())
-      std::ignore = start(auth_->refreshUserProfile());
+    if (!passwordChangeInFlightProvider()->state()) std::ignore = start(auth_->refreshUserProfile());
   };
   profile_ = channel_->subscribe(WsDestinations::userProfile(*id), askAgain);
   session_ = channel_->subscribe(WsDestinations::userSession(*id), askAgain);

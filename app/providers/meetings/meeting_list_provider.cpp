@@ -2,8 +2,7 @@
 
 namespace app {
 
-MeetingListNotifier::MeetingListNotifier()
-    : changes_(repository_->changes.listen([this](int) { refresh(); })) {
+MeetingListNotifier::MeetingListNotifier() : changes_(repository_->changes.listen([this](int) { refresh(); })) {
   sync();
 }
 

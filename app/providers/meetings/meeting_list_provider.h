@@ -25,8 +25,12 @@ class MeetingListNotifier : public ValueNotifier<MeetingListState> {
 
   /// Asks again, unless the service was asked in the last half a minute: for whenever the user comes
   /// to see the list. How it went is in the state.
-  void sync() { spawn(gate_.run([this] { return fetch(); })); }
-  void refresh() { spawn(gate_.run([this] { return fetch(); }, true)); }
+  void sync() {
+    spawn(gate_.run([this] { return fetch(); }));
+  }
+  void refresh() {
+    spawn(gate_.run([this] { return fetch(); }, true));
+  }
 
  private:
   Task<void> fetch();

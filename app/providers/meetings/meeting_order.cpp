@@ -37,9 +37,8 @@ bool compareByStartDescending(const MeetingModel& a, const MeetingModel& b) {
 }
 
 std::vector<MeetingModel> homeUpcomingMeetings(std::vector<MeetingModel> meetings, Time now) {
-  std::erase_if(meetings, [now](const MeetingModel& meeting) {
-    return meeting.isPersonal || meeting.isPastForListing(now);
-  });
+  std::erase_if(meetings,
+                [now](const MeetingModel& meeting) { return meeting.isPersonal || meeting.isPastForListing(now); });
   std::ranges::sort(meetings, [now](const MeetingModel& a, const MeetingModel& b) {
     const Band one = bandOf(a, now), other = bandOf(b, now);
     return one != other ? one < other : compareByStartAscending(a, b);

@@ -12,9 +12,7 @@ std::string passcodeOf(const MeetingModel& meeting) {
   return meeting.isPasswordProtected ? meeting.meetingPassword.value_or("") : "";
 }
 
-std::string line(const char* label, const std::string& value) {
-  return std::string("\n") + label + ": " + value;
-}
+std::string line(const char* label, const std::string& value) { return std::string("\n") + label + ": " + value; }
 
 /// What one needs beside the link to come in by another way.
 std::string access(const std::string& shownId, const MeetingModel& meeting,
@@ -31,8 +29,7 @@ std::string access(const std::string& shownId, const MeetingModel& meeting,
 
 }  // namespace
 
-std::string meetingShareText(const MeetingModel& meeting,
-                             const std::vector<std::string>& dialInNumbers) {
+std::string meetingShareText(const MeetingModel& meeting, const std::vector<std::string>& dialInNumbers) {
   const std::string& id = meeting.publicJoinId();
   return meeting.title + "\n" + DeepLinkUtils::buildWebJoinLink(id, passcodeOf(meeting)) +
          access(id, meeting, dialInNumbers);
@@ -42,11 +39,9 @@ std::string personalRoomInvitation(const UserModel& user, const std::optional<Me
                                    const std::vector<std::string>& dialInNumbers) {
   const MeetingModel known = room.value_or(MeetingModel());
   const char* product = BrandConfig::current().appName;
-  const std::string link =
-      DeepLinkUtils::buildWebJoinLink(user.personalMeetingId.value_or(""), passcodeOf(known));
+  const std::string link = DeepLinkUtils::buildWebJoinLink(user.personalMeetingId.value_or(""), passcodeOf(known));
   return (known.title.empty() ? "" : known.title + "\n") + product + "\n" + link +
-         access(user.formattedPmi(), known, dialInNumbers) + "\n" +
-         texts.pmi_invitationInstructions(product);
+         access(user.formattedPmi(), known, dialInNumbers) + "\n" + texts.pmi_invitationInstructions(product);
 }
 
 }  // namespace app

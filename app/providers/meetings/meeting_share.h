@@ -10,8 +10,7 @@
 namespace app {
 
 /// `dialInNumbers` are those of the service (ServerConfig); without any, nobody can dial in.
-std::string meetingShareText(const MeetingModel& meeting,
-                             const std::vector<std::string>& dialInNumbers);
+std::string meetingShareText(const MeetingModel& meeting, const std::vector<std::string>& dialInNumbers);
 
 /// For the user's own room, also for people who don't know the client. `room` may be unknown: then
 /// the text has only what the user's profile tells.

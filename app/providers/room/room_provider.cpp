@@ -113,9 +113,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
     if (join == join_) g_warning("joining failed: %s", redactSecrets(error.what()).c_str());
   }
   if (join != join_) co_return;
-  if (!connected)
-    co_return fail(
-        {.message = "Couldn't connect to the meeting.", .code = "meeting_connect_failed"});
+  if (!connected) co_return fail({.message = "Couldn't connect to the meeting.", .code = "meeting_connect_failed"});
   update([&](auto& now) {
     now.phase = Phase::connected;
     now.room = room;
@@ -148,21 +146,16 @@ Task<void> RoomNotifier::reconnectToLastMeeting() {
 Task<void> RoomNotifier::disconnect() {
   const auto room = letGo();
   service_->clearPrewarm();
-  update([](auto& now) {
-    now = {.cameraWanted = now.cameraWanted, .microphoneWanted = now.microphoneWanted};
-  });
+  update([](auto& now) { now = {.cameraWanted = now.cameraWanted, .microphoneWanted = now.microphoneWanted}; });
   if (room) co_await room->disconnect();
 }
 
 Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
   name = trimmed(name);
-  if (name.empty())
-    co_return std::unexpected(ApiException{.message = "Display name cannot be empty"});
+  if (name.empty()) co_return std::unexpected(ApiException{.message = "Display name cannot be empty"});
   if (!state().self()) co_return std::unexpected(ApiException{.message = "Not connected"});
-  const MeetingPass pass{.meetingId = ticket_->meetingUuid,
-                         .chatToken = state().token->chatToken.value_or("")};
-  const auto renamed =
-      co_await meetingRepositoryProvider()->renameParticipant(pass, state().self()->identity, name);
+  const MeetingPass pass{.meetingId = ticket_->meetingUuid, .chatToken = state().token->chatToken.value_or("")};
+  const auto renamed = co_await meetingRepositoryProvider()->renameParticipant(pass, state().self()->identity, name);
   if (renamed) ticket_->participantName = std::move(name);
   co_return renamed;
 }
@@ -231,9 +224,8 @@ void RoomNotifier::turnOff(Source source) {
     if (sharing_) spawn(stopScreenShare());
     return;
   }
-  preferences_->update([&](auto& wishes) {
-    (source == Source::camera ? wishes.cameraEnabled : wishes.micEnabled) = false;
-  });
+  preferences_->update(
+      [&](auto& wishes) { (source == Source::camera ? wishes.cameraEnabled : wishes.micEnabled) = false; });
 }
 
 void RoomNotifier::updateVideoSubscriptions(std::set<std::string> participantSids) {
@@ -253,8 +245,7 @@ void RoomNotifier::subscribe() {
     if (!participant->isLocal)
       for (const auto& offered : participant->publications)
         room_->want(offered.sid, !offered.isVideo || offered.source == Source::screen ||
-                                     visible_.contains(participant->sid) ||
-                                     recorded_.contains(participant->identity));
+                                     visible_.contains(participant->sid) || recorded_.contains(participant->identity));
 }
 
 // ---- What the user sends
@@ -282,16 +273,15 @@ Task<void> RoomNotifier::publishAsIs(Source source) {
   const auto* sent = me->find(source);
   // A camera is seen from its first picture on, and then also while something about it changes.
   const bool isSeen = sent && !sent->muted;
-  const bool on = isCamera ? media_->camera.isOn() && (isSeen || !media_->state().cameraPending)
-                           : media_->microphone.isOn();
+  const bool on =
+      isCamera ? media_->camera.isOn() && (isSeen || !media_->state().cameraPending) : media_->microphone.isOn();
   if (!sent && on) {
     if (isCamera)
       co_await room->publish(source, media_->state().picture, cameraSending());
     else
       co_await room->publish(source, media_->microphone.track());
   } else if (sent) {
-    if (isCamera && sent->video != media_->state().picture)
-      room->replace(source, media_->state().picture);
+    if (isCamera && sent->video != media_->state().picture) room->replace(source, media_->state().picture);
     if (sent->muted == on) room->setMuted(source, !on);
   }
 }
@@ -307,14 +297,11 @@ void RoomNotifier::everyFiveSeconds() {
 // Connections sometimes break without telling: the microphone delivers, and nothing leaves.
 Task<void> RoomNotifier::checkMicrophone() {
   const auto room = room_;
-  const auto isHeard = [&] {
-    return room && room == room_ && room->isConnected() && state().isMicrophoneEnabled();
-  };
+  const auto isHeard = [&] { return room && room == room_ && room->isConnected() && state().isMicrophoneEnabled(); };
   std::optional<std::uint64_t> bytes;
   try {
     if (isHeard())
-      if (const auto stats = co_await room->sendStats(Source::microphone); !stats.layers.empty())
-        bytes = stats.bytes;
+      if (const auto stats = co_await room->sendStats(Source::microphone); !stats.layers.empty()) bytes = stats.bytes;
   } catch (const media::RoomError&) {
   }
   stalled_ = isHeard() && bytes && bytes == bytesSent_ ? stalled_ + 1 : 0;

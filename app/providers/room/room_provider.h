@@ -68,8 +68,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
 
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   const std::shared_ptr<LiveKitService> service_ = liveKitServiceProvider();
-  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ =
-      preMeetingPreferencesProvider();
+  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
 
   std::optional<RoomTicket> ticket_;  // of the last meeting
   int join_ = 0;                      // the latest; what an earlier one still says counts no more
@@ -81,8 +80,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
 
   /// A new one for each join: the room that was left may never answer.
   struct Steps {
-    SyncGate camera{std::chrono::seconds(0)}, microphone{std::chrono::seconds(0)},
-        screen{std::chrono::seconds(0)};
+    SyncGate camera{std::chrono::seconds(0)}, microphone{std::chrono::seconds(0)}, screen{std::chrono::seconds(0)};
   };
   std::unique_ptr<Steps> steps_;
   Timer pulse_;

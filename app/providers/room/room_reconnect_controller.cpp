@@ -15,8 +15,7 @@ using RoomPhase = RoomState::Phase;
 
 constexpr auto kShortPause = 2s;
 
-RoomReconnectController::RoomReconnectController(std::chrono::seconds window)
-    : StateNotifier({}), window_(window) {
+RoomReconnectController::RoomReconnectController(std::chrono::seconds window) : StateNotifier({}), window_(window) {
   subscriptions_.push_back(connectivityProvider()->listen([this](Connectivity now) {
     if (now == Connectivity::offline)
       setPhase(Phase::waitingForNetwork);
@@ -29,9 +28,8 @@ RoomReconnectController::RoomReconnectController(std::chrono::seconds window)
 }
 
 bool RoomReconnectController::isAlwaysTerminal(const ApiException& failure) {
-  constexpr const char* kFinal[] = {"meeting_ended_by_host", "removed_from_meeting_by_host",
-                                    "already_joined",        "passcode_required",
-                                    "passcode_locked_out",   "waiting_room_required"};
+  constexpr const char* kFinal[] = {"meeting_ended_by_host", "removed_from_meeting_by_host", "already_joined",
+                                    "passcode_required",     "passcode_locked_out",          "waiting_room_required"};
   return std::ranges::count(kFinal, failure.code) > 0;
 }
 
@@ -140,8 +138,7 @@ Future<void> RoomReconnectController::pause(std::chrono::milliseconds time) {
 void RoomReconnectController::retrySoon() {
   if (!isRunning() || !pausing_) return;
   backoff_ = kShortPause;
-  const auto since =
-      std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - lastAttempt_);
+  const auto since = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - lastAttempt_);
   pause_.start(std::max<std::chrono::milliseconds>(0ms, kShortPause - since),
                [this] { std::exchange(pausing_, std::nullopt)->complete(); });
 }

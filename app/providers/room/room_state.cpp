@@ -32,8 +32,7 @@ std::vector<std::string> screenSharersAmong(const std::vector<media::Participant
   }
   std::vector<std::string> order;
   const auto add = [&](const std::string& identity) {
-    if (std::ranges::count(sharing, identity) && !std::ranges::count(order, identity))
-      order.push_back(identity);
+    if (std::ranges::count(sharing, identity) && !std::ranges::count(order, identity)) order.push_back(identity);
   };
   std::ranges::for_each(former, add);
   std::ranges::for_each(sharing, add);

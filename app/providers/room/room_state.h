@@ -28,10 +28,9 @@ struct RoomState {
   // While connected or reconnecting:
   std::shared_ptr<media::Room> room;
   std::optional<LiveKitTokenResponse> token;
-  std::vector<media::ParticipantPtr>
-      participants;                        ///< the user first; without who waits to be let in
-  std::vector<std::string> screenSharers;  ///< identities, in the order in which they began
-  bool recording = false;                  ///< by the service
+  std::vector<media::ParticipantPtr> participants;  ///< the user first; without who waits to be let in
+  std::vector<std::string> screenSharers;           ///< identities, in the order in which they began
+  bool recording = false;                           ///< by the service
 
   // What the user wants. It holds through a lost connection, and can be changed meanwhile.
   bool cameraWanted = false, microphoneWanted = false;
@@ -41,9 +40,7 @@ struct RoomState {
 
   bool isLive() const { return phase == Phase::connected || phase == Phase::reconnecting; }
   /// The user as the others see them; null without a room.
-  const media::Participant* self() const {
-    return participants.empty() ? nullptr : participants.front().get();
-  }
+  const media::Participant* self() const { return participants.empty() ? nullptr : participants.front().get(); }
 
   // What the others can see and hear now.
   bool isCameraEnabled() const { return isSent(media::Source::camera); }
@@ -51,14 +48,10 @@ struct RoomState {
   bool isScreenShareEnabled() const { return isSent(media::Source::screen); }
   // What the controls and the own tile show.
   bool isCameraEnabledForDisplay() const { return phase != Phase::disconnected && cameraWanted; }
-  bool isMicrophoneEnabledForDisplay() const {
-    return phase != Phase::disconnected && microphoneWanted;
-  }
+  bool isMicrophoneEnabledForDisplay() const { return phase != Phase::disconnected && microphoneWanted; }
 
   /// Whose shared screen is shown: the latest. Empty if there is none.
-  std::string currentScreenSharer() const {
-    return screenSharers.empty() ? "" : screenSharers.back();
-  }
+  std::string currentScreenSharer() const { return screenSharers.empty() ? "" : screenSharers.back(); }
   /// While the screen is shared, everybody would see the mini window.
   bool allowsAutoPip() const { return isLive() && !isScreenShareEnabled(); }
 

@@ -16,15 +16,12 @@ namespace {
 
 /// Characters that need no encoding in an address.
 std::string randomToken(std::size_t length) {
-  constexpr std::string_view kCharacters =
-      "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
-  constexpr int kFair =
-      256 / kCharacters.size() * kCharacters.size();  // the rest would favour the first ones
+  constexpr std::string_view kCharacters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
+  constexpr int kFair = 256 / kCharacters.size() * kCharacters.size();  // the rest would favour the first ones
   std::string token;
   while (token.size() < length) {
     unsigned char byte = 0;
-    if (getrandom(&byte, 1, 0) == 1 && byte < kFair)
-      token += kCharacters[byte % kCharacters.size()];
+    if (getrandom(&byte, 1, 0) == 1 && byte < kFair) token += kCharacters[byte % kCharacters.size()];
   }
   return token;
 }
@@ -33,10 +30,8 @@ std::string randomToken(std::size_t length) {
 std::string challengeFor(const std::string& verifier) {
   guint8 digest[32];
   gsize size = sizeof digest;
-  const std::unique_ptr<GChecksum, void (*)(GChecksum*)> sum(g_checksum_new(G_CHECKSUM_SHA256),
-                                                             g_checksum_free);
-  g_checksum_update(sum.get(), reinterpret_cast<const guchar*>(verifier.data()),
-                    gssize(verifier.size()));
+  const std::unique_ptr<GChecksum, void (*)(GChecksum*)> sum(g_checksum_new(G_CHECKSUM_SHA256), g_checksum_free);
+  g_checksum_update(sum.get(), reinterpret_cast<const guchar*>(verifier.data()), gssize(verifier.size()));
   g_checksum_get_digest(sum.get(), digest, &size);
   const std::unique_ptr<char, void (*)(void*)> encoded(g_base64_encode(digest, size), g_free);
   std::string challenge = encoded.get();
@@ -48,17 +43,15 @@ std::string challengeFor(const std::string& verifier) {
 
 std::string answerPage(bool signedIn) {
   const char* heading = signedIn ? "Signed in" : "Sign-in failed";
-  const char* text = signedIn ? "You can close this tab and return to QARN Meeting."
-                              : "Please return to QARN Meeting and try again.";
+  const char* text =
+      signedIn ? "You can close this tab and return to QARN Meeting." : "Please return to QARN Meeting and try again.";
   return std::string(
              "<!doctype html><meta charset=\"utf-8\"><title>QARN Meeting</title>"
              "<body style=\"font-family:system-ui;text-align:center;padding-top:80px\"><h2>") +
          heading + "</h2><p>" + text + "</p></body>";
 }
 
-auto failure(std::string message) {
-  return std::unexpected(ApiException{.message = std::move(message)});
-}
+auto failure(std::string message) { return std::unexpected(ApiException{.message = std::move(message)}); }
 
 }  // namespace
 
@@ -87,26 +80,22 @@ struct DesktopGoogleAuth::Attempt {
     return port;
   }
 
-  static void answer(SoupServer*, SoupServerMessage* message, const char*, GHashTable* query,
-                     gpointer data) {
+  static void answer(SoupServer*, SoupServerMessage* message, const char*, GHashTable* query, gpointer data) {
     auto* self = static_cast<Attempt*>(data);
-    if (std::exchange(self->answered, true))
-      return soup_server_message_set_status(message, SOUP_STATUS_GONE, nullptr);
+    if (std::exchange(self->answered, true)) return soup_server_message_set_status(message, SOUP_STATUS_GONE, nullptr);
     const auto value = [&](const char* key) -> std::string {
       auto* found = query ? static_cast<const char*>(g_hash_table_lookup(query, key)) : nullptr;
       return found ? found : "";
     };
     self->code = value("code"), self->returnedState = value("state"), self->error = value("error");
     const std::string page = answerPage(self->signedIn());
-    soup_server_message_set_status(
-        message, self->signedIn() ? SOUP_STATUS_OK : SOUP_STATUS_BAD_REQUEST, nullptr);
-    soup_server_message_set_response(message, "text/html; charset=utf-8", SOUP_MEMORY_COPY,
-                                     page.data(), page.size());
+    soup_server_message_set_status(message, self->signedIn() ? SOUP_STATUS_OK : SOUP_STATUS_BAD_REQUEST, nullptr);
+    soup_server_message_set_response(message, "text/html; charset=utf-8", SOUP_MEMORY_COPY, page.data(), page.size());
     // The port closes when the attempt ends: not before the browser has its page.
     auto finished = +[](SoupServerMessage*, Completer<End>* end) { end->complete(End::answered); };
     auto release = +[](gpointer end, GClosure*) { delete static_cast<Completer<End>*>(end); };
-    g_signal_connect_data(message, "finished", G_CALLBACK(finished), new Completer(self->end),
-                          release, GConnectFlags(0));
+    g_signal_connect_data(message, "finished", G_CALLBACK(finished), new Completer(self->end), release,
+                          GConnectFlags(0));
   }
 };
 
@@ -122,31 +111,28 @@ Task<Result<std::optional<DesktopAuthCode>>> DesktopGoogleAuth::authorize() {
   attempt_ = attempt;
   const int port = attempt->listen();
   if (!port) co_return failure(texts.authGoogleSignInFailed);
-  const std::string redirectUri = "http://localhost:" + std::to_string(port),
-                    verifier = randomToken(64);
+  const std::string redirectUri = "http://localhost:" + std::to_string(port), verifier = randomToken(64);
 
   std::string address = EnvConfig::current().googleSignInUrl;
   char separator = '?';
-  for (const auto& [key, value] : std::initializer_list<std::pair<const char*, std::string>>{
-           {"client_id", EnvConfig::current().googleClientId},
-           {"redirect_uri", redirectUri},
-           {"response_type", "code"},
-           {"scope", "openid email profile"},
-           {"code_challenge", challengeFor(verifier)},
-           {"code_challenge_method", "S256"},
-           {"state", attempt->state},
-           {"prompt", "select_account"}}) {
+  for (const auto& [key, value] :
+       std::initializer_list<std::pair<const char*, std::string>>{{"client_id", EnvConfig::current().googleClientId},
+                                                                  {"redirect_uri", redirectUri},
+                                                                  {"response_type", "code"},
+                                                                  {"scope", "openid email profile"},
+                                                                  {"code_challenge", challengeFor(verifier)},
+                                                                  {"code_challenge_method", "S256"},
+                                                                  {"state", attempt->state},
+                                                                  {"prompt", "select_account"}}) {
     address += std::exchange(separator, '&') + std::string(key) + "=" + encodeUriComponent(value);
   }
-  if (!co_await openExternally(address))
-    co_return failure("Could not open a browser for Google sign-in.");
+  if (!co_await openExternally(address)) co_return failure("Could not open a browser for Google sign-in.");
 
   Timer timeout;
   timeout.start(patience_, [attempt] { attempt->end.complete(Attempt::End::timedOut); });
   const auto end = co_await attempt->end.future();
   if (end == Attempt::End::cancelled) co_return std::nullopt;
-  if (end == Attempt::End::timedOut)
-    co_return failure("Google sign-in timed out. Please try again.");
+  if (end == Attempt::End::timedOut) co_return failure("Google sign-in timed out. Please try again.");
   if (attempt->error == "access_denied") co_return std::nullopt;
   if (!attempt->error.empty()) co_return failure("Google refused the sign-in: " + attempt->error);
   if (attempt->returnedState != attempt->state) {

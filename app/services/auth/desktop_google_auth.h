@@ -18,8 +18,7 @@ struct DesktopAuthCode {
 /// One attempt at a time; its port is open for no longer than that.
 class DesktopGoogleAuth : public Lifetime {
  public:
-  explicit DesktopGoogleAuth(std::chrono::milliseconds patience = std::chrono::seconds(180))
-      : patience_(patience) {}
+  explicit DesktopGoogleAuth(std::chrono::milliseconds patience = std::chrono::seconds(180)) : patience_(patience) {}
 
   static bool isAvailable();
 

@@ -45,20 +45,17 @@ ValueMap drawText(const std::string& text) {
   };
   const Surface measuring(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 1, 1));
   int width = 0, height = 0;
-  pango_layout_get_pixel_size(layoutOn(Context(cairo_create(measuring.get())).get()).get(), &width,
-                              &height);
+  pango_layout_get_pixel_size(layoutOn(Context(cairo_create(measuring.get())).get()).get(), &width, &height);
   width += 16, height += 10;
 
   const Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
   const Context context(cairo_create(surface.get()));
   constexpr double kRound = 6, kQuarter = std::numbers::pi / 2;
-  const double centres[][2] = {{width - kRound, kRound},
-                               {width - kRound, height - kRound},
-                               {kRound, height - kRound},
-                               {kRound, kRound}};
+  const double centres[][2] = {
+      {width - kRound, kRound}, {width - kRound, height - kRound}, {kRound, height - kRound}, {kRound, kRound}};
   for (int corner = 0; corner < 4; ++corner) {
-    cairo_arc(context.get(), centres[corner][0], centres[corner][1], kRound,
-              (corner - 1) * kQuarter, corner * kQuarter);
+    cairo_arc(context.get(), centres[corner][0], centres[corner][1], kRound, (corner - 1) * kQuarter,
+              corner * kQuarter);
   }
   cairo_set_source_rgba(context.get(), 0, 0, 0, 0x8C / 255.);
   cairo_fill(context.get());
@@ -88,19 +85,16 @@ std::string localTime() {
 Task<Result<>> LocalRecordingBackendNative::call(std::string method, Value arguments) {
   const auto reply = co_await host_->call(kChannel, std::move(method), std::move(arguments));
   if (!reply) {
-    co_return std::unexpected(
-        ApiException{.message = reply.error().message, .code = reply.error().code});
+    co_return std::unexpected(ApiException{.message = reply.error().message, .code = reply.error().code});
   }
   co_return Result<>();
 }
 
 Task<Result<std::string>> LocalRecordingBackendNative::prepare(std::string name) {
   const auto reply = co_await host_->call(
-      kChannel, "prepare",
-      ValueMap{{"fileName", name + ".mp4"}, {"appName", BrandConfig::current().appName}});
+      kChannel, "prepare", ValueMap{{"fileName", name + ".mp4"}, {"appName", BrandConfig::current().appName}});
   if (!reply) {
-    co_return std::unexpected(
-        ApiException{.message = reply.error().message, .code = reply.error().code});
+    co_return std::unexpected(ApiException{.message = reply.error().message, .code = reply.error().code});
   }
   if (const auto* path = reply->as<std::string>()) path_ = *path;
   if (path_.empty()) co_return std::unexpected(ApiException{.message = "prepare returned no path"});
@@ -110,9 +104,7 @@ Task<Result<std::string>> LocalRecordingBackendNative::prepare(std::string name)
 Task<Result<>> LocalRecordingBackendNative::start(std::function<RecordingScene()> scene) {
   scene_ = std::move(scene);
   const auto started = co_await call(
-      "start",
-      ValueMap{
-          {"width", kWidth}, {"height", kHeight}, {"fps", kFps}, {"videoBitrate", kVideoBitrate}});
+      "start", ValueMap{{"width", kWidth}, {"height", kHeight}, {"fps", kFps}, {"videoBitrate", kVideoBitrate}});
   if (!started) co_return started;
   co_await pushScenes();
   g_message("[localrec] recording to %s", path_.c_str());
@@ -123,8 +115,7 @@ Task<Result<std::string>> LocalRecordingBackendNative::stop() {
   endScenes();
   const auto reply = co_await host_->call(kChannel, "stop");
   if (!reply) {
-    co_return std::unexpected(
-        ApiException{.message = reply.error().message, .code = reply.error().code});
+    co_return std::unexpected(ApiException{.message = reply.error().message, .code = reply.error().code});
   }
   co_return textIn(*reply, "path");
 }
@@ -160,11 +151,10 @@ Task<void> LocalRecordingBackendNative::pushScene() {
   }
   co_await refreshClock();
   if (ended_) co_return;
-  const auto pushed = co_await call(
-      "updateScene",
-      ValueMap{{"tiles", std::move(tiles)},
-               {"audio", ValueList(scene.audioTracks.begin(), scene.audioTracks.end())},
-               {"clock", clock_}});
+  const auto pushed =
+      co_await call("updateScene", ValueMap{{"tiles", std::move(tiles)},
+                                            {"audio", ValueList(scene.audioTracks.begin(), scene.audioTracks.end())},
+                                            {"clock", clock_}});
   if (!pushed) g_message("[localrec] scene push failed: %s", pushed.error().message.c_str());
 }
 
@@ -184,8 +174,7 @@ void LocalRecordingBackendNative::showTiles(const std::vector<PlacedTile>& tiles
     if (!shown_.contains(id)) shown.track->showIn(this, 0, 0);
   for (const auto& [id, shown] : shown_) {
     const auto before = former.find(id);
-    if (before == former.end() || before->second != shown)
-      shown.track->showIn(this, shown.width, shown.height);
+    if (before == former.end() || before->second != shown) shown.track->showIn(this, shown.width, shown.height);
   }
 }
 

@@ -13,9 +13,8 @@ constexpr double kBand = 144;    // below who speaks
 constexpr std::size_t kMostInGrid = 9, kMostBeside = 6;
 
 RecordingTile tileOf(const media::Participant& participant, media::Source source) {
-  RecordingTile tile{
-      .identity = participant.identity,
-      .displayName = participant.name.empty() ? participant.identity : participant.name};
+  RecordingTile tile{.identity = participant.identity,
+                     .displayName = participant.name.empty() ? participant.identity : participant.name};
   for (const auto& publication : participant.publications) {
     if (publication.source != source || !publication.video || publication.muted) continue;
     tile.videoTrack = publication.video->id();
@@ -40,11 +39,9 @@ std::vector<PlacedTile> besideShare(const RecordingScene& scene) {
   const double share = kWidth - kColumn - 3 * kGap;
   std::vector<PlacedTile> placed = {{*scene.shareTile, kGap, kGap, share, inner}};
   const std::size_t count = std::min(scene.tiles.size(), kMostBeside);
-  const double height =
-      std::min((kColumn - 2 * kGap) / kShape, (kHeight - (count + 1) * kGap) / count);
+  const double height = std::min((kColumn - 2 * kGap) / kShape, (kHeight - (count + 1) * kGap) / count);
   for (std::size_t i = 0; i < count; ++i) {
-    placed.push_back(
-        {scene.tiles[i], share + 2 * kGap, kGap + i * (height + kGap), kColumn - kGap, height});
+    placed.push_back({scene.tiles[i], share + 2 * kGap, kGap + i * (height + kGap), kColumn - kGap, height});
   }
   return placed;
 }
@@ -58,8 +55,7 @@ std::vector<PlacedTile> aboveStrip(const RecordingScene& scene) {
   others.erase(focus);
   others.resize(std::min(others.size(), kMostBeside));
   const double height = kBand - kGap;
-  const double width =
-      std::min(height * kShape, (kWidth - (others.size() + 1) * kGap) / others.size());
+  const double width = std::min(height * kShape, (kWidth - (others.size() + 1) * kGap) / others.size());
   placeRow(others, stage + 2 * kGap, width, height, placed);
   return placed;
 }
@@ -107,8 +103,7 @@ RecordingScene buildRecordingScene(const RecordingSceneInput& input) {
   }
   for (const auto& participant : input.participants) {
     for (const auto& publication : participant->publications) {
-      if (publication.audio && !publication.muted)
-        scene.audioTracks.push_back(publication.audio->id());
+      if (publication.audio && !publication.muted) scene.audioTracks.push_back(publication.audio->id());
     }
   }
   return scene;

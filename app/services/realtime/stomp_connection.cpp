@@ -18,11 +18,8 @@ constexpr guint64 kLargestMessage = 16 << 20;
 
 }  // namespace
 
-StompConnection::StompConnection(std::function<void(const StompFrame&)> receive,
-                                 std::chrono::milliseconds patience)
-    : receive_(std::move(receive)),
-      opening_(g_cancellable_new(), g_object_unref),
-      patience_(patience) {}
+StompConnection::StompConnection(std::function<void(const StompFrame&)> receive, std::chrono::milliseconds patience)
+    : receive_(std::move(receive)), opening_(g_cancellable_new(), g_object_unref), patience_(patience) {}
 
 StompConnection::~StompConnection() { endWith({.message = "The connection was given up"}); }
 
@@ -31,8 +28,8 @@ Task<Result<>> StompConnection::open(std::string url, std::map<std::string, std:
   const std::shared_ptr<SoupSession> session(soup_session_new(), g_object_unref);
   const std::shared_ptr<SoupMessage> message(soup_message_new("GET", url.c_str()), g_object_unref);
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
-    soup_session_websocket_connect_async(session.get(), message.get(), nullptr, nullptr,
-                                         G_PRIORITY_DEFAULT, opening_.get(), done, data);
+    soup_session_websocket_connect_async(session.get(), message.get(), nullptr, nullptr, G_PRIORITY_DEFAULT,
+                                         opening_.get(), done, data);
   });
   GError* error = nullptr;
   auto* socket = soup_session_websocket_connect_finish(session.get(), result.get(), &error);
@@ -74,8 +71,7 @@ void StompConnection::hear(std::string_view text) {
   } else if (frame->command == "RECEIPT") {
     endWith({.message = "Left"});  // we only ask for one, when we leave
   } else if (frame->command == "ERROR") {
-    endWith({.message = frame->body.empty() ? frame->header("message") : frame->body,
-             .code = "refused"});
+    endWith({.message = frame->body.empty() ? frame->header("message") : frame->body, .code = "refused"});
   }
 }
 
@@ -85,8 +81,7 @@ void StompConnection::beginHeartBeats(const std::string& offer) {
   std::sscanf(offer.c_str(), "%d,%d", &sends, &expects);
   if (expects > 0) beat();
   const std::chrono::milliseconds interval(sends);
-  patience_ =
-      sends > 0 ? 5 * std::clamp<std::chrono::milliseconds>(interval, kHeartBeat, 60s) / 2 : 24h;
+  patience_ = sends > 0 ? 5 * std::clamp<std::chrono::milliseconds>(interval, kHeartBeat, 60s) / 2 : 24h;
   expectMore();
 }
 

@@ -16,8 +16,7 @@ namespace app {
 class StompConnection : public Lifetime, public std::enable_shared_from_this<StompConnection> {
  public:
   /// `receive` gets every MESSAGE. `patience`: how long opening may take.
-  StompConnection(std::function<void(const StompFrame&)> receive,
-                  std::chrono::milliseconds patience);
+  StompConnection(std::function<void(const StompFrame&)> receive, std::chrono::milliseconds patience);
   ~StompConnection();
 
   /// Returns when the server has accepted us, or says why it does not: in time, or with an ERROR

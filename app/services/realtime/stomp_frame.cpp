@@ -5,8 +5,7 @@
 namespace app {
 namespace {
 
-constexpr std::array<std::pair<char, char>, 4> kEscapes = {
-    {{'\\', '\\'}, {'\r', 'r'}, {'\n', 'n'}, {':', 'c'}}};
+constexpr std::array<std::pair<char, char>, 4> kEscapes = {{{'\\', '\\'}, {'\r', 'r'}, {'\n', 'n'}, {':', 'c'}}};
 
 std::string escaped(std::string_view text) {
   std::string result;

@@ -15,8 +15,7 @@ using Phase = WebSocketState::Phase;
 
 /// 500, 750, 1125, 1687 ... 10000 ms.
 std::chrono::milliseconds pauseAfter(int failures) {
-  return std::chrono::milliseconds(
-      static_cast<int>(std::min(500 * std::pow(1.5, failures), 10000.0)));
+  return std::chrono::milliseconds(static_cast<int>(std::min(500 * std::pow(1.5, failures), 10000.0)));
 }
 
 std::string withoutLineBreaks(std::string text) {
@@ -39,8 +38,8 @@ WebSocketNotifier::~WebSocketNotifier() { hangUp(); }
 
 void WebSocketNotifier::connect(Identity who) {
   const bool active = state().phase == Phase::connecting || state().phase == Phase::connected;
-  const bool another = (!who.chatToken.empty() && who.chatToken != who_.chatToken) ||
-                       sessionNumber_ != session_->number();
+  const bool another =
+      (!who.chatToken.empty() && who.chatToken != who_.chatToken) || sessionNumber_ != session_->number();
   if (active && !another) return;
   hangUp();
   who_ = std::move(who);
@@ -95,15 +94,13 @@ Task<ApiException> WebSocketNotifier::holdConnection(int run) {
       if (const auto text = withoutLineBreaks(value); !text.empty()) headers[name] = text;
     }
   }
-  const auto connection = std::make_shared<StompConnection>(
-      [this](const StompFrame& frame) { deliver(frame); }, patience_);
+  const auto connection =
+      std::make_shared<StompConnection>([this](const StompFrame& frame) { deliver(frame); }, patience_);
   connection_ = connection;
-  if (const auto opened = co_await connection->open(url_, headers); !opened)
-    co_return opened.error();
+  if (const auto opened = co_await connection->open(url_, headers); !opened) co_return opened.error();
   if (run != run_) co_return ApiException{};
   for (const auto& [id, listener] : listeners_) {
-    connection->send(
-        {.command = "SUBSCRIBE", .headers = {{"id", id}, {"destination", listener.destination}}});
+    connection->send({.command = "SUBSCRIBE", .headers = {{"id", id}, {"destination", listener.destination}}});
   }
   set({Phase::connected});
   co_return co_await connection->end();
@@ -116,12 +113,10 @@ void WebSocketNotifier::deliver(const StompFrame& frame) {
   receive(frame);
 }
 
-Subscription WebSocketNotifier::subscribe(std::string destination,
-                                          std::function<void(const StompFrame&)> receive) {
+Subscription WebSocketNotifier::subscribe(std::string destination, std::function<void(const StompFrame&)> receive) {
   const std::string id = "sub-" + std::to_string(lastListener_++);
   if (connection_) {
-    connection_->send(
-        {.command = "SUBSCRIBE", .headers = {{"id", id}, {"destination", destination}}});
+    connection_->send({.command = "SUBSCRIBE", .headers = {{"id", id}, {"destination", destination}}});
   }
   listeners_[id] = {std::move(destination), std::move(receive)};
   return Subscription([this, alive = lifetime(), id] {
@@ -133,11 +128,9 @@ Subscription WebSocketNotifier::subscribe(std::string destination,
 
 bool WebSocketNotifier::send(const std::string& destination, const Value& body) {
   const std::string text = toJsonText(body);
-  const bool sent = connection_ && connection_->send({.command = "SEND",
-                                                      .headers = {{"destination", destination}},
-                                                      .body = text});
-  g_debug("%s %s: %zu bytes", sent ? "Sent to" : "Not connected, nothing sent to",
-          destination.c_str(), text.size());
+  const bool sent =
+      connection_ && connection_->send({.command = "SEND", .headers = {{"destination", destination}}, .body = text});
+  g_debug("%s %s: %zu bytes", sent ? "Sent to" : "Not connected, nothing sent to", destination.c_str(), text.size());
   return sent;
 }
 

@@ -31,8 +31,6 @@ Color fromHsl(double hue, double saturation, double lightness) {
 
 }  // namespace
 
-Color AppColors::cameraOffColor(const std::string& name) {
-  return fromHsl(stableHash(name) % 24 * 15, 0.184, 0.192);
-}
+Color AppColors::cameraOffColor(const std::string& name) { return fromHsl(stableHash(name) % 24 * 15, 0.184, 0.192); }
 
 }  // namespace app

@@ -21,15 +21,12 @@ void setUpTheme() {
   gtk_icon_theme_add_resource_path(gtk_icon_theme_get_default(), "/com/qarn/meeting/icons");
 
   const BrandConfig& brand = BrandConfig::current();
-  GBytes* rules =
-      g_resources_lookup_data("/com/qarn/meeting/theme.css", G_RESOURCE_LOOKUP_FLAGS_NONE, nullptr);
-  const std::string css = defineColor("primary", brand.primary) +
-                          defineColor("primary_light", brand.primaryLight) +
-                          defineColor("primary_dark", brand.primaryDark) +
-                          defineColor("gradient_start", brand.gradientColors[0]) +
-                          defineColor("gradient_end", brand.gradientColors[1]) +
-                          std::string(static_cast<const char*>(g_bytes_get_data(rules, nullptr)),
-                                      g_bytes_get_size(rules));
+  GBytes* rules = g_resources_lookup_data("/com/qarn/meeting/theme.css", G_RESOURCE_LOOKUP_FLAGS_NONE, nullptr);
+  const std::string css =
+      defineColor("primary", brand.primary) + defineColor("primary_light", brand.primaryLight) +
+      defineColor("primary_dark", brand.primaryDark) + defineColor("gradient_start", brand.gradientColors[0]) +
+      defineColor("gradient_end", brand.gradientColors[1]) +
+      std::string(static_cast<const char*>(g_bytes_get_data(rules, nullptr)), g_bytes_get_size(rules));
   g_bytes_unref(rules);
 
   GtkCssProvider* provider = gtk_css_provider_new();

@@ -16,8 +16,7 @@ struct Sent {
   bool arrived = true;
 };
 
-media::ParticipantPtr person(const std::string& identity, std::vector<Sent> sent,
-                             bool speaking = false) {
+media::ParticipantPtr person(const std::string& identity, std::vector<Sent> sent, bool speaking = false) {
   auto made = std::make_shared<media::Participant>();
   made->identity = identity;
   made->speaking = speaking;
@@ -45,9 +44,8 @@ RecordingScene people(int count, bool speakerView = false) {
 std::string placed(const RecordingScene& scene) {
   std::string text;
   for (const auto& [tile, x, y, width, height] : layoutRecordingScene(scene)) {
-    text += tile.identity + " " + std::to_string(std::lround(x)) + "," +
-            std::to_string(std::lround(y)) + " " + std::to_string(std::lround(width)) + "x" +
-            std::to_string(std::lround(height)) + "\n";
+    text += tile.identity + " " + std::to_string(std::lround(x)) + "," + std::to_string(std::lround(y)) + " " +
+            std::to_string(std::lround(width)) + "x" + std::to_string(std::lround(height)) + "\n";
   }
   return text;
 }
@@ -57,31 +55,25 @@ std::string placed(const RecordingScene& scene) {
 TEST(RecordingScene, ShowsWhoIsVisibleAndHearsEverybody) {
   const auto me = person("me", {{Source::camera}, {Source::microphone}});
   const auto off = person("off", {{Source::camera, true}, {Source::microphone, true}}, true);
-  const auto late =
-      person("late", {{Source::camera, false, false}, {Source::microphone, false, false}});
-  const auto hidden =
-      person("hidden", {{Source::microphone}, {Source::screen}, {Source::screenAudio}});
+  const auto late = person("late", {{Source::camera, false, false}, {Source::microphone, false, false}});
+  const auto hidden = person("hidden", {{Source::microphone}, {Source::screen}, {Source::screenAudio}});
   RecordingSceneInput input{.participants = {me, off, late, hidden},
                             .visible = {me, off, late},
                             .pinnedIdentities = {"late", "nobody"},
                             .speakerView = true};
   const auto scene = buildRecordingScene(input);
-  EXPECT_EQ(
-      scene.tiles,
-      (std::vector<RecordingTile>{
-          {.identity = "late", .displayName = "late"},
-          {.identity = "me", .displayName = "me", .videoTrack = "me-camera"},
-          {.identity = "off", .displayName = "off", .speaking = true, .microphoneMuted = true}}));
+  EXPECT_EQ(scene.tiles, (std::vector<RecordingTile>{
+                             {.identity = "late", .displayName = "late"},
+                             {.identity = "me", .displayName = "me", .videoTrack = "me-camera"},
+                             {.identity = "off", .displayName = "off", .speaking = true, .microphoneMuted = true}}));
   EXPECT_EQ(scene.focusIdentity, "off");
-  EXPECT_EQ(scene.audioTracks,
-            (std::vector<std::string>{"me-microphone", "hidden-microphone", "hidden-sound"}));
+  EXPECT_EQ(scene.audioTracks, (std::vector<std::string>{"me-microphone", "hidden-microphone", "hidden-sound"}));
   EXPECT_FALSE(scene.shareTile);
 
   input.sharer = hidden;
-  EXPECT_EQ(buildRecordingScene(input).shareTile, (RecordingTile{.identity = "hidden",
-                                                                 .displayName = "hidden",
-                                                                 .videoTrack = "hidden-screen",
-                                                                 .share = true}));
+  EXPECT_EQ(
+      buildRecordingScene(input).shareTile,
+      (RecordingTile{.identity = "hidden", .displayName = "hidden", .videoTrack = "hidden-screen", .share = true}));
   input.sharer = late;  // their picture hasn't come yet
   EXPECT_FALSE(buildRecordingScene(input).shareTile);
 }
@@ -103,8 +95,7 @@ TEST(RecordingScene, FindsAPlaceForEveryNumberOfPeople) {
 
   auto share = people(3, true);
   share.shareTile = {.identity = "s"};
-  EXPECT_EQ(placed(share),
-            "s 8,8 975x704\na 991,8 273x149\nb 991,165 273x149\nc 991,322 273x149\n");
+  EXPECT_EQ(placed(share), "s 8,8 975x704\na 991,8 273x149\nb 991,165 273x149\nc 991,322 273x149\n");
   share.tiles.clear();
   EXPECT_EQ(placed(share), "s 8,8 1264x704\n");
 }

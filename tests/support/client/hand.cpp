@@ -20,7 +20,8 @@ GtkWidget* window() {
   GtkWidget* found = nullptr;
   GList* all = gtk_window_list_toplevels();
   for (GList* each = all; each && !found; each = each->next)
-    if (GTK_IS_APPLICATION_WINDOW(each->data) && gtk_widget_get_mapped(GTK_WIDGET(each->data))) found = GTK_WIDGET(each->data);
+    if (GTK_IS_APPLICATION_WINDOW(each->data) && gtk_widget_get_mapped(GTK_WIDGET(each->data)))
+      found = GTK_WIDGET(each->data);
   g_list_free(all);
   return found;
 }
@@ -71,7 +72,8 @@ bool isInView(GtkWidget* widget) {
     int x = 0, y = 0;
     gtk_widget_translate_coordinates(widget, around, gtk_widget_get_allocated_width(widget) / 2,
                                      gtk_widget_get_allocated_height(widget) / 2, &x, &y);
-    const bool inside = x >= 0 && y >= 0 && x < gtk_widget_get_allocated_width(around) && y < gtk_widget_get_allocated_height(around);
+    const bool inside =
+        x >= 0 && y >= 0 && x < gtk_widget_get_allocated_width(around) && y < gtk_widget_get_allocated_height(around);
     if (!inside && (GTK_IS_SCROLLED_WINDOW(around) || GTK_IS_WINDOW(around))) return false;
   }
   return true;
@@ -152,7 +154,8 @@ void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
   const bool isCamera = kind == Device::Kind::camera;
   DeviceList devices;
   for (const auto& name : names) {
-    std::string elements = isCamera ? "videotestsrc is-live=true" : "audiotestsrc is-live=true wave=silence samplesperbuffer=480";
+    std::string elements =
+        isCamera ? "videotestsrc is-live=true" : "audiotestsrc is-live=true wave=silence samplesperbuffer=480";
     if (name.starts_with("Humming")) elements = "audiotestsrc is-live=true freq=440 volume=0.3 samplesperbuffer=480";
     if (name.starts_with("Slow")) elements += " ! identity sleep-time=1000000";
     if (name.starts_with("Broken")) elements = "nothing";
@@ -191,7 +194,8 @@ Value obey(std::vector<std::string> words) {
     return true;
   }
   if (order == "close") return gtk_window_close(GTK_WINDOW(window())), true;
-  if (order == "size") return gtk_window_resize(GTK_WINDOW(window()), std::stoi(words.at(0)), std::stoi(words.at(1))), true;
+  if (order == "size")
+    return gtk_window_resize(GTK_WINDOW(window()), std::stoi(words.at(0)), std::stoi(words.at(1))), true;
   return {};
 }
 

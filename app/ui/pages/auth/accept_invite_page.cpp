@@ -20,8 +20,7 @@ AcceptInvitePage::AcceptInvitePage(std::string token) : token_(std::move(token))
 
 Task<void> AcceptInvitePage::open() {
   content_.clear().add(spinner(36));
-  const auto reply =
-      co_await apiClientProvider()->get("/auth/invitation-info", {.query = {{"token", token_}}});
+  const auto reply = co_await apiClientProvider()->get("/auth/invitation-info", {.query = {{"token", token_}}});
   // Without the server's word the invitation may well be good.
   if (!reply && (reply.error().status == 0 || reply.error().status >= 500)) {
     content_.clear().add(errorStateView({.title = texts.acceptInviteTitle,
@@ -43,21 +42,14 @@ void AcceptInvitePage::showInvalid() {
 }
 
 void AcceptInvitePage::showForm(const std::string& email) {
-  const TextFieldOptions username{.id = "username",
-                                  .label = texts.authUsername,
-                                  .hint = texts.authUsernameHint,
-                                  .icon = "person"};
-  const TextFieldOptions password{.id = "password",
-                                  .label = texts.authPassword,
-                                  .hint = texts.authPasswordCreateHint,
-                                  .icon = "lock"};
-  const TextFieldOptions confirmation{.id = "confirmation",
-                                      .label = texts.authConfirmPassword,
-                                      .hint = texts.authConfirmPasswordHint,
-                                      .icon = "lock"};
+  const TextFieldOptions username{
+      .id = "username", .label = texts.authUsername, .hint = texts.authUsernameHint, .icon = "person"};
+  const TextFieldOptions password{
+      .id = "password", .label = texts.authPassword, .hint = texts.authPasswordCreateHint, .icon = "lock"};
+  const TextFieldOptions confirmation{
+      .id = "confirmation", .label = texts.authConfirmPassword, .hint = texts.authConfirmPasswordHint, .icon = "lock"};
   content_.clear().add({
-      authMessage("mark_email_read", AuthTone::info, texts.acceptInviteTitle,
-                  texts.acceptInviteSubtitle),
+      authMessage("mark_email_read", AuthTone::info, texts.acceptInviteTitle, texts.acceptInviteSubtitle),
       paragraph(texts.acceptInviteInvitedAs(email), "secondary strong")
           .centered()
           .id("invited")
@@ -73,9 +65,8 @@ void AcceptInvitePage::showForm(const std::string& email) {
 
 Task<void> AcceptInvitePage::accept() {
   if (!form_.validate()) co_return;
-  const ValueMap request{{"token", token_},
-                         {"username", trimmed(form_["username"].value())},
-                         {"password", form_["password"].value()}};
+  const ValueMap request{
+      {"token", token_}, {"username", trimmed(form_["username"].value())}, {"password", form_["password"].value()}};
   if (!co_await form_.send(error_, apiClientProvider()->post("/auth/accept-invite", request))) co_return;
   content_.clear().add({
       authMessage("check_circle", AuthTone::good, "", texts.acceptInviteSuccess),

@@ -21,12 +21,11 @@ Task<void> DeclineInvitePage::decline() {
   bool declined = false;
   if (!token_.empty()) {
     setBusy(button_, true);
-    const auto reply = co_await apiClientProvider()->post("/auth/invitation-decline", {},
-                                                          {.query = {{"token", token_}}});
+    const auto reply =
+        co_await apiClientProvider()->post("/auth/invitation-decline", {}, {.query = {{"token", token_}}});
     declined = reply.has_value();
   }
-  content_.clear().add(
-      paragraph(declined ? texts.hosts_declined : texts.hosts_declineFailed, "headline"));
+  content_.clear().add(paragraph(declined ? texts.hosts_declined : texts.hosts_declineFailed, "headline"));
   if (declined) content_.add(paragraph(texts.hosts_declinedBody, "secondary"));
 }
 

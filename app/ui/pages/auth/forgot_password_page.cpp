@@ -19,8 +19,7 @@ std::string wrongEmail(const std::string& value) {
 }
 
 El heading(const std::string& title, const std::string& message) {
-  return column(
-      8, {paragraph(title, "headline").centered(), paragraph(message, "secondary").centered()});
+  return column(8, {paragraph(title, "headline").centered(), paragraph(message, "secondary").centered()});
 }
 
 }  // namespace
@@ -29,8 +28,7 @@ ForgotPasswordPage::ForgotPasswordPage() {
   const El cancel = form_.control(authOutlineButton(texts.commonCancel, back)).id("cancel");
   content_.add({
       heading(texts.authForgotPasswordTitle, texts.authForgotPasswordSubtitle),
-      form_.field({.id = "email", .label = texts.authEmail, .hint = texts.authEmailHint},
-                  wrongEmail),
+      form_.field({.id = "email", .label = texts.authEmail, .hint = texts.authEmailHint}, wrongEmail),
       error_,
       halves(12, cancel, form_.submitButton(authPrimaryButton, texts.authSendResetLink)),
   });

@@ -13,20 +13,15 @@ namespace app {
 namespace {
 
 El actions(const char* signInLook) {
-  const auto push = [](const char* location) {
-    return [location] { appRouterProvider()->push(location); };
-  };
-  return column(12,
-                {button(texts.landingJoinAMeeting, "filled", push("/guest-join")).id("guest-join"),
-                 button(texts.authSignIn, signInLook, push("/login")).id("login")});
+  const auto push = [](const char* location) { return [location] { appRouterProvider()->push(location); }; };
+  return column(12, {button(texts.landingJoinAMeeting, "filled", push("/guest-join")).id("guest-join"),
+                     button(texts.authSignIn, signInLook, push("/login")).id("login")});
 }
 
 El wideCard() {
-  const El card =
-      column(28, {brandPicture("logomark.svg", -1, 96), actions("outlined landing-login"),
-                  text(texts.landingVersion(appVersion()), "caption").align(kCenter)});
-  return scroll(
-      El(column(0, {limitWidth(420, card.css("card landing-card"))})).align(kFill, kCenter));
+  const El card = column(28, {brandPicture("logomark.svg", -1, 96), actions("outlined landing-login"),
+                              text(texts.landingVersion(appVersion()), "caption").align(kCenter)});
+  return scroll(El(column(0, {limitWidth(420, card.css("card landing-card"))})).align(kFill, kCenter));
 }
 
 /// As large as there is room for.
@@ -34,8 +29,7 @@ class Illustration : public Custom {
  public:
   Illustration() { root().expand(true, true); }
   void draw(cairo_t* cr, Size size) override {
-    const double width = gdk_pixbuf_get_width(picture_.get()),
-                 height = gdk_pixbuf_get_height(picture_.get());
+    const double width = gdk_pixbuf_get_width(picture_.get()), height = gdk_pixbuf_get_height(picture_.get());
     const double scale = std::min(size.width / width, size.height / height);
     cairo_translate(cr, (size.width - scale * width) / 2, (size.height - scale * height) / 2);
     cairo_scale(cr, scale, scale);
@@ -45,14 +39,12 @@ class Illustration : public Custom {
 
  private:
   const std::shared_ptr<GdkPixbuf> picture_{
-      gdk_pixbuf_new_from_resource_at_scale("/com/qarn/meeting/brand/landing_illustration.svg", -1,
-                                            720, TRUE, nullptr),
+      gdk_pixbuf_new_from_resource_at_scale("/com/qarn/meeting/brand/landing_illustration.svg", -1, 720, TRUE, nullptr),
       g_object_unref};
 };
 
 El narrowPage() {
-  return column(16, {brandPicture("hlogo.png", -1, 40),
-                     paragraph(texts.landingBlurb, "landing-blurb").size(300, -1),
+  return column(16, {brandPicture("hlogo.png", -1, 40), paragraph(texts.landingBlurb, "landing-blurb").size(300, -1),
                      make<Illustration>(), actions("outlined")})
       .css("landing-narrow");
 }

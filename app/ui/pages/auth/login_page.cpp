@@ -14,9 +14,7 @@ namespace {
 std::string wrongName(const std::string& value) {
   return trimmed(value).empty() ? texts.authUsernameOrEmailRequired : "";
 }
-std::string wrongPassword(const std::string& value) {
-  return value.empty() ? texts.authPasswordRequired : "";
-}
+std::string wrongPassword(const std::string& value) { return value.empty() ? texts.authPasswordRequired : ""; }
 
 }  // namespace
 
@@ -27,11 +25,9 @@ LoginPage::LoginPage() {
   };
   const El form = column(18);
   form.add({
-      form_.field({.id = "name", .label = texts.authEmail, .hint = texts.authEnterEmailOrUsername},
-                  wrongName),
-      form_.passwordField(
-          {.id = "password", .label = texts.authPassword, .hint = texts.authEnterPassword},
-          wrongPassword),
+      form_.field({.id = "name", .label = texts.authEmail, .hint = texts.authEnterEmailOrUsername}, wrongName),
+      form_.passwordField({.id = "password", .label = texts.authPassword, .hint = texts.authEnterPassword},
+                          wrongPassword),
       ends(16, remember_, link(texts.authForgotPasswordLink, "/forgot-password")),
       error_,
       form_.submitButton(authPrimaryButton, texts.authSignIn),
@@ -39,10 +35,8 @@ LoginPage::LoginPage() {
       authAltActionFooter(texts.authNoAccount, link(texts.authSignUp, "/register"),
                           link(texts.landingJoinAMeeting, "/guest-join")),
   });
-  setRoot(authPageShell({.child = form,
-                         .title = texts.authSignIn,
-                         .titleWhenWide = false,
-                         .footer = authVersionLine()}));
+  setRoot(
+      authPageShell({.child = form, .title = texts.authSignIn, .titleWhenWide = false, .footer = authVersionLine()}));
   form_["name"].focus();
   auth_->clearError();
   watch(root(), auth_, [this](const AuthState&) { refresh(); });

@@ -42,11 +42,8 @@ PersonName PersonName::split(const std::string& fullName) {
 
 RegisterPage::RegisterPage() {
   const auto options = [](const char* id, const char* icon, const std::string& hint) {
-    return TextFieldOptions{.id = id,
-                            .label = hint,
-                            .hint = hint,
-                            .icon = icon,
-                            .caption = TextFieldOptions::Caption::none};
+    return TextFieldOptions{
+        .id = id, .label = hint, .hint = hint, .icon = icon, .caption = TextFieldOptions::Caption::none};
   };
   const El fields = column(12);
   fields.add({
@@ -69,8 +66,7 @@ RegisterPage::RegisterPage() {
       authAltActionFooter(texts.authAlreadyHaveAccount, signIn, join),
       providers_->root(),
   });
-  setRoot(authPageShell(
-      {.child = form, .title = texts.authCreateAccount, .footer = authVersionLine()}));
+  setRoot(authPageShell({.child = form, .title = texts.authCreateAccount, .footer = authVersionLine()}));
   form_["name"].focus();
   auth_->clearError();
   watch(root(), auth_, [this](const AuthState&) { refresh(); });

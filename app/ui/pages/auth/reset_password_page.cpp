@@ -26,17 +26,14 @@ Task<void> ResetPasswordPage::open() {
 }
 
 void ResetPasswordPage::showForm() {
-  const TextFieldOptions password{.id = "password",
-                                  .label = texts.profileNewPassword,
-                                  .hint = texts.authPasswordCreateHint,
-                                  .icon = "lock"};
+  const TextFieldOptions password{
+      .id = "password", .label = texts.profileNewPassword, .hint = texts.authPasswordCreateHint, .icon = "lock"};
   const TextFieldOptions confirmation{.id = "confirmation",
                                       .label = texts.profileConfirmPassword,
                                       .hint = texts.authConfirmPasswordHint,
                                       .icon = "lock"};
   content_.clear().add({
-      authMessage("lock_reset", AuthTone::info, texts.auth_resetPasswordTitle,
-                  texts.auth_resetPasswordSubtitle),
+      authMessage("lock_reset", AuthTone::info, texts.auth_resetPasswordTitle, texts.auth_resetPasswordSubtitle),
       form_.passwordField(password, wrongNewPassword),
       form_.confirmationField(confirmation),
       error_,

@@ -10,7 +10,8 @@ namespace app {
 HomePage::HomePage() {
   const ui::El content = ui::column(0, {hero_->root(), ui::make<HomeActionTiles>(), table_->root()});
   // The title is for those who hear the screen. All that scrolls is not read out with it.
-  setRoot(ui::column(0, {ui::scroll(ui::limitWidth(1052, content).css("home"))}).role(ATK_ROLE_PANEL).label(texts.navHome));
+  setRoot(
+      ui::column(0, {ui::scroll(ui::limitWidth(1052, content).css("home"))}).role(ATK_ROLE_PANEL).label(texts.navHome));
   ui::watch(root(), meetings_, [this](const MeetingListState& list) { table_->show(list); });
   spawn(completeProfile());
   followClock();

@@ -46,20 +46,25 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
   const auto wrongPasscode = [this](const std::string& value) {
     return meeting_ && meeting_->isPasswordProtected && trimmed(value).empty() ? texts.meeting_passwordRequired : "";
   };
-  const El id = form_.field({.id = "meeting", .label = texts.meeting_meetingIdLabel, .hint = texts.meeting_meetingIdHint}, wrongId);
-  name_ = form_.field({.id = "name", .label = texts.meeting_yourNameLabel, .hint = texts.meeting_yourNameHint}, wrongName);
+  const El id = form_.field(
+      {.id = "meeting", .label = texts.meeting_meetingIdLabel, .hint = texts.meeting_meetingIdHint}, wrongId);
+  name_ =
+      form_.field({.id = "name", .label = texts.meeting_yourNameLabel, .hint = texts.meeting_yourNameHint}, wrongName);
   passcode_ = form_.passwordField(
-      {.id = "passcode", .label = texts.meeting_passwordFieldLabel, .hint = texts.meeting_passwordFieldHint}, wrongPasscode);
+      {.id = "passcode", .label = texts.meeting_passwordFieldLabel, .hint = texts.meeting_passwordFieldHint},
+      wrongPasscode);
   make<RecentMeetingsMenu>(form_["meeting"], [this](const RecentMeeting& recent) {
     form_["meeting"].setValue(recent.displayId());
     if (trimmed(form_["name"].value()).empty()) form_["name"].setValue(trimmed(recent.guestDisplayName.value_or("")));
   });
 
   const auto link = [this](Action open) { return form_.control(authLinkButton(texts.authSignIn, std::move(open))); };
-  hostSignIn_ = row(6, {text(texts.meeting_hostSignInToStart, "secondary"), link([this] { signInToStart(); }).id("host-login")});
+  hostSignIn_ =
+      row(6, {text(texts.meeting_hostSignInToStart, "secondary"), link([this] { signInToStart(); }).id("host-login")});
   signIn_ = row(6, {text(trimmed(texts.meeting_haveAccount), "secondary"),
                     link([] { appRouterProvider()->push("/login"); }).id("login")});
-  const El cancel = form_.control(authOutlineButton(texts.commonCancel, [] { appRouterProvider()->popOrGo("/landing"); }));
+  const El cancel =
+      form_.control(authOutlineButton(texts.commonCancel, [] { appRouterProvider()->popOrGo("/landing"); }));
   button_ = form_.submitButton(authFlatPrimaryButton, texts.commonJoin);
 
   setRoot(authPageShell({.child = column(18, {id, name_, passcode_, error_, hostSignIn_.align(kCenter),

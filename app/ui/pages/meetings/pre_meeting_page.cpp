@@ -38,7 +38,8 @@ static std::optional<std::pair<Device, Device>> audioSplitFix(const DeviceLists&
   return isInUse ? std::nullopt : pair;
 }
 
-PreMeetingPage::PreMeetingPage(std::string meetingId, bool starting, PageExtra typed, std::chrono::milliseconds patience)
+PreMeetingPage::PreMeetingPage(std::string meetingId, bool starting, PageExtra typed,
+                               std::chrono::milliseconds patience)
     : id_(std::move(meetingId)), starting_(starting) {
   if (const auto* known = typed.as<ValueMap>()) typed_ = *known;
   // Nobody is seen or heard by surprise, whatever was on in the last meeting.
@@ -92,22 +93,26 @@ void PreMeetingPage::showRefusal(const std::string& reason) {
 void PreMeetingPage::showLobby() {
   preview_ = new CameraPreview([this] { return toggleMicrophone(); }, [this] { return toggleCamera(); });
   cameras_ = new DeviceSelect("cameras", texts.room_camera, "videocam", [this](auto id) { return chooseCamera(id); });
-  microphones_ = new DeviceSelect("microphones", texts.room_microphone, "mic", [this](auto id) { return chooseMicrophone(id); });
-  speakers_ = new DeviceSelect("speakers", texts.room_speaker, "volume_up", [this](auto id) { return chooseSpeakers(id); });
-  usePair_ = pressable(paragraph(""), "", "link", [this] { return useMatchedAudioPair(); }).id("use-pair").align(kStart);
+  microphones_ =
+      new DeviceSelect("microphones", texts.room_microphone, "mic", [this](auto id) { return chooseMicrophone(id); });
+  speakers_ =
+      new DeviceSelect("speakers", texts.room_speaker, "volume_up", [this](auto id) { return chooseSpeakers(id); });
+  usePair_ =
+      pressable(paragraph(""), "", "link", [this] { return useMatchedAudioPair(); }).id("use-pair").align(kStart);
   splitNotice_ = column(4, {paragraph(texts.room_audioSplitWarning), usePair_}).css("lobby-notice");
   notice_ = El(paragraph("", "lobby-notice")).role(ATK_ROLE_ALERT).id("device-notice");
 
   const bool starts = isHost_ && (starting_ || !isStarted());
   const El cancel = authOutlineButton(texts.commonCancel, [] { appRouterProvider()->popOrGo("/home"); }).id("cancel");
-  const El enter = authFlatPrimaryButton(starts ? texts.meeting_startMeeting : texts.room_join, [this] { return join(); }).id("join");
+  const El enter = authFlatPrimaryButton(starts ? texts.meeting_startMeeting : texts.room_join, [this] {
+                     return join();
+                   }).id("join");
   const El card = column(16, {text(texts.room_audioVideoSettings, "strong"), cameras_->root(), microphones_->root(),
                               speakers_->root(), splitNotice_, spacer(), halves(12, cancel, enter)})
                       .css("lobby-card");
   const El logo = brandPicture("login_logo.svg", -1, 51).css("lobby-logo").align(kCenter);
   watch(logo, windowSize(), [logo](Size window) { logo.visible(window.height >= 680); });
-  const El content = column(20, {logo, notice_,
-                                 make<LobbyColumns>(preview_->root(), card)});
+  const El content = column(20, {logo, notice_, make<LobbyColumns>(preview_->root(), card)});
   root().clear().add(scroll(El(limitWidth(1106, content).css("lobby-content")).align(kFill, kCenter)));
   enter.focus();
 
@@ -135,8 +140,9 @@ void PreMeetingPage::refresh() {
   const auto pair = audioSplitFix(*devices_, used, wishes);
   splitNotice_.visible(pair.has_value());
   if (!pair) return;
-  usePair_.text(texts.room_audioSplitUseMatched(DeviceService::displayLabel(pair->first, devices_->microphones->state()),
-                                                DeviceService::displayLabel(pair->second, devices_->speakers->state())));
+  usePair_.text(
+      texts.room_audioSplitUseMatched(DeviceService::displayLabel(pair->first, devices_->microphones->state()),
+                                      DeviceService::displayLabel(pair->second, devices_->speakers->state())));
 }
 
 // ---- What the user wants
@@ -162,9 +168,7 @@ Task<void> PreMeetingPage::chooseCamera(std::string id) {
 Task<void> PreMeetingPage::chooseMicrophone(std::string id) {
   return runRoomAction(*this, media_->switchMicrophoneDevice(std::move(id)), texts.room_unableToUpdateMicrophone);
 }
-Task<void> PreMeetingPage::chooseSpeakers(std::string id) {
-  co_await media_->switchAudioOutputDevice(std::move(id));
-}
+Task<void> PreMeetingPage::chooseSpeakers(std::string id) { co_await media_->switchAudioOutputDevice(std::move(id)); }
 
 Task<void> PreMeetingPage::useMatchedAudioPair() {
   const auto pair = audioSplitFix(*devices_, media_->state(), wishes_->state());

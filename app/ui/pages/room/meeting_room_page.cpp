@@ -42,9 +42,10 @@ static Task<void> leaveRoom(std::shared_ptr<RoomNotifier> room) {
 MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
     : id_(std::move(meetingId)),
       ticket_{.meetingUuid = id_, .passcode = textOf(extra, "passcode"), .participantName = textOf(extra, "name")} {
-  body_ = new RoomBody({.rejoin = [this] { return rejoin(); },
-                        .leave = [this] { goAway(); },
-                        .showsPeople = [this](std::set<std::string> sids) { room_->updateVideoSubscriptions(std::move(sids)); }});
+  body_ = new RoomBody(
+      {.rejoin = [this] { return rejoin(); },
+       .leave = [this] { goAway(); },
+       .showsPeople = [this](std::set<std::string> sids) { room_->updateVideoSubscriptions(std::move(sids)); }});
   controls_ = new MeetingControlsBar(id_, speakerView_, [this] { return leave(); });
   setRoot(column(0, {offline_, header_->root(), body_->root(), ending_->root(), controls_->root()})
               .css("room")
@@ -56,7 +57,8 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
 
   appToastBottomOffset = kToastAboveControls;
   if (GApplication* program = g_application_get_default(); GTK_IS_APPLICATION(program)) {
-    awake_ = gtk_application_inhibit(GTK_APPLICATION(program), nullptr, GTK_APPLICATION_INHIBIT_IDLE, texts.room_untitledMeeting);
+    awake_ = gtk_application_inhibit(GTK_APPLICATION(program), nullptr, GTK_APPLICATION_INHIBIT_IDLE,
+                                     texts.room_untitledMeeting);
   }
   exit_ = roomExitCoordinatorProvider()->handle([this](std::string next) { return mayLeave(std::move(next)); });
   events_ = channel_->subscribe(WsDestinations::meetingParticipants(id_), [this](const StompFrame& frame) {
@@ -81,14 +83,16 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra)
   watch(root(), details_, follow);
   watch(root(), reconnect_, follow);
   watch(root(), recorders_, follow);
-  watch(root(), connectivityProvider(), [this](const auto& network) { offline_.visible(network == Connectivity::offline); });
+  watch(root(), connectivityProvider(),
+        [this](const auto& network) { offline_.visible(network == Connectivity::offline); });
   tellAboutDevices(root());
   watch(root(), micRepairFailedProvider(), [this, before = micRepairFailedProvider()->state()](int count) {
     if (count > before) showAppToast(root(), texts.room_micRepairFailed);
   });
-  watch(root(), backgroundEffectFailuresProvider(), [this, before = backgroundEffectFailuresProvider()->state()](int count) {
-    if (count > before) showAppToast(root(), texts.room_bgEffectUnavailable);
-  });
+  watch(root(), backgroundEffectFailuresProvider(),
+        [this, before = backgroundEffectFailuresProvider()->state()](int count) {
+          if (count > before) showAppToast(root(), texts.room_bgEffectUnavailable);
+        });
   watch(root(), localRecordingLostProvider(), [this](const auto& file) {
     if (!file) return;
     const std::string saved = file->empty() ? "" : " " + texts.room_localRecordingSaved(*file);
@@ -219,8 +223,9 @@ Task<void> MeetingRoomPage::askToTakeOver(ApiException refusal) {
   const std::string device = platform == "web"       ? texts.room_deviceWeb
                              : platform == "android" ? texts.room_deviceAndroid
                              : platform == "ios"     ? texts.room_deviceIos
-                             : platform == "windows" || platform == "macos" || platform == "linux" ? texts.room_deviceDesktop
-                                                                                                   : texts.room_deviceOther;
+                             : platform == "windows" || platform == "macos" || platform == "linux"
+                                 ? texts.room_deviceDesktop
+                                 : texts.room_deviceOther;
   const auto since = parseServerTime(field("joinedAt"));
   const std::string message = since ? texts.room_alreadyJoinedBody(device, formatDate(*since, localPattern("jm")))
                                     : texts.room_alreadyJoinedBodyNoTime(device);
@@ -261,7 +266,8 @@ Task<void> MeetingRoomPage::rejoin() {
 /// After standby, or when the window was hidden: who was lost meanwhile need not ask for it.
 void MeetingRoomPage::comeBack() {
   const auto& failure = room_->state().failure;
-  const bool isOver = failure && (RoomReconnectController::isAlwaysTerminal(*failure) || failure->code == "duplicate_meeting_session");
+  const bool isOver =
+      failure && (RoomReconnectController::isAlwaysTerminal(*failure) || failure->code == "duplicate_meeting_session");
   const Phase phase = room_->state().phase;
   if (!leaving_ && !asking_ && !isOver && (phase == Phase::error || phase == Phase::disconnected)) reconnect_->start();
 }

@@ -9,8 +9,7 @@ using namespace ui;
 
 SplashPage::SplashPage() {
   const El wide = brandPicture("login_logo.svg", -1, 51);
-  const El narrow =
-      column(24, {brandPicture("logomark.svg", -1, 110), brandPicture("wordmark.svg", 142, -1)});
+  const El narrow = column(24, {brandPicture("logomark.svg", -1, 110), brandPicture("wordmark.svg", 142, -1)});
   const El brand = column(0, {wide, narrow}).align(kCenter, kCenter).expand(true, true);
   setRoot(column(0, {brand}).css("splash"));
   followLayout(root(), [=](bool isWide) {

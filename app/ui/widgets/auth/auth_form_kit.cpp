@@ -33,12 +33,10 @@ El authPageShell(const AuthPageShell& parts) {
 }
 
 El authMessagePage(El child) {
-  return scroll(El(column(0, {limitWidth(400, child)}).css("auth-content")).align(kFill, kCenter))
-      .css("auth");
+  return scroll(El(column(0, {limitWidth(400, child)}).css("auth-content")).align(kFill, kCenter)).css("auth");
 }
 
-El authMessage(const char* name, AuthTone tone, const std::string& title,
-               const std::string& message) {
+El authMessage(const char* name, AuthTone tone, const std::string& title, const std::string& message) {
   const char* tones[] = {"info", "good", "bad"};
   const El badge = row(0, {icon(name, 32)}).css("auth-badge").css(tones[int(tone)]).align(kCenter);
   const El content = column(8, {badge});
@@ -47,9 +45,7 @@ El authMessage(const char* name, AuthTone tone, const std::string& title,
 }
 
 El authBackToLoginButton() {
-  return authPrimaryButton(texts.authBackToLogin, [] { appRouterProvider()->go("/login"); })
-      .id("to-login")
-      .focus();
+  return authPrimaryButton(texts.authBackToLogin, [] { appRouterProvider()->go("/login"); }).id("to-login").focus();
 }
 
 El authPrimaryButton(const std::string& label, Action onPressed) {
@@ -65,12 +61,8 @@ El authLinkButton(const std::string& label, Action onTap) {
   return pressable(text(label), label, "link", std::move(onTap)).align(kCenter, kCenter);
 }
 
-El authErrorBanner() {
-  return El(paragraph("", "auth-error")).id("error").role(ATK_ROLE_ALERT).visible(false);
-}
-void showAuthError(El banner, const std::string& message) {
-  banner.text(message).visible(!message.empty());
-}
+El authErrorBanner() { return El(paragraph("", "auth-error")).id("error").role(ATK_ROLE_ALERT).visible(false); }
+void showAuthError(El banner, const std::string& message) { banner.text(message).visible(!message.empty()); }
 
 El authCheckbox(const std::string& label) {
   return El(gtk_check_button_new_with_label(label.c_str())).css("auth-check");
@@ -92,9 +84,8 @@ El authTermsLine(const std::string& lead) {
       "%s<a href='%s'><span weight='medium' underline='none'>%s</span></a>"
       "%s<a href='%s'><span weight='medium' underline='none'>%s</span></a>";
   const std::unique_ptr<char, void (*)(void*)> markup(
-      g_markup_printf_escaped(form, lead.c_str(), brand.termsUrl.c_str(),
-                              texts.authTermsAndConditions, texts.authTermsAnd,
-                              brand.privacyPolicyUrl.c_str(), texts.authPrivacyPolicyLink),
+      g_markup_printf_escaped(form, lead.c_str(), brand.termsUrl.c_str(), texts.authTermsAndConditions,
+                              texts.authTermsAnd, brand.privacyPolicyUrl.c_str(), texts.authPrivacyPolicyLink),
       g_free);
   gtk_label_set_markup(line.as<GtkLabel>(), markup.get());
   gtk_label_set_track_visited_links(line.as<GtkLabel>(), FALSE);
@@ -117,7 +108,7 @@ El AuthForm::field(TextFieldOptions options, Rule rule) {
   const std::string id = options.id;
   auto* field = new TextField(std::move(options));
   field->onSubmit([this, next = order_.size() + 1] {
-    enter_ == Enter::goesOn && next < order_.size() ? (*this)[order_[next]].focus() : submit_();
+    enter_ == Enter::goesOn&& next < order_.size() ? (*this)[order_[next]].focus() : submit_();
   });
   fields_[id] = {field, std::move(rule)};
   order_.push_back(id);

@@ -25,8 +25,7 @@ ui::El authMessagePage(ui::El child);
 
 /// An icon, and what has happened or is to be done. The title may be empty.
 enum class AuthTone { info, good, bad };
-ui::El authMessage(const char* icon, AuthTone tone, const std::string& title,
-                   const std::string& message);
+ui::El authMessage(const char* icon, AuthTone tone, const std::string& title, const std::string& message);
 ui::El authBackToLoginButton();
 
 ui::El authPrimaryButton(const std::string& label,
@@ -62,8 +61,7 @@ class AuthForm {
   /// What Enter does in a field that isn't the last. In the last one it sends the form.
   enum class Enter { goesOn, sends };
 
-  explicit AuthForm(ui::Action submit, Enter enter = Enter::goesOn)
-      : submit_(std::move(submit)), enter_(enter) {}
+  explicit AuthForm(ui::Action submit, Enter enter = Enter::goesOn) : submit_(std::move(submit)), enter_(enter) {}
   AuthForm(const AuthForm&) = delete;
 
   ui::El field(ui::TextFieldOptions options, Rule rule);

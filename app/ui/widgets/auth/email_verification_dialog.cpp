@@ -17,12 +17,10 @@ constexpr int kCodeLength = 6;
 void keepDigits(GtkEditable* entry, const char* text, int length, int* position, gpointer) {
   const std::string typed(text, length < 0 ? strlen(text) : std::size_t(length));
   std::string digits;
-  std::ranges::copy_if(typed, std::back_inserter(digits),
-                       [](char c) { return c >= '0' && c <= '9'; });
+  std::ranges::copy_if(typed, std::back_inserter(digits), [](char c) { return c >= '0' && c <= '9'; });
   if (digits == typed) return;
   g_signal_stop_emission_by_name(entry, "insert-text");
-  if (!digits.empty())
-    gtk_editable_insert_text(entry, digits.c_str(), int(digits.size()), position);
+  if (!digits.empty()) gtk_editable_insert_text(entry, digits.c_str(), int(digits.size()), position);
 }
 
 class EmailVerificationDialog : public Component {
@@ -54,8 +52,7 @@ class EmailVerificationDialog : public Component {
         .message = texts.authVerifyEmailBody,
         .content =
             column(12, {code_->root(), message_,
-                        row(6, {text(texts.authOtpNotReceived, "secondary"), resend_, countdown_})
-                            .align(kCenter)}),
+                        row(6, {text(texts.authOtpNotReceived, "secondary"), resend_, countdown_}).align(kCenter)}),
         .actions = {appModalSecondaryButton([this] { close_(std::nullopt); }), submit_},
     }));
     startCooldown();
@@ -71,8 +68,7 @@ class EmailVerificationDialog : public Component {
     submit_.enabled(!busy_ && !code().empty());
     resend_.visible(secondsLeft_ == 0).enabled(!busy_);
     const int minutes = secondsLeft_ / 60, seconds = secondsLeft_ % 60;
-    const std::string time =
-        std::to_string(minutes) + (seconds < 10 ? ":0" : ":") + std::to_string(seconds);
+    const std::string time = std::to_string(minutes) + (seconds < 10 ? ":0" : ":") + std::to_string(seconds);
     countdown_.text(texts.authOtpResendIn(time)).visible(secondsLeft_ > 0);
   }
   void setWorking(bool working) {
@@ -117,10 +113,7 @@ class EmailVerificationDialog : public Component {
     if (sent) code_->setValue("");
     if (sent || tooMany) startCooldown();
     setWorking(false);
-    showMessage(sent      ? texts.authOtpResent
-                : tooMany ? texts.authOtpTooManyRequests
-                          : texts.authOtpResendFailed,
-                !sent);
+    showMessage(sent ? texts.authOtpResent : tooMany ? texts.authOtpTooManyRequests : texts.authOtpResendFailed, !sent);
     code_->focus();
   }
 
@@ -153,10 +146,7 @@ class EmailVerificationDialog : public Component {
 Task<bool> showEmailVerificationDialog(GtkWidget* context, std::string address) {
   const auto verified = std::make_shared<bool>(false);
   co_await showAppModal<bool>(
-      context,
-      [&](Close<bool> close) {
-        return make<EmailVerificationDialog>(address, std::move(close), verified);
-      },
+      context, [&](Close<bool> close) { return make<EmailVerificationDialog>(address, std::move(close), verified); },
       false);
   co_return *verified;
 }

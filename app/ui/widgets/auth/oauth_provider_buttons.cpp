@@ -11,12 +11,9 @@ OAuthProviderButtons::OAuthProviderButtons(std::function<void()> onBusyChanged)
     : onBusyChanged_(std::move(onBusyChanged)),
       icon_(icon("google", 20)),
       ring_(El(spinner(20)).visible(false)),
-      cancel_(authLinkButton(texts.commonCancel, [this] { cancel(); })
-                  .id("google-cancel")
-                  .visible(false)) {
+      cancel_(authLinkButton(texts.commonCancel, [this] { cancel(); }).id("google-cancel").visible(false)) {
   const El face = row(10, {icon_, ring_, text(texts.authProviderGoogle, "strong")}).align(kCenter);
-  tile_ =
-      pressable(face, texts.authContinueWithGoogle, "provider-tile", [this] { return signIn(); });
+  tile_ = pressable(face, texts.authContinueWithGoogle, "provider-tile", [this] { return signIn(); });
   tile_.id("google").tooltip(texts.authContinueWithGoogle);
   setRoot(column(14, {authDividerRow(texts.authOrContinueWith), tile_, cancel_}));
   watch(root(), serverConfigProvider(), &ServerConfig::googleAuthEnabled,
@@ -38,8 +35,7 @@ Task<void> OAuthProviderButtons::signIn() {
   showBusy(true);
   const bool signedIn = co_await auth_->loginWithGoogle();
   showBusy(false);
-  if (!signedIn && !cancelled_ && auth_->state().error().empty())
-    showAppToast(root(), texts.authGoogleSignInFailed);
+  if (!signedIn && !cancelled_ && auth_->state().error().empty()) showAppToast(root(), texts.authGoogleSignInFailed);
 }
 
 void OAuthProviderButtons::showBusy(bool busy) {

@@ -30,8 +30,7 @@ int anchoredMenuHeight(ui::Size window, ui::Rect anchor, int gap) {
 }
 
 std::optional<ui::Rect> anchorRectOf(GtkWidget* widget) {
-  ui::Rect rect{0, 0, gtk_widget_get_allocated_width(widget),
-                gtk_widget_get_allocated_height(widget)};
+  ui::Rect rect{0, 0, gtk_widget_get_allocated_width(widget), gtk_widget_get_allocated_height(widget)};
   if (!gtk_widget_get_mapped(widget)) return std::nullopt;
   gtk_widget_translate_coordinates(widget, ui::Layers::of(widget).root(), 0, 0, &rect.x, &rect.y);
   return rect;
@@ -42,16 +41,14 @@ namespace detail {
 std::optional<ui::Rect> buttonAnchor(ui::El button) {
   auto rect = anchorRectOf(button);
   if (rect && GTK_IS_IMAGE(button.child().operator GtkWidget*())) {
-    const int half =
-        std::min(rect->height / 2, gtk_image_get_pixel_size(button.child().as<GtkImage>()) / 2 + 4);
+    const int half = std::min(rect->height / 2, gtk_image_get_pixel_size(button.child().as<GtkImage>()) / 2 + 4);
     rect->y += rect->height / 2 - half;
     rect->height = 2 * half;
   }
   return rect;
 }
 
-ui::El menuRow(const std::string& label, const std::string& icon, const MenuItemLook& look,
-               ui::Action onClick) {
+ui::El menuRow(const std::string& label, const std::string& icon, const MenuItemLook& look, ui::Action onClick) {
   ui::El content = look.content;
   if (!content) {
     content = ui::row(12);
@@ -87,8 +84,8 @@ ui::Layer menuLayer(const MenuOptions& options) {
     width = (width + kWidthStep - 1) / kWidthStep * kWidthStep;
     width = std::clamp(width, options.minWidth, options.maxWidth);
     width = std::min(width, window.width - 2 * kEdge);
-    const int height = std::min({ui::measure(menu, width).height, options.maxHeight,
-                                 anchoredMenuHeight(window, anchor, options.gap)});
+    const int height =
+        std::min({ui::measure(menu, width).height, options.maxHeight, anchoredMenuHeight(window, anchor, options.gap)});
     return placeAnchoredMenu(window, anchor, {width, height}, options.gap,
                              gtk_widget_get_direction(menu) == GTK_TEXT_DIR_RTL);
   };

@@ -50,8 +50,7 @@ std::optional<ui::Rect> anchorRectOf(GtkWidget* widget);
 
 namespace detail {
 std::optional<ui::Rect> buttonAnchor(ui::El button);  // of an icon button: its icon
-ui::El menuRow(const std::string& label, const std::string& icon, const MenuItemLook& look,
-               ui::Action onClick);
+ui::El menuRow(const std::string& label, const std::string& icon, const MenuItemLook& look, ui::Action onClick);
 ui::El menuCard(GtkWidget* context, ui::El content, const MenuOptions& options);
 ui::Layer menuLayer(const MenuOptions& options);
 }  // namespace detail
@@ -59,13 +58,10 @@ ui::Layer menuLayer(const MenuOptions& options);
 /// A menu with content of any kind, which build(close) makes. Nothing is shown before `context` is on
 /// screen.
 template <class T, class Build>
-app::Task<std::optional<T>> showAnchoredContent(GtkWidget* context, Build build,
-                                                MenuOptions options = {}) {
+app::Task<std::optional<T>> showAnchoredContent(GtkWidget* context, Build build, MenuOptions options = {}) {
   if (!options.anchor) options.anchor = anchorRectOf(context);
   if (!options.anchor) co_return std::nullopt;
-  auto card = [&](ui::Close<T> close) {
-    return detail::menuCard(context, build(std::move(close)), options);
-  };
+  auto card = [&](ui::Close<T> close) { return detail::menuCard(context, build(std::move(close)), options); };
   co_return co_await ui::ask<T>(context, card, detail::menuLayer(options));
 }
 
@@ -77,8 +73,7 @@ app::Task<std::optional<T>> showAnchoredMenu(GtkWidget* context, std::vector<Men
   auto rows = [&items](ui::Close<T> close) {
     const ui::El list = ui::column(0);
     for (const auto& item : items) {
-      list.add(detail::menuRow(item.label, item.icon, item.look,
-                               [close, value = item.value] { close(value); }));
+      list.add(detail::menuRow(item.label, item.icon, item.look, [close, value = item.value] { close(value); }));
     }
     return list;
   };

@@ -18,8 +18,8 @@ class AppDropdown : public ui::Component {
       : value_(std::move(value)),
         onChanged_(std::move(onChanged)),
         shown_(ui::text("")),
-        field_(ui::pressable(ui::row(8, {shown_.expand(), ui::icon("keyboard_arrow_down", 20)}),
-                             label, "field-box dropdown", [this] { return open(); })) {
+        field_(ui::pressable(ui::row(8, {shown_.expand(), ui::icon("keyboard_arrow_down", 20)}), label,
+                             "field-box dropdown", [this] { return open(); })) {
     field_.role(ATK_ROLE_COMBO_BOX);
     setRoot(ui::column(6, {ui::text(label, "field-label"), field_}).css("field"));
     setOptions(std::move(options));
@@ -53,8 +53,8 @@ class AppDropdown : public ui::Component {
       items.push_back({value, label, "", {.selected = value == value_}});
     }
     const int width = gtk_widget_get_allocated_width(field_);
-    const auto choice = co_await showAnchoredMenu(
-        field_, std::move(items), {.minWidth = width, .maxWidth = width, .maxHeight = 320});
+    const auto choice =
+        co_await showAnchoredMenu(field_, std::move(items), {.minWidth = width, .maxWidth = width, .maxHeight = 320});
     if (!choice || *choice == value_) co_return;
     setValue(*choice);
     onChanged_(*choice);

@@ -18,8 +18,7 @@ constexpr int kSheetWidth = 640;
 constexpr int kEdge = 24;  // between a dialog and the window's edges
 
 Rect centred(Size window, Size card) {
-  return {(window.width - card.width) / 2, (window.height - card.height) / 2, card.width,
-          card.height};
+  return {(window.width - card.width) / 2, (window.height - card.height) / 2, card.width, card.height};
 }
 
 Rect placeDialog(Size window, El card) {
@@ -93,8 +92,7 @@ class TextInput : public Component {
                               .value = options.initialValue,
                               .maxLength = options.maxLength,
                               .caption = TextFieldOptions::Caption::floating})) {
-    const std::string confirm =
-        options.confirmLabel.empty() ? texts.commonSave : options.confirmLabel;
+    const std::string confirm = options.confirmLabel.empty() ? texts.commonSave : options.confirmLabel;
     save_ = appModalPrimaryButton(confirm, [this] { submit(); }).id("save");
     setRoot(appModal({
         .title = options.title,
@@ -127,20 +125,14 @@ class TextInput : public Component {
 
 El modalButton(const std::string& label, const char* classes, Action onClick) {
   const bool active = bool(onClick);
-  return button(label, classes, std::move(onClick))
-      .css("modal-button")
-      .align(kFill, kFill)
-      .enabled(active);
+  return button(label, classes, std::move(onClick)).css("modal-button").align(kFill, kFill).enabled(active);
 }
 
 }  // namespace
 
 El detail::modalCard(El content) {
   const char* title = atk_object_get_name(gtk_widget_get_accessible(content));
-  const El card = scroll(content.css("modal-content"))
-                      .css("modal")
-                      .role(ATK_ROLE_DIALOG)
-                      .label(title ? title : "");
+  const El card = scroll(content.css("modal-content")).css("modal").role(ATK_ROLE_DIALOG).label(title ? title : "");
   return isWideLayout() ? card : make<BottomSheet>(card);
 }
 
@@ -155,9 +147,7 @@ Layer detail::modalLayer(bool barrierDismissible) {
 El appModal(const AppModal& parts) {
   const El modal = column(0).label(parts.title).description(parts.message);
   if (parts.closeMark) {
-    const El close = iconButton("close", texts.commonClose, "close-mark", nullptr, 14)
-                         .id("close-mark")
-                         .align(kEnd);
+    const El close = iconButton("close", texts.commonClose, "close-mark", nullptr, 14).id("close-mark").align(kEnd);
     on(close, "clicked", [close] { Layers::of(close).dismiss(close); });
     modal.add(close);
   }
@@ -186,31 +176,27 @@ El appModalPrimaryButton(const std::string& label, Action onClick, AppModalKind 
 }
 
 El appModalSecondaryButton(Action onClick, const std::string& label) {
-  return modalButton(label.empty() ? texts.commonCancel : label, "secondary-action",
-                     std::move(onClick));
+  return modalButton(label.empty() ? texts.commonCancel : label, "secondary-action", std::move(onClick));
 }
 
 Future<std::optional<bool>> showAppConfirm(GtkWidget* context, const AppConfirm& question) {
   const auto build = [&](Close<bool> close) {
     const El cancel = appModalSecondaryButton([close] { close(false); }, question.cancelLabel).id("cancel");
-    const El confirm =
-        appModalPrimaryButton(question.confirmLabel, [close] { close(true); }, question.kind);
+    const El confirm = appModalPrimaryButton(question.confirmLabel, [close] { close(true); }, question.kind);
     return appModal({
         .title = question.title,
         .message = question.message,
         .actions = {cancel, confirm.id("confirm")},
         .closeMark = !question.mustAnswer,
-        .focus = question.kind == AppModalKind::destructive ? cancel
-                                                            : confirm,  // no harm by a quick Enter
+        .focus = question.kind == AppModalKind::destructive ? cancel : confirm,  // no harm by a quick Enter
     });
   };
   return showAppModal<bool>(context, build, !question.mustAnswer);
 }
 
 Future<std::optional<std::string>> showAppTextInput(GtkWidget* context, AppTextInput options) {
-  return showAppModal<std::string>(context, [&](Close<std::string> close) {
-    return make<TextInput>(std::move(options), std::move(close));
-  });
+  return showAppModal<std::string>(
+      context, [&](Close<std::string> close) { return make<TextInput>(std::move(options), std::move(close)); });
 }
 
 Rect wideModalCard(Size window) {

@@ -44,8 +44,7 @@ ui::Layer modalLayer(bool barrierDismissible);
 
 /// Any content: build(close) makes it, close(answer) ends it. As a rule that is an appModal().
 template <class T, class Build>
-app::Future<std::optional<T>> showAppModal(GtkWidget* context, Build build,
-                                           bool barrierDismissible = true) {
+app::Future<std::optional<T>> showAppModal(GtkWidget* context, Build build, bool barrierDismissible = true) {
   return ui::ask<T>(
       context, [&](ui::Close<T> close) { return detail::modalCard(build(std::move(close))); },
       detail::modalLayer(barrierDismissible));
@@ -62,8 +61,7 @@ struct AppModal {
   ui::El focus;           // has the keyboard first; else the content, else the last button
 };
 ui::El appModal(const AppModal& parts);
-ui::El appModalPrimaryButton(const std::string& label, ui::Action onClick,
-                             AppModalKind kind = AppModalKind::info);
+ui::El appModalPrimaryButton(const std::string& label, ui::Action onClick, AppModalKind kind = AppModalKind::info);
 ui::El appModalSecondaryButton(ui::Action onClick, const std::string& label = "");  // Cancel
 
 /// In a wide window, a whole page as a card that floats in the middle; else the page as it is.

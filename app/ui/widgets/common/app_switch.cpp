@@ -13,9 +13,7 @@ constexpr double kWidth = 30, kThumb = 16.154, kTrackWidth = 25.385, kTrackHeigh
 struct Rgb {
   double red, green, blue;
   explicit Rgb(Color color)
-      : red((color >> 16 & 255) / 255.0),
-        green((color >> 8 & 255) / 255.0),
-        blue((color & 255) / 255.0) {}
+      : red((color >> 16 & 255) / 255.0), green((color >> 8 & 255) / 255.0), blue((color & 255) / 255.0) {}
   Rgb towards(const Rgb& other, double part) const {
     Rgb mixed = *this;
     mixed.red += (other.red - red) * part;
@@ -42,8 +40,8 @@ class Face : public Custom {
       cairo_set_source_rgb(cr, color.red, color.green, color.blue);
       cairo_fill(cr);
     };
-    roundedPath(cr, (kWidth - kTrackWidth) * (1 - on), middle - kTrackHeight / 2, kTrackWidth,
-                kTrackHeight, kTrackHeight / 2);
+    roundedPath(cr, (kWidth - kTrackWidth) * (1 - on), middle - kTrackHeight / 2, kTrackWidth, kTrackHeight,
+                kTrackHeight / 2);
     fill(Rgb(0x66686A).towards(primary.towards(white, 0.435), on));
     cairo_arc(cr, kThumb / 2 + (kWidth - kThumb) * on, middle, kThumb / 2, 0, 2 * G_PI);
     fill(Rgb(0xC4C4C4).towards(primary, on));
@@ -59,11 +57,7 @@ AppSwitch::AppSwitch(const std::string& name, bool value, std::function<void(boo
   const El toggle = gtk_toggle_button_new();  // brings focus, keyboard and accessibility
   auto* face = new Face(value);
   gtk_toggle_button_set_active(toggle.as<GtkToggleButton>(), value);
-  setRoot(toggle.add(face->root())
-              .label(name)
-              .css("switch")
-              .align(kEnd, kCenter)
-              .enabled(onChanged != nullptr));
+  setRoot(toggle.add(face->root()).label(name).css("switch").align(kEnd, kCenter).enabled(onChanged != nullptr));
   on(toggle, "toggled", [this, face, onChanged = std::move(onChanged)] {
     face->turn(this->value());
     if (!silent_) onChanged(this->value());
@@ -83,10 +77,7 @@ El appSwitchListTile(const std::string& title, const std::string& subtitle, bool
   const El texts = column(2, {text(title, "tile-title")}).expand().align(kFill, kCenter);
   if (!subtitle.empty()) texts.add(paragraph(subtitle, "tile-subtitle"));
   // The row is for the pointer; keyboard and screen reader have the switch itself.
-  const El tile = El(gtk_event_box_new())
-                      .add(row(16, {texts, toggle->root()}))
-                      .css("tile")
-                      .css("active", active);
+  const El tile = El(gtk_event_box_new()).add(row(16, {texts, toggle->root()})).css("tile").css("active", active);
   if (active) {
     onEvent(tile, "button-release-event", [toggle](GdkEvent* event) {
       GtkWidget* hit = gtk_get_event_widget(event);  // the switch has seen to its own clicks

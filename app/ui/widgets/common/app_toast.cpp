@@ -11,8 +11,7 @@ constexpr int kEdge = 16;
 
 static PassingLayer current;
 
-void showAppToast(GtkWidget* context, const std::string& message,
-                  std::chrono::milliseconds duration) {
+void showAppToast(GtkWidget* context, const std::string& message, std::chrono::milliseconds duration) {
   if (appToastsSuppressed) return;
   const El toast = paragraph(message, "toast").id("toast").role(ATK_ROLE_NOTIFICATION).centered();
   auto place = [](Size window, El toast) -> Rect {

@@ -15,7 +15,8 @@ class UpdateDialog : public ui::Component {
   UpdateDialog(AppUpdateStatus status, ui::Close<bool> close) : status_(std::move(status)), close_(std::move(close)) {
     const std::string name = BrandConfig::current().appName;
     std::vector<ui::El> actions;
-    if (!required()) actions.push_back(appModalSecondaryButton([this] { later(); }, texts.update_later).id("update-later"));
+    if (!required())
+      actions.push_back(appModalSecondaryButton([this] { later(); }, texts.update_later).id("update-later"));
     actions.push_back(appModalPrimaryButton(texts.update_now, [this] { return update(); }).id("update-now"));
     setRoot(appModal({
         .title = required() ? texts.update_requiredTitle : texts.update_availableTitle,
@@ -59,17 +60,19 @@ Task<void> AppUpdateGate::maybeShow() {
     const AppUpdateStatus status = update_->state();
     const bool optional = status.action == AppUpdateStatus::Action::optional;
     co_await showAppModal<bool>(
-        root_, [&](ui::Close<bool> close) { return ui::make<UpdateDialog>(status, std::move(close)); },
-        optional);
+        root_, [&](ui::Close<bool> close) { return ui::make<UpdateDialog>(status, std::move(close)); }, optional);
     showing_ = false;
   }
 }
 
 ui::El checkForUpdatesButton() {
-  return ui::iconButton("refresh", texts.commonRefresh, "", []() -> Task<void> {
-    appUpdateProvider()->startAnew();
-    co_await serverConfigProvider()->load();
-  }, 20);
+  return ui::iconButton(
+      "refresh", texts.commonRefresh, "",
+      []() -> Task<void> {
+        appUpdateProvider()->startAnew();
+        co_await serverConfigProvider()->load();
+      },
+      20);
 }
 
 }  // namespace app

@@ -32,19 +32,16 @@ Picture decode(const void* data, gsize size) {
 }
 
 Task<Picture> load(std::string url) {
-  static const auto http =
-      std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = "", .log = false});
+  static const auto http = std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = "", .log = false});
   const auto reply = co_await http->send({.path = std::move(url)});
   if (!reply) co_return nullptr;
-  co_return co_await inBackground(
-      [&data = reply->data] { return decode(data.data(), data.size()); });
+  co_return co_await inBackground([&data = reply->data] { return decode(data.data(), data.size()); });
 }
 
 }  // namespace
 
 Task<Picture> decodePicture(std::vector<std::uint8_t> bytes) {
-  co_return co_await inBackground(
-      [bytes = std::move(bytes)] { return decode(bytes.data(), bytes.size()); });
+  co_return co_await inBackground([bytes = std::move(bytes)] { return decode(bytes.data(), bytes.size()); });
 }
 
 Task<Picture> loadNetworkImage(std::string url) {

@@ -34,8 +34,7 @@ Task<void> showSessionEndedDialog(GtkWidget* anyWidgetInTheWindow) {
     return appModal({
         .title = disabled ? texts.session_disabledTitle : texts.session_endedTitle,
         .message = bodyFor(reason),
-        .actions = {appModalPrimaryButton(texts.commonOk, [close] { close(true); })
-                        .id("session-ended-ok")},
+        .actions = {appModalPrimaryButton(texts.commonOk, [close] { close(true); }).id("session-ended-ok")},
         .closeMark = false,
     });
   };

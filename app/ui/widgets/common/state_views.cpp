@@ -9,15 +9,14 @@ static El centred(const std::vector<El>& parts) {
 }
 
 El errorStateView(const ErrorStateView& parts) {
-  return centred({icon(parts.icon, 48).css("error-icon"),
-                  paragraph(parts.title, "state-title").centered(),
+  return centred({icon(parts.icon, 48).css("error-icon"), paragraph(parts.title, "state-title").centered(),
                   paragraph(parts.message, "state-message").centered(),
                   button(parts.retryLabel, "outlined", parts.onRetry).id("retry").align(kCenter)});
 }
 
 El loadingStateView(const std::string& title, const std::string& message) {
-  return centred({spinner(36), paragraph(title, "state-title").centered(),
-                  paragraph(message, "state-message").centered()});
+  return centred(
+      {spinner(36), paragraph(title, "state-title").centered(), paragraph(message, "state-message").centered()});
 }
 
 }  // namespace app

@@ -11,8 +11,8 @@ namespace app {
 constexpr double kBorder = 2;
 
 static void setColor(cairo_t* cr, Color color) {
-  cairo_set_source_rgba(cr, (color >> 16 & 255) / 255.0, (color >> 8 & 255) / 255.0,
-                        (color & 255) / 255.0, (color >> 24) / 255.0);
+  cairo_set_source_rgba(cr, (color >> 16 & 255) / 255.0, (color >> 8 & 255) / 255.0, (color & 255) / 255.0,
+                        (color >> 24) / 255.0);
 }
 
 UserAvatar::UserAvatar(UserAvatarOptions options) : options_(std::move(options)) {
@@ -59,8 +59,7 @@ void UserAvatar::draw(cairo_t* cr, ui::Size size) {
 void UserAvatar::drawPicture(cairo_t* cr, double radius) {
   const int scale = gtk_widget_get_scale_factor(root()), side = int(std::ceil(2 * radius * scale));
   if (!scaled_ || cairo_image_surface_get_width(scaled_.get()) != side) {
-    const double width = gdk_pixbuf_get_width(picture_.get()),
-                 height = gdk_pixbuf_get_height(picture_.get());
+    const double width = gdk_pixbuf_get_width(picture_.get()), height = gdk_pixbuf_get_height(picture_.get());
     const double cover = side / std::min(width, height);
     scaled_ = {cairo_image_surface_create(CAIRO_FORMAT_RGB24, side, side), cairo_surface_destroy};
     cairo_t* to = cairo_create(scaled_.get());
@@ -82,15 +81,13 @@ void UserAvatar::drawPicture(cairo_t* cr, double radius) {
 void UserAvatar::drawLabel(cairo_t* cr, double radius) {
   PangoLayout* layout = gtk_widget_create_pango_layout(root(), options_.label.c_str());
   PangoFontDescription* font = nullptr;
-  gtk_style_context_get(gtk_widget_get_style_context(root()), GTK_STATE_FLAG_NORMAL, "font", &font,
-                        nullptr);
+  gtk_style_context_get(gtk_widget_get_style_context(root()), GTK_STATE_FLAG_NORMAL, "font", &font, nullptr);
   pango_font_description_set_absolute_size(font, options_.labelSize * radius * PANGO_SCALE);
   pango_font_description_set_weight(font, PANGO_WEIGHT_SEMIBOLD);
   pango_layout_set_font_description(layout, font);
   PangoRectangle ink;
   pango_layout_get_extents(layout, &ink, nullptr);  // by what is seen: capitals have no descenders
-  cairo_move_to(cr, -(ink.x + ink.width / 2.0) / PANGO_SCALE,
-                -(ink.y + ink.height / 2.0) / PANGO_SCALE);
+  cairo_move_to(cr, -(ink.x + ink.width / 2.0) / PANGO_SCALE, -(ink.y + ink.height / 2.0) / PANGO_SCALE);
   setColor(cr, options_.foreground.value_or(0xFFFFFFFF));
   pango_cairo_show_layout(cr, layout);
   pango_font_description_free(font);
@@ -99,22 +96,19 @@ void UserAvatar::drawLabel(cairo_t* cr, double radius) {
 
 std::string resolveAvatarUrl(const std::string& path) {
   const std::string trimmedPath = trimmed(path);
-  if (trimmedPath.empty() || trimmedPath.starts_with("http://") ||
-      trimmedPath.starts_with("https://")) {
+  if (trimmedPath.empty() || trimmedPath.starts_with("http://") || trimmedPath.starts_with("https://")) {
     return trimmedPath;
   }
   const std::string& base = EnvConfig::current().apiBaseUrl;
   const auto host = base.find("://");
-  const std::string origin =
-      base.substr(0, base.find('/', host == std::string::npos ? 0 : host + 3));
+  const std::string origin = base.substr(0, base.find('/', host == std::string::npos ? 0 : host + 3));
   return origin + (trimmedPath.starts_with('/') ? "" : "/") + trimmedPath;
 }
 
 std::string detectImageContentType(const std::vector<std::uint8_t>& bytes) {
   const auto startsWith = [&](std::string_view start, std::size_t atLeast) {
-    return bytes.size() >= atLeast &&
-           std::equal(start.begin(), start.end(), bytes.begin(),
-                      [](char a, std::uint8_t b) { return std::uint8_t(a) == b; });
+    return bytes.size() >= atLeast && std::equal(start.begin(), start.end(), bytes.begin(),
+                                                 [](char a, std::uint8_t b) { return std::uint8_t(a) == b; });
   };
   if (startsWith("\x89PNG", 4)) return "image/png";
   if (startsWith("RIFF", 12)) return "image/webp";

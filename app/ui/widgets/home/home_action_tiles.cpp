@@ -25,11 +25,15 @@ El radio(const std::string& label, bool checked) {
 HomeActionTiles::HomeActionTiles() {
   const El menu = typeMenu(), balance = row(0).size(24, -1);
   const El caption = row(2, {balance, text(texts.homeStartMeeting, "strong"), menu});
-  setRoot(row(64, {
-      tile("videocam", texts.homeStartMeeting, "start", caption, [this] { return start(); }).id("start"),
-      tile("add", texts.commonJoin, "join", text(texts.commonJoin, "strong"),
-           [] { appRouterProvider()->push("/guest-join"); }).id("join"),
-  }).css("home-tiles").align(kCenter));
+  setRoot(row(64,
+              {
+                  tile("videocam", texts.homeStartMeeting, "start", caption, [this] { return start(); }).id("start"),
+                  tile("add", texts.commonJoin, "join", text(texts.commonJoin, "strong"),
+                       [] { appRouterProvider()->push("/guest-join"); })
+                      .id("join"),
+              })
+              .css("home-tiles")
+              .align(kCenter));
 }
 
 Task<void> HomeActionTiles::start() {
@@ -39,9 +43,13 @@ Task<void> HomeActionTiles::start() {
 El HomeActionTiles::typeMenu() {
   const auto items = [this] {
     std::vector<MenuItem<Choice>> items{
-        {Choice::instant, texts.home_automaticallyGenerated, "",
+        {Choice::instant,
+         texts.home_automaticallyGenerated,
+         "",
          {.selected = instant_, .content = radio(texts.home_automaticallyGenerated, instant_)}},
-        {Choice::personal, texts.home_personalMeetingRoom, "",
+        {Choice::personal,
+         texts.home_personalMeetingRoom,
+         "",
          {.selected = !instant_, .content = radio(texts.home_personalMeetingRoom, !instant_)}},
     };
     const UserModel* user = authNotifierProvider()->state().user();
@@ -66,10 +74,17 @@ void HomeActionTiles::startInstead(bool instant) {
 
 Task<void> HomeActionTiles::choose(Choice choice) {
   switch (choice) {
-    case Choice::instant: startInstead(true); break;
-    case Choice::personal: startInstead(false); break;
-    case Choice::copyId: HomeActions::copyMeetingId(*this); break;
-    case Choice::copyInvitation: co_await HomeActions::copyInvitation(*this);
+    case Choice::instant:
+      startInstead(true);
+      break;
+    case Choice::personal:
+      startInstead(false);
+      break;
+    case Choice::copyId:
+      HomeActions::copyMeetingId(*this);
+      break;
+    case Choice::copyInvitation:
+      co_await HomeActions::copyInvitation(*this);
   }
 }
 

@@ -45,7 +45,8 @@ std::string clockTime(Time time) {
 
 El head() {
   std::vector<El> titles;
-  for (const char* title : {texts.home_meetingRoomName, texts.home_dateAndTime, texts.room_meetingId, texts.home_action}) {
+  for (const char* title :
+       {texts.home_meetingRoomName, texts.home_dateAndTime, texts.room_meetingId, texts.home_action}) {
     titles.push_back(text(upperCase(title), "home-head"));
   }
   return make<Line>(titles);
@@ -69,9 +70,11 @@ class MeetingRow : public Component {
     const El buttons = row(8);
     if (user && meeting.isHost(user->id)) {
       buttons.add({button("videocam-fill", texts.room_startMeeting, "start",
-                          [this] { return HomeActions::startScheduledMeeting(*this, id_); }).id("start-meeting"),
-                   button("delete-fill", texts.commonDelete, "delete",
-                          [this] { return HomeActions::deleteMeeting(*this, id_); }).id("delete-meeting")});
+                          [this] { return HomeActions::startScheduledMeeting(*this, id_); })
+                       .id("start-meeting"),
+                   button("delete-fill", texts.commonDelete, "delete", [this] {
+                     return HomeActions::deleteMeeting(*this, id_);
+                   }).id("delete-meeting")});
     } else {
       buttons.add(button("add", texts.commonJoin, "join", [this] { openPreMeeting(id_); }).id("join-meeting"));
     }
@@ -102,9 +105,8 @@ UpcomingMeetingsTable::UpcomingMeetingsTable()
       rows_(column(0)),
       loading_(column(0, {spinner(24).expand(true, true)}).css("home-notice late")),
       failure_(paragraph("").centered()),
-      failed_(notice("wifi_off", failure_, button(texts.commonRetry, "quiet", [] {
-        meetingListNotifierProvider()->refresh();
-      }).id("retry"))),
+      failed_(notice("wifi_off", failure_,
+                     button(texts.commonRetry, "quiet", [] { meetingListNotifierProvider()->refresh(); }).id("retry"))),
       empty_(notice("calendar_today", text(texts.dash_noUpcoming, "strong").id("no-meetings"))) {
   setRoot(column(0, {text(texts.home_upcomingMeeting, "subtitle home-title"), head_,
                      rows_.role(ATK_ROLE_LIST).label(texts.home_upcomingMeeting), loading_, failed_, empty_})
@@ -113,7 +115,8 @@ UpcomingMeetingsTable::UpcomingMeetingsTable()
 
 void UpcomingMeetingsTable::show(const MeetingListState& list) {
   const auto upcoming = homeUpcomingMeetings(list.meetings.value_or(std::vector<MeetingModel>()));
-  showItems(rows_, upcoming, &MeetingModel::meetingUuid, [](const MeetingModel& meeting) { return make<MeetingRow>(meeting); });
+  showItems(rows_, upcoming, &MeetingModel::meetingUuid,
+            [](const MeetingModel& meeting) { return make<MeetingRow>(meeting); });
   failure_.text(list.error);
   head_.visible(!upcoming.empty());
   rows_.visible(!upcoming.empty());

@@ -11,7 +11,8 @@ class CameraPreview : public ui::Custom {
  public:
   CameraPreview(ui::Action onMicrophone, ui::Action onCamera);
   /// `dimmed`: the meeting allows no microphone or no camera.
-  void show(const PreMeetingPreferences& wishes, const LocalMediaState& media, bool microphoneDimmed, bool cameraDimmed);
+  void show(const PreMeetingPreferences& wishes, const LocalMediaState& media, bool microphoneDimmed,
+            bool cameraDimmed);
 
  protected:
   int heightFor(int width) const override { return int(width / 1.3507); }

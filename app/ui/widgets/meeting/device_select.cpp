@@ -9,7 +9,10 @@ namespace app {
 DeviceSelect::DeviceSelect(const char* id, const std::string& label, const char* symbol, Choose choose)
     : choose_(std::move(choose)), current_(text("")) {
   const El content = row(10, {icon(symbol, 20), current_.expand(), icon("keyboard_arrow_down", 18)});
-  field_ = pressable(content, label, "device-select", [this] { return open(); }).tooltip(label).id(id).role(ATK_ROLE_COMBO_BOX);
+  field_ = pressable(content, label, "device-select", [this] { return open(); })
+               .tooltip(label)
+               .id(id)
+               .role(ATK_ROLE_COMBO_BOX);
   setRoot(column(6, {text(label, "field-label"), field_}));
 }
 

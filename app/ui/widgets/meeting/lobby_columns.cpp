@@ -27,7 +27,8 @@ int LobbyColumns::heightFor(int width) const {
 void LobbyColumns::layout(const GtkAllocation& area) {
   const Columns columns = divide(area.width);
   const int above = columns.beside ? area.height : heightOf(children[0], area.width);
-  GtkAllocation preview{area.x, area.y, columns.preview, above}, settings{area.x, area.y, columns.settings, area.height};
+  GtkAllocation preview{area.x, area.y, columns.preview, above},
+      settings{area.x, area.y, columns.settings, area.height};
   if (columns.beside) {
     (rtl() ? preview.x : settings.x) += area.width - (rtl() ? columns.preview : columns.settings);
   } else {

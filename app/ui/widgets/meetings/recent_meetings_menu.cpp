@@ -45,7 +45,10 @@ void RecentMeetingsMenu::open() {
   };
   auto& layers = Layers::of(root());
   close_ = layers.closeNext();
-  layers.open({.content = scroll(list_).css("menu").id("recent-meetings"), .place = place, .dismiss = [this] { close(); }, .owner = root()});
+  layers.open({.content = scroll(list_).css("menu").id("recent-meetings"),
+               .place = place,
+               .dismiss = [this] { close(); },
+               .owner = root()});
 }
 
 void RecentMeetingsMenu::close() {
@@ -59,11 +62,12 @@ void RecentMeetingsMenu::refresh() {
     const El texts = column(2);
     if (!trimmed(meeting.title).empty()) texts.add(text(trimmed(meeting.title)));
     texts.add(text(meeting.displayId(), "caption"));
-    const El item = pressable(texts, meeting.title + ", " + meeting.displayId(), "menu-item recent-meeting", [this, meeting] {
-      const RecentMeeting chosen = meeting;  // the menu takes its rows along
-      close();
-      choose_(chosen);
-    });
+    const El item =
+        pressable(texts, meeting.title + ", " + meeting.displayId(), "menu-item recent-meeting", [this, meeting] {
+          const RecentMeeting chosen = meeting;  // the menu takes its rows along
+          close();
+          choose_(chosen);
+        });
     gtk_widget_set_focus_on_click(item, FALSE);
     return item;
   };

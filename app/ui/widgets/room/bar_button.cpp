@@ -5,12 +5,14 @@ using namespace ui;
 namespace app {
 
 BarButton::BarButton(const char* id, Look look, Action onClick) : look_(std::move(look)) {
-  button_ = iconButton(look_.icon, look_.name, "bar-button",
-                       [this, onClick = std::move(onClick)] {
-                         if (!look_.busy) onClick();
-                       },
-                       28)
-                .id(id).margin(4, 4);
+  button_ = iconButton(
+                look_.icon, look_.name, "bar-button",
+                [this, onClick = std::move(onClick)] {
+                  if (!look_.busy) onClick();
+                },
+                28)
+                .id(id)
+                .margin(4, 4);
   badge_ = text("").centered().css("badge").align(kEnd, kStart);
   ring_ = row(0, {spinner(14)}).css("bar-ring").align(kEnd, kEnd);
   const El overlay = gtk_overlay_new();

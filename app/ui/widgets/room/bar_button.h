@@ -10,10 +10,10 @@ class BarButton : public ui::Component {
   struct Look {
     std::string icon, name;
     std::optional<bool> on = std::nullopt;  // what is heard, where the name does not tell
-    bool active = false;  // what it opens or starts is there
-    bool off = false;     // a device that gives nothing
-    bool dimmed = false;  // not permitted; pressing it tells why
-    bool busy = false;    // pressing it does nothing
+    bool active = false;                    // what it opens or starts is there
+    bool off = false;                       // a device that gives nothing
+    bool dimmed = false;                    // not permitted; pressing it tells why
+    bool busy = false;                      // pressing it does nothing
     int badge = 0;
     bool operator==(const Look&) const = default;
   };

@@ -16,10 +16,14 @@ static void addSound(DeviceChoices& choices, Kind kind, const std::string& headi
   const std::string wanted = chosen.value_or(devices.front().id);
   const bool isAutomatic = used && used->id != wanted;
   choices.push_back({.label = heading});
-  choices.push_back({.kind = kind, .label = texts.room_sameAsSystem, .checked = !chosen && !isAutomatic,
+  choices.push_back({.kind = kind,
+                     .label = texts.room_sameAsSystem,
+                     .checked = !chosen && !isAutomatic,
                      .hint = isAutomatic ? texts.room_deviceAutomatic : ""});
   for (const auto& device : devices) {
-    choices.push_back({.kind = kind, .id = device.id, .label = DeviceService::menuLabel(device, devices, noun),
+    choices.push_back({.kind = kind,
+                       .id = device.id,
+                       .label = DeviceService::menuLabel(device, devices, noun),
                        .checked = isAutomatic ? device == *used : chosen == device.id});
   }
 }
@@ -29,8 +33,8 @@ DeviceChoices microphoneChoices(const DeviceList& microphones, const DeviceList&
   DeviceChoices choices;
   addSound(choices, Kind::microphone, texts.room_selectMicrophone, texts.room_microphone, microphones,
            wishes.micDeviceId, used.microphone);
-  addSound(choices, Kind::speakers, texts.room_selectSpeaker, texts.room_speaker, speakers,
-           wishes.audioOutputDeviceId, used.speakers);
+  addSound(choices, Kind::speakers, texts.room_selectSpeaker, texts.room_speaker, speakers, wishes.audioOutputDeviceId,
+           used.speakers);
   choices.push_back({.label = texts.room_micModes});
   for (const auto [each, label] : {std::pair(MicMode::noiseRemoval, &texts.room_micModeNoiseRemoval),
                                    std::pair(MicMode::originalSound, &texts.room_micModeOriginalSound)}) {
@@ -43,11 +47,13 @@ DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& us
   DeviceChoices choices;
   if (!cameras.empty()) choices.push_back({.label = texts.room_selectCamera});
   for (const auto& camera : cameras) {
-    choices.push_back({.kind = Kind::camera, .id = camera.id,
+    choices.push_back({.kind = Kind::camera,
+                       .id = camera.id,
                        .label = DeviceService::menuLabel(camera, cameras, texts.room_camera),
                        .checked = used.camera == camera});
   }
-  choices.push_back({.kind = Kind::blur, .label = texts.room_tileBlurBackground,
+  choices.push_back({.kind = Kind::blur,
+                     .label = texts.room_tileBlurBackground,
                      .checked = effect.type == BackgroundEffect::Type::blur});
   return choices;
 }
@@ -76,7 +82,8 @@ class DeviceMenu : public Component {
     const El content = ui::row(12, {text(choice.label).expand()});
     if (!choice.hint.empty()) content.add(text(choice.hint, "menu-hint"));
     if (choice.kind == Kind::blur) {
-      const El toggle = make<AppSwitch>(choice.label, choice.checked, [close = close_, choice](bool) { close(choice); });
+      const El toggle =
+          make<AppSwitch>(choice.label, choice.checked, [close = close_, choice](bool) { close(choice); });
       gtk_widget_set_can_focus(toggle, FALSE);  // the row is for the keyboard
       content.add(toggle);
     } else if (choice.checked) {
@@ -91,10 +98,9 @@ class DeviceMenu : public Component {
 };
 
 Task<std::optional<DeviceChoice>> showDeviceMenu(El opener, std::function<DeviceChoices()> choices) {
-  const MenuOptions options{.gap = 10, .anchor = anchorRectOf(opener), .css = "room-menu", .minWidth = 260, .maxWidth = 360};
-  const auto build = [&](Close<DeviceChoice> close) {
-    return make<DeviceMenu>(std::move(choices), std::move(close));
-  };
+  const MenuOptions options{
+      .gap = 10, .anchor = anchorRectOf(opener), .css = "room-menu", .minWidth = 260, .maxWidth = 360};
+  const auto build = [&](Close<DeviceChoice> close) { return make<DeviceMenu>(std::move(choices), std::move(close)); };
   co_return co_await showAnchoredContent<DeviceChoice>(opener, build, options);
 }
 
@@ -103,7 +109,8 @@ Task<std::optional<DeviceChoice>> showDeviceMenu(El opener, std::function<Device
 Task<std::optional<DeviceChoice>> showMicrophoneMenu(El opener) {
   return showDeviceMenu(opener, [] {
     return microphoneChoices(audioInputDevicesProvider()->state(), audioOutputDevicesProvider()->state(),
-                             preMeetingPreferencesProvider()->state(), localMediaProvider()->state(), micModeProvider()->state());
+                             preMeetingPreferencesProvider()->state(), localMediaProvider()->state(),
+                             micModeProvider()->state());
   });
 }
 

@@ -23,8 +23,7 @@ GalleryLayout solveGalleryLayout(int count, double width, double height) {
 }
 
 std::vector<ui::Rect> placeGallery(int count, int slots, ui::Rect area, bool rtl) {
-  const auto [columns, exactWidth, exactHeight] =
-      solveGalleryLayout(std::max(count, slots), area.width, area.height);
+  const auto [columns, exactWidth, exactHeight] = solveGalleryLayout(std::max(count, slots), area.width, area.height);
   const int width = int(exactWidth), height = int(exactHeight);
   const int rows = (count + columns - 1) / columns;
   const int top = area.y + (area.height - rows * height - (rows - 1) * kTileGap) / 2;

@@ -74,7 +74,10 @@ El joiningIndicator(const std::string& title, const std::string& subtitle) {
   const El name = text(ellipsis.replace(title, ""));
   return column(0, {make<Sonar>(), row(0, {name, make<Dots>()}).css("joining-title").align(kCenter),
                     paragraph(subtitle, "joining-subtitle").centered()})
-      .css("joining").align(kCenter, kCenter).expand(true, true).id("joining");
+      .css("joining")
+      .align(kCenter, kCenter)
+      .expand(true, true)
+      .id("joining");
 }
 
 }  // namespace app

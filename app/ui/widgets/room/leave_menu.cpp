@@ -13,7 +13,8 @@ Task<std::optional<HostLeaveAction>> showHostLeaveMenu(El leaveButton) {
     };
     return column(8, {card("end-meeting", texts.room_endMeetingForAll, HostLeaveAction::endMeeting).css("danger"),
                       card("leave-meeting", texts.room_leaveMeeting, HostLeaveAction::leaveMeeting)})
-        .css("leave-menu").role(ATK_ROLE_MENU);
+        .css("leave-menu")
+        .role(ATK_ROLE_MENU);
   };
   const auto place = [leaveButton](Size window, El menu) -> Rect {
     const Size size = measure(menu, window.width);

@@ -5,9 +5,11 @@
 namespace app {
 
 std::string recordingErrorText(const ApiException& failure) {
-  constexpr const char* kSayNothing[] = {"An unexpected error occurred", "Failed to start", "Failed to stop", "Server error"};
+  constexpr const char* kSayNothing[] = {"An unexpected error occurred", "Failed to start", "Failed to stop",
+                                         "Server error"};
   const auto begins = [&](const char* words) { return failure.message.starts_with(words); };
-  return failure.message.empty() || std::ranges::any_of(kSayNothing, begins) ? texts.room_recordingActionFailed : failure.message;
+  return failure.message.empty() || std::ranges::any_of(kSayNothing, begins) ? texts.room_recordingActionFailed
+                                                                             : failure.message;
 }
 
 Task<void> toggleLocalRecording(ui::Component& owner, std::string meetingId) {

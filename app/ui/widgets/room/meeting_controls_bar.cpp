@@ -26,12 +26,16 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   });
   more_ = new BarButton("more", {.icon = "more_horiz", .name = texts.room_more}, [this] { return openMoreMenu(); });
   leaveArrow_ = icon("keyboard_arrow_down", 18);
-  leave_ = pressable(row(2, {icon("call_end-fill", 28), leaveArrow_}), texts.room_leave, "leave-button",
-                     std::move(onLeave))
-               .tooltip(texts.room_leave).align(kEnd, kCenter).id("leave");
+  leave_ =
+      pressable(row(2, {icon("call_end-fill", 28), leaveArrow_}), texts.room_leave, "leave-button", std::move(onLeave))
+          .tooltip(texts.room_leave)
+          .align(kEnd, kCenter)
+          .id("leave");
 
-  const El devices = row(0, {microphone_->root(), microphoneMenu_, camera_->root(), cameraMenu_}).align(kStart, kCenter);
-  const El centre = row(4, {participants_->root(), share_->root(), view_->root(), more_->root()}).align(kCenter, kCenter);
+  const El devices =
+      row(0, {microphone_->root(), microphoneMenu_, camera_->root(), cameraMenu_}).align(kStart, kCenter);
+  const El centre =
+      row(4, {participants_->root(), share_->root(), view_->root(), more_->root()}).align(kCenter, kCenter);
   setRoot(row(0, {devices}).css("controls-bar"));
   gtk_box_set_center_widget(root().as<GtkBox>(), centre);
   gtk_box_pack_end(root().as<GtkBox>(), leave_, FALSE, FALSE, 0);
@@ -66,9 +70,12 @@ void MeetingControlsBar::refresh() {
                        {.icon = seen ? "videocam" : "videocam_off", .name = texts.room_controlVideo, .on = seen}));
   participants_->show({.icon = "group", .name = texts.room_participants, .badge = int(room.participants.size())});
 
-  const bool sharing = room.isScreenShareEnabled(), mayShare = mayShareScreen(room, coHosts_->state(), details_->state());
+  const bool sharing = room.isScreenShareEnabled(),
+             mayShare = mayShareScreen(room, coHosts_->state(), details_->state());
   share_->show({.icon = "present_to_all",
-                .name = sharing ? texts.room_sharing : mayShare ? texts.room_controlShare : texts.room_shareDisabledByHost,
+                .name = sharing    ? texts.room_sharing
+                        : mayShare ? texts.room_controlShare
+                                   : texts.room_shareDisabledByHost,
                 .active = sharing,
                 .dimmed = !sharing && !mayShare});
   const bool speaker = speakerView_->state();
@@ -110,8 +117,11 @@ Task<void> MeetingControlsBar::chooseCamera() {
 
 Task<void> MeetingControlsBar::use(DeviceChoice choice) {
   switch (choice.kind) {
-    case DeviceChoice::Kind::heading: break;
-    case DeviceChoice::Kind::micMode: micModeProvider()->set(choice.mode); break;
+    case DeviceChoice::Kind::heading:
+      break;
+    case DeviceChoice::Kind::micMode:
+      micModeProvider()->set(choice.mode);
+      break;
     case DeviceChoice::Kind::microphone:
       co_return co_await run(media_->switchMicrophoneDevice(choice.id), texts.room_unableToUpdateMicrophone);
     case DeviceChoice::Kind::speakers:
@@ -121,7 +131,8 @@ Task<void> MeetingControlsBar::use(DeviceChoice choice) {
       co_return co_await run(media_->switchCameraDevice(choice.id), texts.room_unableToUpdateCamera);
     case DeviceChoice::Kind::blur: {
       const BackgroundEffect blur{.type = BackgroundEffect::Type::blur, .displayName = "Blur"};
-      co_await run(media_->setBackgroundEffect(choice.checked ? BackgroundEffect() : blur), texts.room_unableToUpdateCamera);
+      co_await run(media_->setBackgroundEffect(choice.checked ? BackgroundEffect() : blur),
+                   texts.room_unableToUpdateCamera);
     }
   }
 }
@@ -140,10 +151,10 @@ Task<void> MeetingControlsBar::openMoreMenu() {
   const auto status = localRecordingControllerProvider()->state();
   const bool isOn = status == LocalRecordingStatus::recording || status == LocalRecordingStatus::paused;
   const bool isBusy = !isOn && status != LocalRecordingStatus::idle;
-  const char* name = isOn                                         ? texts.room_stopDeviceRecording
+  const char* name = isOn                                       ? texts.room_stopDeviceRecording
                      : status == LocalRecordingStatus::starting ? texts.room_recordingStarting
-                     : isBusy                                     ? texts.room_localRecordingSaving
-                                                                  : texts.room_recordToDevice;
+                     : isBusy                                   ? texts.room_localRecordingSaving
+                                                                : texts.room_recordToDevice;
   std::vector<MenuItem<int>> items = {{0, name, isOn ? "stop_circle" : "save", {.enabled = !isBusy}}};
   if (co_await showAnchoredMenu(more_->root(), std::move(items), {.gap = 10, .css = "room-menu"}))
     spawn(toggleLocalRecording(*this, meetingId_));  // the menu tells how far it is

@@ -28,9 +28,8 @@ int ParticipantGrid::pages() const { return std::max(1, (int(tiles_.size()) + kP
 void ParticipantGrid::show(const RoomScene& scene) {
   Participants order;
   for (const bool pinned : {true, false})
-    std::ranges::copy_if(scene.participants, std::back_inserter(order), [&](const auto& participant) {
-      return pinned == scene.isPinned(*participant);
-    });
+    std::ranges::copy_if(scene.participants, std::back_inserter(order),
+                         [&](const auto& participant) { return pinned == scene.isPinned(*participant); });
   const auto before = std::exchange(tiles_, showTiles(root(), tiles_, order, scene));
   if (tiles_ == before) return;
 

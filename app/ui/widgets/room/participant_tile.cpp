@@ -20,8 +20,12 @@ constexpr int kGlow = 10;  // how far the speaker's light reaches around the til
 class AvatarCard : public UserAvatar {
  public:
   AvatarCard(const std::string& name, const std::string& url, bool isPhone)
-      : UserAvatar({.radius = 20, .profilePictureUrl = url, .label = upperInitial(trimmed(name)), .labelSize = .76,
-                    .background = 0x3DFFFFFF, .foreground = isPhone ? 0 : 0xFFFFFFFF}),
+      : UserAvatar({.radius = 20,
+                    .profilePictureUrl = url,
+                    .label = upperInitial(trimmed(name)),
+                    .labelSize = .76,
+                    .background = 0x3DFFFFFF,
+                    .foreground = isPhone ? 0 : 0xFFFFFFFF}),
         isPhone_(isPhone) {
     root().align(kFill, kFill);
   }
@@ -113,10 +117,11 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
   name_ = text("");
   speakingMark_ = row(4, {icon("graphic_eq", 12), text(texts.room_speaking)}).css("tile-speaking").id("speaking");
   hand_ = row(0, {icon("back_hand-fill", 15)}).css("tile-hand").align(kEnd, kStart);
-  unpin_ = iconButton("keep-fill", texts.room_tileUnpin, "tile-unpin",
-                      [this] { prefs_->unpin(participant_->identity); }, 18)
+  unpin_ = iconButton(
+               "keep-fill", texts.room_tileUnpin, "tile-unpin", [this] { prefs_->unpin(participant_->identity); }, 18)
                .align(kStart, kStart);
-  const El label = row(6, {row(4, {muted_, name_}).css("tile-name"), speakingMark_}).css("tile-label").align(kStart, kEnd);
+  const El label =
+      row(6, {row(4, {muted_, name_}).css("tile-name"), speakingMark_}).css("tile-label").align(kStart, kEnd);
   root().css("participant-tile").role(ATK_ROLE_PANEL).add({card_, video_->root(), touch, label, hand_, unpin_});
   on(root(), "notify::scale-factor", [this] { corners_.reset(); });
   watch(root(), prefs_, [this](const RoomViewPrefs&) { video_->refresh(); });
@@ -138,8 +143,11 @@ void ParticipantTile::show(media::ParticipantPtr participant, const RoomScene& s
   muted_.visible(isMuted(now));
   const auto name = displayNameOf(now);
   name_.text(now.isLocal ? texts.room_youLabel(name) : name);
-  root().label(gtk_label_get_text(name_.as<GtkLabel>()))
-      .description(isMuted(now) ? texts.room_tileMuted : isSpeaking ? texts.room_speaking : "");
+  root()
+      .label(gtk_label_get_text(name_.as<GtkLabel>()))
+      .description(isMuted(now) ? texts.room_tileMuted
+                   : isSpeaking ? texts.room_speaking
+                                : "");
 }
 
 void ParticipantTile::showCard() {
@@ -186,8 +194,9 @@ void ParticipantTile::drawOver(cairo_t* cr, Size size) {
   const double speaking = speaking_.value();
   if (!corners_ || cornersSpeaking_ != speaking) {
     // Lines that bend cost more than all the rest, so they are drawn once: the frame of a tile that is all corners.
-    corners_.reset(cairo_surface_create_similar(cairo_get_target(cr), CAIRO_CONTENT_COLOR_ALPHA, 2 * kReach, 2 * kReach),
-                   cairo_surface_destroy);
+    corners_.reset(
+        cairo_surface_create_similar(cairo_get_target(cr), CAIRO_CONTENT_COLOR_ALPHA, 2 * kReach, 2 * kReach),
+        cairo_surface_destroy);
     cornersSpeaking_ = speaking;
     const std::unique_ptr<cairo_t, void (*)(cairo_t*)> corners(cairo_create(corners_.get()), cairo_destroy);
     eachFrameLine(corners.get(), speaking, [&](double inset, double width) {

@@ -14,9 +14,7 @@ bool isMuted(const Participant& participant) {
   return !microphone || microphone->muted;
 }
 
-bool showsAsSpeaking(const Participant& participant) {
-  return participant.speaking && !isMuted(participant);
-}
+bool showsAsSpeaking(const Participant& participant) { return participant.speaking && !isMuted(participant); }
 
 bool hasLiveVideo(const Participant& participant) {
   return std::ranges::any_of(participant.publications,

@@ -35,7 +35,8 @@ class PasscodeDialog : public Component {
     const auto result = co_await repository_->verifyPasscode(meetingId_, passcode);
     setBusy(join_, false);
     if (result == PasscodeCheck::ok) co_return close_(passcode);
-    field_->setError(result == PasscodeCheck::lockedOut ? texts.meeting_passwordLockedOut : texts.meeting_passwordIncorrect);
+    field_->setError(result == PasscodeCheck::lockedOut ? texts.meeting_passwordLockedOut
+                                                        : texts.meeting_passwordIncorrect);
     field_->focus();
   }
 

@@ -11,9 +11,13 @@ void PresentationLayout::show(const RoomScene& scene) {
     screen_ = new ScreenShareView;
     name_ = text("");
     gtk_label_set_max_width_chars(name_.as<GtkLabel>(), 36);
-    slow_ = row(8, {icon("signal_cellular_connected_no_internet_0_bar", 16), paragraph(texts.room_screenShareLowBandwidth)})
-                .css("slow-notice").align(kCenter, kEnd).id("slow-connection");
-    screen_->root().add({row(6, {icon("present_to_all", 14), name_}).css("sharer-chip").align(kStart, kStart).id("sharer"), slow_});
+    slow_ =
+        row(8, {icon("signal_cellular_connected_no_internet_0_bar", 16), paragraph(texts.room_screenShareLowBandwidth)})
+            .css("slow-notice")
+            .align(kCenter, kEnd)
+            .id("slow-connection");
+    screen_->root().add(
+        {row(6, {icon("present_to_all", 14), name_}).css("sharer-chip").align(kStart, kStart).id("sharer"), slow_});
     layout_->setStage(screen_->root());
   }
   screen_->show(*scene.sharer);

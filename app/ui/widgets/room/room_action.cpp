@@ -5,11 +5,15 @@ namespace app {
 std::string deviceErrorText(const media::DeviceError& error, const std::string& otherwise) {
   using enum media::DeviceError::Reason;
   switch (error.reason) {
-    case busy: return texts.room_deviceInUse;
-    case denied: return texts.room_devicePermissionDenied;
-    case gone: return texts.room_deviceNotFound;
+    case busy:
+      return texts.room_deviceInUse;
+    case denied:
+      return texts.room_devicePermissionDenied;
+    case gone:
+      return texts.room_deviceNotFound;
     case silent:
-    case failed: break;
+    case failed:
+      break;
   }
   return otherwise;
 }

@@ -19,7 +19,8 @@ void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast) {
     });
     row.add(control.enabled(bool(action)));
   };
-  const El content = row(10, {paragraph(toast.message).expand()}).css("room-toast").id("room-toast").role(ATK_ROLE_NOTIFICATION);
+  const El content =
+      row(10, {paragraph(toast.message).expand()}).css("room-toast").id("room-toast").role(ATK_ROLE_NOTIFICATION);
   add(content, toast.secondaryLabel, "toast-action", toast.onSecondary);
   add(content, toast.primaryLabel, "toast-action primary", toast.onPrimary);
   auto place = [](Size window, El content) -> Rect {

@@ -21,7 +21,8 @@ void RoomBody::showEverybody(const RoomScene& scene) {
   if (sids != visible_) actions_.showsPeople(visible_ = std::move(sids));
 }
 
-void RoomBody::show(const RoomState& room, const RoomReconnectStatus& reconnect, const RoomScene& scene, bool speakerView) {
+void RoomBody::show(const RoomState& room, const RoomReconnectStatus& reconnect, const RoomScene& scene,
+                    bool speakerView) {
   const auto put = [this](El content) { root().add(content.expand(true, true)); };
   if (const auto message = roomMessageFor(room, reconnect)) {
     if (change(Content::message)) put((message_ = new RoomMessageView(actions_.rejoin, actions_.leave))->root());
@@ -38,7 +39,8 @@ void RoomBody::show(const RoomState& room, const RoomReconnectStatus& reconnect,
     showEverybody(scene);
   } else {
     if (change(Content::gallery)) {
-      gallery_ = new ParticipantGrid([this](std::set<std::string> sids) { actions_.showsPeople(visible_ = std::move(sids)); });
+      gallery_ =
+          new ParticipantGrid([this](std::set<std::string> sids) { actions_.showsPeople(visible_ = std::move(sids)); });
       put(gallery_->root());
     }
     gallery_->show(scene);

@@ -15,11 +15,16 @@ struct QualityLook {
 };
 QualityLook lookOf(Quality quality) {
   switch (quality) {
-    case Quality::excellent: return {"signal_cellular_alt", "good", texts.room_networkExcellent};
-    case Quality::good: return {"signal_cellular_alt_2_bar", "moderate", texts.room_networkGood};
-    case Quality::poor: return {"signal_cellular_alt_1_bar", "bad", texts.room_networkPoor};
-    case Quality::lost: return {"signal_cellular_alt_1_bar", "bad", texts.room_networkLost};
-    case Quality::unknown: break;
+    case Quality::excellent:
+      return {"signal_cellular_alt", "good", texts.room_networkExcellent};
+    case Quality::good:
+      return {"signal_cellular_alt_2_bar", "moderate", texts.room_networkGood};
+    case Quality::poor:
+      return {"signal_cellular_alt_1_bar", "bad", texts.room_networkPoor};
+    case Quality::lost:
+      return {"signal_cellular_alt_1_bar", "bad", texts.room_networkLost};
+    case Quality::unknown:
+      break;
   }
   return {"signal_cellular_nodata", "unknown", texts.room_networkUnknown};
 }
@@ -34,16 +39,23 @@ std::string formatDuration(std::chrono::seconds duration) {
 RoomHeader::RoomHeader() {
   speakerName_ = text("");
   gtk_label_set_max_width_chars(speakerName_.as<GtkLabel>(), 24);
-  speaker_ = row(6, {icon("graphic_eq", 12), speakerName_}).css("speaker-pill").align(kStart, kCenter).id("active-speaker");
+  speaker_ =
+      row(6, {icon("graphic_eq", 12), speakerName_}).css("speaker-pill").align(kStart, kCenter).id("active-speaker");
   reconnecting_ = row(8, {spinner(14), text(texts.room_reconnectingEllipsis)})
-                      .css("reconnecting").align(kStart, kCenter).role(ATK_ROLE_NOTIFICATION).id("reconnecting");
+                      .css("reconnecting")
+                      .align(kStart, kCenter)
+                      .role(ATK_ROLE_NOTIFICATION)
+                      .id("reconnecting");
   recording_ = row(6, {row(0).css("red-dot").align(kCenter, kCenter), text(texts.room_recordingIndicator)})
-                   .css("recording-badge").align(kEnd, kCenter).id("recording-badge");
+                   .css("recording-badge")
+                   .align(kEnd, kCenter)
+                   .id("recording-badge");
   time_ = text("", "meeting-time").id("meeting-time");
   networkIcon_ = icon("", 16);
   networkName_ = text("");
   network_ = row(8, {networkIcon_, networkName_}).css("network-badge").align(kEnd, kCenter).id("network");
-  setRoot(row(12, {reconnecting_, speaker_, spacer(), recording_, time_, network_}).css("room-header").expand(true, false));
+  setRoot(
+      row(12, {reconnecting_, speaker_, spacer(), recording_, time_, network_}).css("room-header").expand(true, false));
   refresh();
 }
 
@@ -67,7 +79,9 @@ void RoomHeader::refresh() {
 
 El offlineBanner() {
   return row(0, {row(8, {icon("wifi_off", 16), text(texts.room_youAreOffline)}).align(kCenter).expand()})
-      .css("offline-banner").role(ATK_ROLE_NOTIFICATION).id("offline");
+      .css("offline-banner")
+      .role(ATK_ROLE_NOTIFICATION)
+      .id("offline");
 }
 
 EndingCountdownBanner::EndingCountdownBanner() {

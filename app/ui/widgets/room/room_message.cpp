@@ -16,9 +16,9 @@ static bool isOneOf(const std::string& code, std::initializer_list<std::string_v
 }
 
 bool awaitsAnswer(const RoomState& room) {
-  return room.failure && isOneOf(room.failure->code, {"passcode_required", "already_joined", "waiting_room_required",
-                                                      "authentication_required", "meeting_ended_by_host",
-                                                      "removed_from_meeting_by_host"});
+  return room.failure && isOneOf(room.failure->code,
+                                 {"passcode_required", "already_joined", "waiting_room_required",
+                                  "authentication_required", "meeting_ended_by_host", "removed_from_meeting_by_host"});
 }
 
 std::string refusalText(const ApiException& failure) {
@@ -62,7 +62,10 @@ RoomMessageView::RoomMessageView(Action onRejoin, Action onLeave) {
   rejoin_ = button(texts.room_rejoin, "message-button", std::move(onRejoin)).id("rejoin");
   leave_ = button(texts.room_leaveMeeting, "message-button plain", std::move(onLeave)).id("leave-after-failure");
   setRoot(column(0, {icon_, title_, body_, rejoin_.align(kCenter), leave_.align(kCenter)})
-              .css("room-message").role(ATK_ROLE_ALERT).align(kCenter, kCenter).expand(true, true));
+              .css("room-message")
+              .role(ATK_ROLE_ALERT)
+              .align(kCenter, kCenter)
+              .expand(true, true));
 }
 
 void RoomMessageView::show(const RoomMessage& message) {

@@ -6,7 +6,8 @@ namespace app {
 
 ScreenShareView::ScreenShareView() {
   using Fit = VideoView::Fit;
-  video_ = new VideoView({.radius = 11, .fit = [this](double, double) { return prefs_->state().scaleToFit ? Fit::contain : Fit::cover; }});
+  video_ = new VideoView(
+      {.radius = 11, .fit = [this](double, double) { return prefs_->state().scaleToFit ? Fit::contain : Fit::cover; }});
   notice_ = text("").id("share-notice");
   placeholder_ = column(12, {icon("present_to_all", 64), notice_}).css("share-placeholder").align(kCenter, kCenter);
   root().css("screen-share").add({placeholder_, video_->root()});

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "providers/screen_share_prefs_provider.h"
+#include "ui/widgets/common/common.h"
 #include "ui/widgets/room/room_scene.h"
 #include "ui/widgets/room/video_view.h"
-#include "ui/widgets/common/common.h"
 
 namespace app {
 

@@ -37,10 +37,12 @@ Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
   const auto room = roomNotifierProvider();
   const auto say = [&](const std::string& text) { showAppToast(owner.root(), text); };
   if (room->state().isScreenShareEnabled()) {
-    std::vector<MenuItem<ShareChoice>> choices = {{ShareChoice::another, texts.room_switchScreen, "desktop_windows"},
-                                                  {ShareChoice::stop, texts.room_stopSharing, "stop_circle", {.destructive = true}}};
+    std::vector<MenuItem<ShareChoice>> choices = {
+        {ShareChoice::another, texts.room_switchScreen, "desktop_windows"},
+        {ShareChoice::stop, texts.room_stopSharing, "stop_circle", {.destructive = true}}};
     const auto choice = co_await showAnchoredMenu(button, std::move(choices), {.gap = 10, .css = "room-menu"});
-    if (choice == ShareChoice::stop) co_await runRoomAction(owner, room->stopScreenShare(), texts.room_unableToStopScreenShare);
+    if (choice == ShareChoice::stop)
+      co_await runRoomAction(owner, room->stopScreenShare(), texts.room_unableToStopScreenShare);
     if (choice != ShareChoice::another) co_return;
   } else {
     if (room->state().phase != RoomState::Phase::connected) co_return say(texts.room_unableToStartScreenShare);

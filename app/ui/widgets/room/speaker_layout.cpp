@@ -13,13 +13,15 @@ void SpeakerLayout::show(const RoomScene& scene) {
 
   Participants onStage, others;
   for (const auto& identity : scene.pinnedIdentities)
-    std::ranges::copy_if(people, std::back_inserter(onStage), [&](const auto& each) { return each->identity == identity; });
+    std::ranges::copy_if(people, std::back_inserter(onStage),
+                         [&](const auto& each) { return each->identity == identity; });
   const bool hasPinned = !onStage.empty();
   if (!hasPinned && !people.empty()) {
     const auto last = std::ranges::find(people, speaker_, &media::Participant::sid);
     onStage.push_back(last == people.end() ? people.front() : *last);
   }
-  std::ranges::copy_if(people, std::back_inserter(others), [&](const auto& each) { return !std::ranges::count(onStage, each); });
+  std::ranges::copy_if(people, std::back_inserter(others),
+                       [&](const auto& each) { return !std::ranges::count(onStage, each); });
 
   if (hasPinned) {
     spotlight_ = nullptr;
@@ -30,8 +32,10 @@ void SpeakerLayout::show(const RoomScene& scene) {
   } else if (!onStage.empty()) {
     pinned_ = nullptr;
     const auto& shown = onStage.front();
-    if (spotlight_ && spotlight_->participant().sid == shown->sid) spotlight_->show(shown, scene);
-    else layout_->setStage((spotlight_ = new ParticipantTile(shown, scene))->root());
+    if (spotlight_ && spotlight_->participant().sid == shown->sid)
+      spotlight_->show(shown, scene);
+    else
+      layout_->setStage((spotlight_ = new ParticipantTile(shown, scene))->root());
   }
   layout_->showStrip(others, scene);
 }

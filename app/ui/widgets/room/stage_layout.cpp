@@ -10,8 +10,10 @@ constexpr Size kThumbnail{211, 119};
 
 StageLayout::StageLayout() {
   stage_ = row(0).expand(true, true);
-  handle_ = iconButton("chevron_right", texts.room_participants, "strip-handle", [this] { fold(); }, 20)
-                .align(kFill, kFill).id("strip-handle");
+  handle_ = iconButton(
+                "chevron_right", texts.room_participants, "strip-handle", [this] { fold(); }, 20)
+                .align(kFill, kFill)
+                .id("strip-handle");
   people_ = column(kTileGap).align(kFill, kCenter);
   strip_ = scroll(people_).expand(false, true).css("strip");
   setRoot(row(0, {stage_, handle_, strip_}).css("stage-layout"));

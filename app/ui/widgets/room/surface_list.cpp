@@ -47,7 +47,8 @@ SurfaceList::SurfaceList(std::vector<media::Surface> surfaces, std::function<voi
   const El list = column(4);
   for (const auto& surface : surfaces_) {
     pictures_.push_back(icon(surface.isScreen ? "desktop_windows" : "web_asset", 24));
-    const El picture = row(0, {pictures_.back().expand()}).expand(false).size(kPicture.width, kPicture.height).css("surface-picture");
+    const El picture =
+        row(0, {pictures_.back().expand()}).expand(false).size(kPicture.width, kPicture.height).css("surface-picture");
     list.add(pressable(row(14, {picture, text(surface.name).expand()}), surface.name, "surface-row",
                        [choose, surface] { choose(surface); }));
   }

@@ -109,8 +109,9 @@ void VideoView::draw(cairo_t* cr, ui::Size size) {
   const double width = picture_->width / scale, height = picture_->height / scale, radius = picture_->radius / scale;
   cairo_translate(cr, int(size.width - width) / 2, int(size.height - height) / 2);
   const auto from = [&](cairo_format_t format) {
-    cairo_surface_t* surface = cairo_image_surface_create_for_data(
-        reinterpret_cast<unsigned char*>(picture_->pixels.get()), format, picture_->width, picture_->height, picture_->stride);
+    cairo_surface_t* surface =
+        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture_->pixels.get()), format,
+                                            picture_->width, picture_->height, picture_->stride);
     cairo_surface_set_device_scale(surface, scale, scale);
     cairo_set_source_surface(cr, surface, 0, 0);
     cairo_surface_destroy(surface);

@@ -14,28 +14,25 @@ using namespace ui;
 
 namespace {
 
-El notificationBell() {
-  return iconButton("notifications", texts.navNotifications, "bell", nullptr, 20).id("bell");
-}
+El notificationBell() { return iconButton("notifications", texts.navNotifications, "bell", nullptr, 20).id("bell"); }
 
 El sideRail() {
   const auto tile = [](Branch branch, const char* label, const char* icon, const char* selectedIcon) {
     return make<NavTile>(NavTarget{branch, label, icon, selectedIcon}, NavTile::Form::row);
   };
   const El hosts = tile(Branch::hostManagement, texts.hosts_title, "manage_accounts", "manage_accounts-fill");
-  watch(hosts, authNotifierProvider(), [hosts](const AuthState& auth) {
-    hosts.visible(auth.user() && auth.user()->isAdmin());
-  });
+  watch(hosts, authNotifierProvider(),
+        [hosts](const AuthState& auth) { hosts.visible(auth.user() && auth.user()->isAdmin()); });
   const El rail = column(4, {
-      brandPicture("hlogo.png", -1, 44).align(kStart).css("rail-logo"),
-      tile(Branch::home, texts.navHome, "home", "home-fill"),
-      tile(Branch::meetings, texts.dash_meetings, "calendar_month", "calendar_month-fill"),
-      tile(Branch::reports, texts.nav_reports, "bar_chart", "bar_chart"),
-      hosts,
-      tile(Branch::settings, texts.navSettings, "settings", "settings-fill"),
-      spacer(),
-      row(12, {make<ProfileMenu>(), notificationBell()}),
-  });
+                                brandPicture("hlogo.png", -1, 44).align(kStart).css("rail-logo"),
+                                tile(Branch::home, texts.navHome, "home", "home-fill"),
+                                tile(Branch::meetings, texts.dash_meetings, "calendar_month", "calendar_month-fill"),
+                                tile(Branch::reports, texts.nav_reports, "bar_chart", "bar_chart"),
+                                hosts,
+                                tile(Branch::settings, texts.navSettings, "settings", "settings-fill"),
+                                spacer(),
+                                row(12, {make<ProfileMenu>(), notificationBell()}),
+                            });
   return rail.css("rail").size(220, -1).expand(false);
 }
 
@@ -44,11 +41,11 @@ El bottomBar() {
     return make<NavTile>(std::move(target), NavTile::Form::column, std::move(alsoFor)).expand();
   };
   const El bar = row(0, {
-      tile({Branch::home, texts.navHome, "home", "home-fill"},
-           {Branch::reports, Branch::settings, Branch::hostManagement}),
-      tile({Branch::meetings, texts.dash_meetings, "calendar_month", "calendar_month-fill"}),
-      tile({Branch::profile, texts.navSettings, "settings", "settings-fill"}),
-  });
+                            tile({Branch::home, texts.navHome, "home", "home-fill"},
+                                 {Branch::reports, Branch::settings, Branch::hostManagement}),
+                            tile({Branch::meetings, texts.dash_meetings, "calendar_month", "calendar_month-fill"}),
+                            tile({Branch::profile, texts.navSettings, "settings", "settings-fill"}),
+                        });
   gtk_box_set_homogeneous(bar.as<GtkBox>(), TRUE);
   return bar.css("bottom-bar");
 }

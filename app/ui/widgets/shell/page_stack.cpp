@@ -64,8 +64,7 @@ void PageStack::removeClosed() {
   GList* pages = gtk_container_get_children(root().as<GtkContainer>());
   for (GList* page = pages; page; page = page->next) {
     char* name = nullptr;
-    gtk_container_child_get(root().as<GtkContainer>(), GTK_WIDGET(page->data), "name", &name,
-                            nullptr);
+    gtk_container_child_get(root().as<GtkContainer>(), GTK_WIDGET(page->data), "name", &name, nullptr);
     const bool closed = !open_.contains(std::stoi(name));
     if (closed) fading ? retire(GTK_WIDGET(page->data)) : gtk_widget_destroy(GTK_WIDGET(page->data));
     g_free(name);

@@ -22,7 +22,8 @@ El avatar(const UserModel* user) {
 }
 
 El whoAmI(const UserModel* user) {
-  const El lines = column(2, {text(user ? user->fullName() : texts.profileDefaultUserName, "strong profile-name")}).margin(4, 0);
+  const El lines =
+      column(2, {text(user ? user->fullName() : texts.profileDefaultUserName, "strong profile-name")}).margin(4, 0);
   if (user && !user->email.empty()) lines.add(text(user->email, "caption"));
   return lines;
 }
@@ -63,9 +64,9 @@ Task<void> ProfileMenu::open() {
 }
 
 Task<void> ProfileMenu::logOut() {
-  const auto sure = co_await showAppConfirm(root(), {.title = texts.profileLogout,
-                                                     .message = texts.profileLogoutConfirm,
-                                                     .confirmLabel = texts.profileLogout});
+  const auto sure = co_await showAppConfirm(
+      root(),
+      {.title = texts.profileLogout, .message = texts.profileLogoutConfirm, .confirmLabel = texts.profileLogout});
   if (sure == true) co_await auth_->logout();  // the guard then leads to the sign-in page
 }
 

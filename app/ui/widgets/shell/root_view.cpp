@@ -16,8 +16,7 @@ void RootView::showPage(const Navigation& pages) {
   if (pages.branch) open.insert(kShell);
   for (const OpenPage& page : pages.stack) open.insert(page.id);
   const bool shell = pages.stack.empty();
-  show(shell ? kShell : pages.top().id, open,
-       [&] { return shell ? ui::make<HomeShell>() : buildPage(pages.top()); });
+  show(shell ? kShell : pages.top().id, open, [&] { return shell ? ui::make<HomeShell>() : buildPage(pages.top()); });
 }
 
 void RootView::rebuild() {
