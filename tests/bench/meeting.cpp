@@ -16,7 +16,7 @@
 #include "providers/room/room_provider.h"
 #include "support/driver.h"
 #include "support/practice_server.h"
-#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/shell/root_view.h"
 
 using namespace std::chrono_literals;

@@ -1,4 +1,4 @@
-#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/pages/lobby/pre_meeting_page.h"
 
 #include "first_meeting/client.h"
 #include "ui/pages/meetings/waiting_room_page.h"

@@ -6,8 +6,8 @@
 #include "providers/app_router.h"
 #include "providers/meetings/meeting_list_provider.h"
 #include "support/driver.h"
+#include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/join_meeting_page.h"
-#include "ui/pages/meetings/pre_meeting_page.h"
 #include "ui/pages/meetings/waiting_room_page.h"
 #include "ui/widgets/shell/root_view.h"
 

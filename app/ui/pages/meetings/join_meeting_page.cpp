@@ -7,7 +7,7 @@
 #include "providers/app_router.h"
 #include "providers/auth/pending_join_provider.h"
 #include "services/api_error_text.h"
-#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/meetings/recent_meetings_menu.h"
 
 using namespace ui;

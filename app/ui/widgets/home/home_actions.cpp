@@ -5,7 +5,7 @@
 #include "providers/meetings/meeting_share.h"
 #include "providers/server_config_provider.h"
 #include "services/api_error_text.h"
-#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/common.h"
 

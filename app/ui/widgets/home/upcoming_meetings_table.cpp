@@ -4,7 +4,7 @@
 #include "l10n/dates.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/meetings/meeting_order.h"
-#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/home/home_actions.h"

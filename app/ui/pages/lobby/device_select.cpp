@@ -1,4 +1,4 @@
-#include "ui/widgets/meeting/device_select.h"
+#include "ui/pages/lobby/device_select.h"
 
 #include "ui/widgets/common/common.h"
 

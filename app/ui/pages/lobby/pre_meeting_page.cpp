@@ -1,10 +1,10 @@
-#include "ui/pages/meetings/pre_meeting_page.h"
+#include "ui/pages/lobby/pre_meeting_page.h"
 
 #include "core/utils/uri.h"
 #include "providers/app_router.h"
 #include "services/api_error_text.h"
+#include "ui/pages/lobby/lobby_columns.h"
 #include "ui/widgets/auth/auth_form_kit.h"
-#include "ui/widgets/meeting/lobby_columns.h"
 #include "ui/widgets/room/device_notices.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/shell/brand_picture.h"

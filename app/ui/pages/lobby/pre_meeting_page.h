@@ -5,8 +5,8 @@
 #include "data/repositories/meeting_repository.h"
 #include "providers/room/room_provider.h"
 #include "toolkit/widgets/ui.h"
-#include "ui/widgets/meeting/camera_preview.h"
-#include "ui/widgets/meeting/device_select.h"
+#include "ui/pages/lobby/camera_preview.h"
+#include "ui/pages/lobby/device_select.h"
 
 namespace app {
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/meeting/lobby_columns.h"
+#include "ui/pages/lobby/lobby_columns.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/meeting/camera_preview.h"
+#include "ui/pages/lobby/camera_preview.h"
 
 using namespace ui;
 
