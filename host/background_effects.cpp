@@ -34,7 +34,7 @@ std::string presetName(const app::Value& effect) {
   return name;
 }
 
-EffectConfig ParseEffect(const app::Value& effect) {
+EffectConfig parseEffect(const app::Value& effect) {
   EffectConfig config;
   const std::string type = textOf(effect, "type");
   if (type == "blur") {
@@ -51,7 +51,7 @@ EffectConfig ParseEffect(const app::Value& effect) {
   return config;
 }
 
-std::string GetSegmentationModelPath(const std::string& folder) {
+std::string segmentationModelPath(const std::string& folder) {
   for (const char* name : {"pp_humanseg_v2", "pp_humanseg", "selfie_segmenter"}) {
     const std::string path = folder + "/" + name + ".tflite";
     if (access(path.c_str(), R_OK) == 0) return path;
@@ -62,7 +62,7 @@ std::string GetSegmentationModelPath(const std::string& folder) {
 std::unique_ptr<bg_engine::SelfieSegmenter> findPersonsWith(const std::string& model, std::string& error) {
   const bool signedInput = model.find("pp_humanseg") != std::string::npos;
   // With more threads than one it takes longer.
-  return bg_engine::SelfieSegmenter::Create(
+  return bg_engine::SelfieSegmenter::create(
       model, error, 1, signedInput ? bg_engine::InputNorm::MinusOneToOne : bg_engine::InputNorm::ZeroToOne);
 }
 
@@ -90,7 +90,7 @@ BackgroundEffectProcessor::BackgroundEffectProcessor(std::shared_ptr<media::Vide
                                                      std::shared_ptr<const bg_engine::Effect> effect)
     : output_(std::move(output)),
       compositor_(std::move(segmenter), std::move(effect), log),
-      thread_([this](std::stop_token stop) { Run(stop); }),
+      thread_([this](std::stop_token stop) { run(stop); }),
       tap_(camera->tap([this](const media::FramePtr& frame) {
         {
           const std::lock_guard lock(mutex_);
@@ -99,11 +99,11 @@ BackgroundEffectProcessor::BackgroundEffectProcessor(std::shared_ptr<media::Vide
         arrived_.notify_one();
       })) {}
 
-void BackgroundEffectProcessor::SetEffect(std::shared_ptr<const bg_engine::Effect> effect) {
-  compositor_.SetEffect(std::move(effect));
+void BackgroundEffectProcessor::setEffect(std::shared_ptr<const bg_engine::Effect> effect) {
+  compositor_.setEffect(std::move(effect));
 }
 
-void BackgroundEffectProcessor::Run(std::stop_token stop) {
+void BackgroundEffectProcessor::run(std::stop_token stop) {
   Statistics statistics;
   while (true) {
     media::FramePtr frame;
@@ -113,19 +113,19 @@ void BackgroundEffectProcessor::Run(std::stop_token stop) {
       frame.swap(next_);
     }
     const auto start = std::chrono::steady_clock::now();
-    frame = ProcessFrame(frame);
+    frame = processFrame(frame);
     statistics.add(std::chrono::steady_clock::now() - start);
     output_->push(frame);
   }
 }
 
-media::FramePtr BackgroundEffectProcessor::ProcessFrame(const media::FramePtr& frame) {
-  if (!compositor_.HasEffect()) return frame;
+media::FramePtr BackgroundEffectProcessor::processFrame(const media::FramePtr& frame) {
+  if (!compositor_.hasEffect()) return frame;
   const auto& [width, height, plane, stride, time] = *frame;
   argb_.resize(size_t(width) * height * 4);
   libyuv::I420ToARGB(plane[0], stride[0], plane[1], stride[1], plane[2], stride[2], argb_.data(), width * 4, width,
                      height);
-  if (!compositor_.Process(argb_.data(), width, height)) return frame;
+  if (!compositor_.process(argb_.data(), width, height)) return frame;
   auto changed = std::make_shared<media::FrameBuffer>(width, height, time);
   libyuv::ARGBToI420(argb_.data(), width * 4, changed->data(0), changed->stride[0], changed->data(1),
                      changed->stride[1], changed->data(2), changed->stride[2], width, height);
@@ -147,17 +147,17 @@ app::Task<app::MethodReply> BackgroundEffects::handle(std::string method, app::V
     if (track.empty() || processed.empty() || !effect) {
       co_return refuse("invalid_args", "Missing trackId, processedTrackId or effect");
     }
-    co_return co_await ApplyEffect(track, processed, ParseEffect(*effect));
+    co_return co_await applyEffect(track, processed, parseEffect(*effect));
   }
   if (method == "clearEffect") {
     if (track.empty()) co_return refuse("invalid_args", "Missing trackId");
-    ClearEffect(track, processed);
+    clearEffect(track, processed);
     co_return app::Value();
   }
   co_return refuse(app::kNotImplemented, method);
 }
 
-app::Task<app::MethodReply> BackgroundEffects::ApplyEffect(std::string track, std::string processed,
+app::Task<app::MethodReply> BackgroundEffects::applyEffect(std::string track, std::string processed,
                                                            EffectConfig config) {
   const auto isOutput = [&](const auto& camera) { return camera.second.processor->output().id() == track; };
   if (std::ranges::any_of(cameras_, isOutput)) {
@@ -174,8 +174,8 @@ app::Task<app::MethodReply> BackgroundEffects::ApplyEffect(std::string track, st
   };
   const int change = ++changes_;
   auto [effect, error, segmenter] = co_await app::inBackground([config, folder = models_] {
-    Prepared prepared{.effect = bg_engine::LoadEffect(config)};
-    prepared.segmenter = findPersonsWith(GetSegmentationModelPath(folder), prepared.error);
+    Prepared prepared{.effect = bg_engine::loadEffect(config)};
+    prepared.segmenter = findPersonsWith(segmentationModelPath(folder), prepared.error);
     return prepared;
   });
   if (!effect) co_return refuse("invalid_image", "Cannot read the picture " + config.imagePath);
@@ -188,14 +188,14 @@ app::Task<app::MethodReply> BackgroundEffects::ApplyEffect(std::string track, st
         std::make_unique<BackgroundEffectProcessor>(camera, camera->processed(processed), std::move(segmenter), effect);
     g_message("[bg-effect] processor attached to camera track '%s'", track.c_str());
   } else if (change > found->second.change) {  // otherwise a later choice was ready earlier
-    found->second.processor->SetEffect(effect);
+    found->second.processor->setEffect(effect);
   }
   found->second.change = std::max(found->second.change, change);
   found->second.users.insert(processed);
   co_return app::ValueMap{{"kind", "customTrack"}, {"trackId", found->second.processor->output().id()}};
 }
 
-void BackgroundEffects::ClearEffect(const std::string& track, const std::string& processed) {
+void BackgroundEffects::clearEffect(const std::string& track, const std::string& processed) {
   const auto found = cameras_.find(track);
   if (found == cameras_.end()) return;
   found->second.users.erase(processed);

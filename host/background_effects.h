@@ -25,12 +25,12 @@ class BackgroundEffectProcessor {
                             std::shared_ptr<const bg_engine::Effect> effect);
 
   /// From the next picture on. Without an effect the pictures pass untouched.
-  void SetEffect(std::shared_ptr<const bg_engine::Effect> effect);
+  void setEffect(std::shared_ptr<const bg_engine::Effect> effect);
   const media::VideoTrack& output() const { return *output_; }
 
  private:
-  void Run(std::stop_token stop);
-  media::FramePtr ProcessFrame(const media::FramePtr& frame);
+  void run(std::stop_token stop);
+  media::FramePtr processFrame(const media::FramePtr& frame);
 
   const std::shared_ptr<media::VideoTrack> output_;
   bg_engine::FrameCompositor compositor_;
@@ -64,8 +64,8 @@ class BackgroundEffects : public app::Lifetime {
   };
 
   app::Task<app::MethodReply> handle(std::string method, app::Value arguments);
-  app::Task<app::MethodReply> ApplyEffect(std::string track, std::string processed, bg_engine::EffectConfig config);
-  void ClearEffect(const std::string& track, const std::string& processed);
+  app::Task<app::MethodReply> applyEffect(std::string track, std::string processed, bg_engine::EffectConfig config);
+  void clearEffect(const std::string& track, const std::string& processed);
 
   const std::string models_;
   int changes_ = 0;

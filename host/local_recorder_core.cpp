@@ -57,56 +57,56 @@ void blockBrokenPipeSignal() {
 
 }  // namespace
 
-void RecordedTime::Start() {
+void RecordedTime::start() {
   const std::lock_guard lock(mutex_);
   before_ = microseconds(0);
   since_ = Clock::now();
   ended_ = false;
 }
 
-void RecordedTime::Pause() {
+void RecordedTime::pause() {
   const std::lock_guard lock(mutex_);
-  before_ = NowLocked();
+  before_ = nowLocked();
   since_.reset();
 }
 
-void RecordedTime::Resume() {
+void RecordedTime::resume() {
   const std::lock_guard lock(mutex_);
   if (ended_ || since_) return;
   since_ = Clock::now();
   changed_.notify_all();
 }
 
-void RecordedTime::End() {
+void RecordedTime::end() {
   const std::lock_guard lock(mutex_);
-  before_ = NowLocked();
+  before_ = nowLocked();
   since_.reset();
   ended_ = true;
   changed_.notify_all();
 }
 
-microseconds RecordedTime::NowLocked() const {
+microseconds RecordedTime::nowLocked() const {
   if (!since_) return before_;
   return before_ + std::chrono::duration_cast<microseconds>(Clock::now() - *since_);
 }
 
-microseconds RecordedTime::Now() const {
+microseconds RecordedTime::now() const {
   const std::lock_guard lock(mutex_);
-  return NowLocked();
+  return nowLocked();
 }
 
-std::optional<microseconds> RecordedTime::Arrival() const {
+std::optional<microseconds> RecordedTime::arrival() const {
   const std::lock_guard lock(mutex_);
   // What comes in the first 10 ms was still heard in the pause.
   if (!since_ || (before_.count() > 0 && Clock::now() - *since_ < std::chrono::milliseconds(10))) {
     return std::nullopt;
   }
-  return NowLocked();
+  return nowLocked();
 }
 
-bool RecordedTime::WaitUntil(microseconds time) {
+bool RecordedTime::waitUntil(microseconds time) {
   std::unique_lock lock(mutex_);
-  while (NowLocked() < time) {
+  while (nowLocked() < time) {
     if (ended_) return false;
     if (since_) {
       changed_.wait_until(lock, *since_ + (time - before_));
@@ -117,7 +117,7 @@ bool RecordedTime::WaitUntil(microseconds time) {
   return true;
 }
 
-std::string FindFfmpeg() {
+std::string findFfmpeg() {
   std::vector<std::string> candidates;
   std::error_code error;
   const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
@@ -134,7 +134,7 @@ std::string FindFfmpeg() {
   return "";
 }
 
-app::Task<std::string> FindEncoder(std::string ffmpeg, std::chrono::milliseconds limit) {
+app::Task<std::string> findEncoder(std::string ffmpeg, std::chrono::milliseconds limit) {
   const std::shared_ptr<GCancellable> waiting(g_cancellable_new(), g_object_unref);
   app::Timer timer;
   timer.start(limit, [waiting] { g_cancellable_cancel(waiting.get()); });
@@ -154,7 +154,7 @@ app::Task<std::string> FindEncoder(std::string ffmpeg, std::chrono::milliseconds
   });
 }
 
-std::vector<std::string> FfmpegArgs(const Settings& settings) {
+std::vector<std::string> ffmpegArgs(const Settings& settings) {
   std::vector<std::string> all = {settings.ffmpegPath};
   const auto add = [&](const auto&... arguments) { (all.emplace_back(arguments), ...); };
   const std::string fps = std::to_string(settings.fps);
@@ -184,7 +184,7 @@ std::vector<std::string> FfmpegArgs(const Settings& settings) {
   return all;
 }
 
-bool Recorder::Start(const Settings& settings, std::function<void()> ended, std::string& error) {
+bool Recorder::start(const Settings& settings, std::function<void()> ended, std::string& error) {
   const std::lock_guard control(control_);
   if (child_) {
     error = "already recording";
@@ -208,7 +208,7 @@ bool Recorder::Start(const Settings& settings, std::function<void()> ended, std:
   g_subprocess_launcher_take_stdin_fd(launcher, video[0]);
   g_subprocess_launcher_take_fd(launcher, audio[0], 3);
   std::vector<const char*> arguments;
-  const auto texts = FfmpegArgs(settings);
+  const auto texts = ffmpegArgs(settings);
   for (const auto& text : texts) arguments.push_back(text.c_str());
   arguments.push_back(nullptr);
   GError* failure = nullptr;
@@ -226,13 +226,13 @@ bool Recorder::Start(const Settings& settings, std::function<void()> ended, std:
   settings_ = settings;
   settings_.fps = std::max(settings.fps, 1);
   scene_ = std::make_shared<Scene>();
-  frames_written_ = 0;
+  framesWritten_ = 0;
   running_ = true;
   stopping_ = false;
-  time_.Start();
-  video_ = std::thread([this, pipe = video[1]] { VideoLoop(pipe); });
-  audio_ = std::thread([this, pipe = audio[1]] { AudioLoop(pipe); });
-  watch_ = std::thread([this] { WatchLoop(); });
+  time_.start();
+  video_ = std::thread([this, pipe = video[1]] { videoLoop(pipe); });
+  audio_ = std::thread([this, pipe = audio[1]] { audioLoop(pipe); });
+  watch_ = std::thread([this] { watchLoop(); });
   open_ = true;
   log_("recording " + std::to_string(settings.width) + "x" + std::to_string(settings.height) + "@" +
        std::to_string(settings.fps) + " via " + settings.ffmpegPath + " -> " + settings.outputPath);
@@ -240,52 +240,52 @@ bool Recorder::Start(const Settings& settings, std::function<void()> ended, std:
 }
 
 // Picture number n stands for the time from n to n + 1 and shows what there is in the middle of it.
-void Recorder::VideoLoop(int descriptor) {
+void Recorder::videoLoop(int descriptor) {
   blockBrokenPipeSignal();
   const Pipe pipe(descriptor);
   Composer composer(settings_.width, settings_.height);
   const auto middle = [&](int64_t n) { return microseconds((2 * n + 1) * 1000000 / (2 * settings_.fps)); };
   const std::vector<uint8_t>* picture = nullptr;
-  for (int64_t n = 0; time_.WaitUntil(middle(n)); ++n) {
+  for (int64_t n = 0; time_.waitUntil(middle(n)); ++n) {
     // Where ffmpeg kept us waiting, the last picture fills the gap.
-    if (!picture || time_.Now() < middle(n + 1)) picture = &composer.Compose(*scene_.load());
+    if (!picture || time_.now() < middle(n + 1)) picture = &composer.compose(*scene_.load());
     if (!pipe.write(picture->data(), picture->size())) return log_("video pipe closed");
-    frames_written_ = n + 1;
+    framesWritten_ = n + 1;
   }
 }
 
-void Recorder::AudioLoop(int descriptor) {
+void Recorder::audioLoop(int descriptor) {
   blockBrokenPipeSignal();
   const Pipe pipe(descriptor);
   std::array<int32_t, kChunk> mix;
   std::array<int16_t, 2 * kChunk> stereo;
   int64_t written = kEncoderDelay;
   const auto write = [&](int count) {
-    MixChunk(*scene_.load(), written, std::span(mix).first(count), stereo);
+    mixChunk(*scene_.load(), written, std::span(mix).first(count), stereo);
     written += count;
     return pipe.write(stereo.data(), count * 2 * sizeof(int16_t));
   };
   const auto isLate = [&] {
     const auto scene = scene_.load();
-    const int64_t now = samplesOf(time_.Now());
+    const int64_t now = samplesOf(time_.now());
     bool late = false;
-    for (const auto& source : scene->audio) late |= source->IsLate(written + kChunk, now);
+    for (const auto& source : scene->audio) late |= source->isLate(written + kChunk, now);
     return late;
   };
-  microseconds next_look{0};
-  while (time_.WaitUntil(std::max(timeOf(written + kChunk + kPatience), next_look))) {
+  microseconds nextLook{0};
+  while (time_.waitUntil(std::max(timeOf(written + kChunk + kPatience), nextLook))) {
     if (isLate()) {
-      next_look = time_.Now() + timeOf(kChunk);
+      nextLook = time_.now() + timeOf(kChunk);
     } else if (!write(kChunk)) {
       return log_("audio pipe closed");
     }
   }
-  for (const int64_t end = samplesOf(time_.Now()); written < end;) {
+  for (const int64_t end = samplesOf(time_.now()); written < end;) {
     if (!write(std::min<int64_t>(kChunk, end - written))) return log_("audio pipe closed");
   }
 }
 
-void Recorder::WatchLoop() {
+void Recorder::watchLoop() {
   GDataInputStream* lines = g_data_input_stream_new(g_subprocess_get_stderr_pipe(child_));
   while (char* line = g_data_input_stream_read_line(lines, nullptr, nullptr, nullptr)) {
     if (*line) log_(std::string("ffmpeg: ") + line);
@@ -296,18 +296,18 @@ void Recorder::WatchLoop() {
 
   bool asked;
   {
-    const std::lock_guard lock(exit_mutex_);
+    const std::lock_guard lock(exitMutex_);
     running_ = false;
     asked = stopping_;
     exited_.notify_all();
   }
   if (!asked) {
-    time_.End();
+    time_.end();
     ended_();
   }
 }
 
-int Recorder::Finish() {
+int Recorder::finish() {
   video_.join();
   audio_.join();
   watch_.join();
@@ -326,39 +326,39 @@ int Recorder::Finish() {
   return status;
 }
 
-int Recorder::Stop(std::chrono::seconds limit) {
+int Recorder::stop(std::chrono::seconds limit) {
   const std::lock_guard control(control_);
   if (!child_) return -1;
-  std::unique_lock lock(exit_mutex_);
+  std::unique_lock lock(exitMutex_);
   stopping_ = true;
-  time_.End();
+  time_.end();
   if (!exited_.wait_for(lock, limit, [this] { return !running_; })) {
     log_("ffmpeg does not end: killed");
     g_subprocess_force_exit(child_);
   }
   lock.unlock();
-  return Finish();
+  return finish();
 }
 
-void Recorder::Abort() {
+void Recorder::abort() {
   const std::lock_guard control(control_);
   if (!child_) return;
   {
-    const std::lock_guard lock(exit_mutex_);
+    const std::lock_guard lock(exitMutex_);
     stopping_ = true;
   }
   g_subprocess_force_exit(child_);  // first: a writer may be waiting for ffmpeg to read
-  time_.End();
-  Finish();
+  time_.end();
+  finish();
   unlink(settings_.outputPath.c_str());
 }
 
-void Recorder::Push(AudioSource& source, const media::Piece& piece) const {
-  if (const auto now = time_.Arrival()) source.Push(piece, samplesOf(*now));
+void Recorder::push(AudioSource& source, const media::Piece& piece) const {
+  if (const auto now = time_.arrival()) source.push(piece, samplesOf(*now));
 }
 
 std::chrono::milliseconds Recorder::duration() const {
-  return std::chrono::milliseconds(frames_written_ * 1000 / settings_.fps);
+  return std::chrono::milliseconds(framesWritten_ * 1000 / settings_.fps);
 }
 
 }  // namespace zunaro::localrec

@@ -26,21 +26,21 @@ using std::chrono::microseconds;
 /// they can't drift apart. Any thread.
 class RecordedTime {
  public:
-  void Start();
-  void Pause();
-  void Resume();
+  void start();
+  void pause();
+  void resume();
   /// It stands still for good, and nobody waits any more.
-  void End();
+  void end();
 
-  microseconds Now() const;
+  microseconds now() const;
   /// When something that arrives now belongs into the recording; nothing during a pause.
-  std::optional<microseconds> Arrival() const;
+  std::optional<microseconds> arrival() const;
   /// False if the recording ended before that time.
-  bool WaitUntil(microseconds time);
+  bool waitUntil(microseconds time);
 
  private:
   using Clock = std::chrono::steady_clock;
-  microseconds NowLocked() const;
+  microseconds nowLocked() const;
 
   mutable std::mutex mutex_;
   std::condition_variable changed_;
@@ -57,10 +57,10 @@ struct Settings {
 };
 
 /// The ffmpeg beside the program, of QARN_FFMPEG or in PATH; empty if there is none.
-std::string FindFfmpeg();
+std::string findFfmpeg();
 /// The H.264 encoder that this ffmpeg has; empty if it doesn't run, or doesn't answer in time.
-app::Task<std::string> FindEncoder(std::string ffmpeg, std::chrono::milliseconds limit = std::chrono::seconds(5));
-std::vector<std::string> FfmpegArgs(const Settings& settings);
+app::Task<std::string> findEncoder(std::string ffmpeg, std::chrono::milliseconds limit = std::chrono::seconds(5));
+std::vector<std::string> ffmpegArgs(const Settings& settings);
 
 /// One recording after the other. Any thread: who stops while another does waits for that.
 class Recorder {
@@ -68,34 +68,34 @@ class Recorder {
   using Log = std::function<void(const std::string&)>;
   explicit Recorder(Log log) : log_(std::move(log)) {}
   /// Finishes the file.
-  ~Recorder() { Stop(std::chrono::seconds(5)); }
+  ~Recorder() { stop(std::chrono::seconds(5)); }
 
   /// False if nothing was started; `error` says why. `ended` is called, on a thread of the
   /// recorder's own, when ffmpeg ends though nobody asked it to: a full disk, for example. The file
-  /// has what was written until then; Stop() is due.
-  bool Start(const Settings& settings, std::function<void()> ended, std::string& error);
-  void Pause() { time_.Pause(); }
-  void Resume() { time_.Resume(); }
+  /// has what was written until then; stop() is due.
+  bool start(const Settings& settings, std::function<void()> ended, std::string& error);
+  void pause() { time_.pause(); }
+  void resume() { time_.resume(); }
   /// Finishes the file and waits for that, at most for `limit`; what is written by then stays, and
   /// says how long it is. A file without a picture is deleted. Gives ffmpeg's exit status: 0 for
   /// success, -1 if it was killed or nothing was recording.
-  int Stop(std::chrono::seconds limit = std::chrono::seconds(20));
+  int stop(std::chrono::seconds limit = std::chrono::seconds(20));
   /// Ends at once and deletes the file.
-  void Abort();
+  void abort();
 
   bool open() const { return open_; }
   /// The length of the file so far, and of the last one after its end.
   std::chrono::milliseconds duration() const;
 
-  void SetScene(std::shared_ptr<const Scene> scene) { scene_ = std::move(scene); }
+  void setScene(std::shared_ptr<const Scene> scene) { scene_ = std::move(scene); }
   /// Gives a source sound that has just come. During a pause it is dropped.
-  void Push(AudioSource& source, const media::Piece& piece) const;
+  void push(AudioSource& source, const media::Piece& piece) const;
 
  private:
-  void VideoLoop(int descriptor);
-  void AudioLoop(int descriptor);
-  void WatchLoop();
-  int Finish();
+  void videoLoop(int descriptor);
+  void audioLoop(int descriptor);
+  void watchLoop();
+  int finish();
 
   const Log log_;
   std::mutex control_;  // held while a recording starts or ends
@@ -103,12 +103,12 @@ class Recorder {
   Settings settings_;
   RecordedTime time_;
   std::atomic<std::shared_ptr<const Scene>> scene_;
-  std::atomic<int64_t> frames_written_ = 0;
+  std::atomic<int64_t> framesWritten_ = 0;
 
   std::atomic<bool> open_ = false;
   GSubprocess* child_ = nullptr;
   std::thread video_, audio_, watch_;
-  std::mutex exit_mutex_;
+  std::mutex exitMutex_;
   std::condition_variable exited_;
   bool running_ = false, stopping_ = false;  // the child; under the mutex
 };

@@ -84,47 +84,47 @@ LocalRecording::LocalRecording(std::shared_ptr<app::Messenger> messenger)
 
 LocalRecording::~LocalRecording() {
   forgetMeeting();
-  recorder_->Stop(std::chrono::seconds(5));  // the lecture is over, but not lost
+  recorder_->stop(std::chrono::seconds(5));  // the lecture is over, but not lost
 }
 
 app::Task<app::MethodReply> LocalRecording::handle(std::string method, app::Value arguments) {
-  if (method == "isSupported") co_return !FindFfmpeg().empty();
+  if (method == "isSupported") co_return !findFfmpeg().empty();
   if (method == "prepare") {
-    co_return co_await Prepare(textOf(arguments, "fileName"), textOf(arguments, "appName"));
+    co_return co_await prepare(textOf(arguments, "fileName"), textOf(arguments, "appName"));
   }
-  if (method == "start") co_return co_await Start(std::move(arguments));
-  if (method == "setBitmap") co_return SetBitmap(arguments);
-  if (method == "stop") co_return co_await Stop();
+  if (method == "start") co_return co_await start(std::move(arguments));
+  if (method == "setBitmap") co_return setBitmap(arguments);
+  if (method == "stop") co_return co_await stop();
 
   if (method == "updateScene") {
-    UpdateScene(arguments);
+    updateScene(arguments);
   } else if (method == "pause") {
-    recorder_->Pause();
+    recorder_->pause();
   } else if (method == "resume") {
-    recorder_->Resume();
+    recorder_->resume();
   } else if (method == "abort") {
-    co_await Abort();
+    co_await abort();
   } else {
     co_return refuse(app::kNotImplemented, method);
   }
   co_return app::Value();
 }
 
-app::Task<app::MethodReply> LocalRecording::Prepare(std::string file, std::string app) {
+app::Task<app::MethodReply> LocalRecording::prepare(std::string file, std::string app) {
   if (file.empty()) co_return refuse("invalid_args", "fileName is required");
-  ffmpeg_ = FindFfmpeg();
+  ffmpeg_ = findFfmpeg();
   if (ffmpeg_.empty()) co_return refuse("unsupported", "ffmpeg is not available");
   const auto folder = outputFolder(app);
   if (g_mkdir_with_parents(folder.c_str(), 0755) != 0) {
     co_return refuse("io", "Cannot create " + folder.string());
   }
-  codec_ = co_await FindEncoder(ffmpeg_);
+  codec_ = co_await findEncoder(ffmpeg_);
   if (codec_.empty()) co_return refuse("unsupported", ffmpeg_ + " does not run");
   prepared_ = folder / file;
   co_return prepared_;
 }
 
-app::Task<app::MethodReply> LocalRecording::Start(app::Value arguments) {
+app::Task<app::MethodReply> LocalRecording::start(app::Value arguments) {
   if (prepared_.empty()) co_return refuse("state", "prepare() first");
   const Settings settings{.width = numberOf(arguments, "width", 1280),
                           .height = numberOf(arguments, "height", 720),
@@ -137,7 +137,7 @@ app::Task<app::MethodReply> LocalRecording::Start(app::Value arguments) {
   // On a busy machine it takes a while until another program runs.
   const std::string error = co_await app::inBackground([recorder = recorder_, settings, ended] {
     std::string reason;
-    recorder->Start(settings, [ended] { ended.complete(); }, reason);
+    recorder->start(settings, [ended] { ended.complete(); }, reason);
     return reason;
   });
   if (!error.empty()) co_return refuse("start_failed", error);
@@ -147,7 +147,7 @@ app::Task<app::MethodReply> LocalRecording::Start(app::Value arguments) {
   co_return app::Value();
 }
 
-app::MethodReply LocalRecording::SetBitmap(const app::Value& arguments) {
+app::MethodReply LocalRecording::setBitmap(const app::Value& arguments) {
   const std::string id = textOf(arguments, "id");
   const int width = numberOf(arguments, "width", 0), height = numberOf(arguments, "height", 0);
   const auto* rgba = arguments.get<app::Bytes>("rgba");
@@ -161,7 +161,7 @@ app::MethodReply LocalRecording::SetBitmap(const app::Value& arguments) {
   return app::Value();
 }
 
-void LocalRecording::UpdateScene(const app::Value& arguments) {
+void LocalRecording::updateScene(const app::Value& arguments) {
   if (!recorder_->open()) return;
   const auto bitmap = [&](const std::string& id) {
     const auto found = bitmaps_.find(id);
@@ -174,7 +174,7 @@ void LocalRecording::UpdateScene(const app::Value& arguments) {
     seen.insert(id);
     const auto track = media::TrackRegistry::video(id);
     const auto tap = [&](const std::shared_ptr<VideoSource>& source) {
-      return track->tap([source](const media::FramePtr& frame) { source->Push(frame); });
+      return track->tap([source](const media::FramePtr& frame) { source->push(frame); });
     };
     scene->tiles.push_back({.video = sourceOf(id, video_, track, tap),
                             .x = numberOf(tile, "x", 0),
@@ -192,7 +192,7 @@ void LocalRecording::UpdateScene(const app::Value& arguments) {
     const auto track = media::TrackRegistry::audio(*id);
     const auto tap = [&](const std::shared_ptr<AudioSource>& source) {
       return track->tap(
-          [source, recorder = recorder_.get()](const media::Piece& piece) { recorder->Push(*source, piece); });
+          [source, recorder = recorder_.get()](const media::Piece& piece) { recorder->push(*source, piece); });
     };
     if (sourceOf(*id, audio_, track, tap)) audio_[*id].named = now;
   }
@@ -200,10 +200,10 @@ void LocalRecording::UpdateScene(const app::Value& arguments) {
   std::erase_if(audio_, [&](const auto& entry) { return now - entry.second.named > kLastWords; });
   for (const auto& [id, tapped] : audio_) {
     scene->audio.push_back(tapped.source);
-    if (tapped.named != now) tapped.source->GiveUp();
+    if (tapped.named != now) tapped.source->giveUp();
   }
   scene->clock = bitmap(textOf(arguments, "clock"));
-  recorder_->SetScene(std::move(scene));
+  recorder_->setScene(std::move(scene));
 }
 
 void LocalRecording::forgetMeeting() {
@@ -212,25 +212,25 @@ void LocalRecording::forgetMeeting() {
   bitmaps_.clear();
 }
 
-app::Task<app::MethodReply> LocalRecording::Stop() {
+app::Task<app::MethodReply> LocalRecording::stop() {
   const std::string path = std::exchange(recording_, {});
   forgetMeeting();
-  const int status = co_await app::inBackground([recorder = recorder_] { return recorder->Stop(); });
+  const int status = co_await app::inBackground([recorder = recorder_] { return recorder->stop(); });
   if (status != 0) co_return refuse("ffmpeg", "ffmpeg exited with " + std::to_string(status));
   co_return result(path, *recorder_);
 }
 
-app::Task<void> LocalRecording::Abort() {
+app::Task<void> LocalRecording::abort() {
   prepared_.clear();
   recording_.clear();
   forgetMeeting();
-  co_await app::inBackground([recorder = recorder_] { recorder->Abort(); });
+  co_await app::inBackground([recorder = recorder_] { recorder->abort(); });
 }
 
 app::Task<void> LocalRecording::reportEnd(app::Future<void> ended, std::string path) {
   co_await ended;
   if (recording_ != path) co_return;  // it has been stopped meanwhile
-  co_await Stop();
+  co_await stop();
   co_await messenger_->call(app::kRecordingEvents, "ended", result(path, *recorder_));
 }
 

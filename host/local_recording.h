@@ -44,12 +44,12 @@ class LocalRecording : public app::Lifetime {
   };
 
   app::Task<app::MethodReply> handle(std::string method, app::Value arguments);
-  app::Task<app::MethodReply> Prepare(std::string file, std::string app);
-  app::Task<app::MethodReply> Start(app::Value arguments);
-  app::MethodReply SetBitmap(const app::Value& arguments);
-  void UpdateScene(const app::Value& arguments);
-  app::Task<app::MethodReply> Stop();
-  app::Task<void> Abort();
+  app::Task<app::MethodReply> prepare(std::string file, std::string app);
+  app::Task<app::MethodReply> start(app::Value arguments);
+  app::MethodReply setBitmap(const app::Value& arguments);
+  void updateScene(const app::Value& arguments);
+  app::Task<app::MethodReply> stop();
+  app::Task<void> abort();
   app::Task<void> reportEnd(app::Future<void> ended, std::string path);
   /// The next file has nobody of this meeting.
   void forgetMeeting();

@@ -20,17 +20,17 @@ constexpr int kLeastQuestions = 5;
 
 }  // namespace
 
-void VideoSource::Push(media::FramePtr frame) {
+void VideoSource::push(media::FramePtr frame) {
   const std::lock_guard lock(mutex_);
   frame_.swap(frame);  // the old one is freed outside the lock
 }
 
-media::FramePtr VideoSource::Latest() const {
+media::FramePtr VideoSource::latest() const {
   const std::lock_guard lock(mutex_);
   return frame_;
 }
 
-void AudioSource::Push(const media::Piece& piece, int64_t arrived) {
+void AudioSource::push(const media::Piece& piece, int64_t arrived) {
   const std::lock_guard lock(mutex_);
   const int64_t now = arrived - kPieceSize;
   // More has come than could be heard since the silences: so they were none, and this came late.
@@ -48,19 +48,19 @@ void AudioSource::Push(const media::Piece& piece, int64_t arrived) {
     if (silence_ == 0) certain_ = next_;
     silence_ = delay > 0 ? silence_ + delay : 0;
     next_ = now;
-    delay = least_delay_ = pieces_ = stretch_ = 0;
+    delay = leastDelay_ = pieces_ = stretch_ = 0;
   }
   // A piece is often late but never early, so the least delay of a second is what the clocks
   // differ.
-  least_delay_ = pieces_ == 0 ? delay : std::min(least_delay_, delay);
+  leastDelay_ = pieces_ == 0 ? delay : std::min(leastDelay_, delay);
   // It comes at its pace. Half as many would fit into a delay that is not taken for a silence.
   if (++pieces_ == 2 * kPatience / kPieceSize) silence_ = 0;
   if (pieces_ == kPiecesBetweenLooks) {
     pieces_ = 0;
-    stretch_ = least_delay_ > kPieceSize / 2 ? 1 : least_delay_ < -kPieceSize / 2 ? -1 : 0;
+    stretch_ = leastDelay_ > kPieceSize / 2 ? 1 : leastDelay_ < -kPieceSize / 2 ? -1 : 0;
   }
   if (silence_ == 0) {
-    awaited_until_ = arrived + kHope;
+    awaitedUntil_ = arrived + kHope;
     questions_ = 0;
   }
   if (!blocks_.empty() && next_ < blocks_.back().start + blocks_.back().size) return;
@@ -72,20 +72,20 @@ void AudioSource::Push(const media::Piece& piece, int64_t arrived) {
   while (blocks_.front().start < next_ - kKept) blocks_.pop_front();
 }
 
-bool AudioSource::IsLate(int64_t to, int64_t now) {
+bool AudioSource::isLate(int64_t to, int64_t now) {
   const std::lock_guard lock(mutex_);
   const int64_t certain = silence_ > 0 ? certain_ : next_;
-  if (certain >= to || awaited_until_ == 0) return false;
+  if (certain >= to || awaitedUntil_ == 0) return false;
   // Time alone says nothing: it also goes by while the whole program stands still.
-  return ++questions_ <= kLeastQuestions || now < awaited_until_;
+  return ++questions_ <= kLeastQuestions || now < awaitedUntil_;
 }
 
-void AudioSource::GiveUp() {
+void AudioSource::giveUp() {
   const std::lock_guard lock(mutex_);
-  awaited_until_ = 0;
+  awaitedUntil_ = 0;
 }
 
-void AudioSource::Mix(int64_t from, std::span<int32_t> mix) {
+void AudioSource::mix(int64_t from, std::span<int32_t> mix) {
   const std::lock_guard lock(mutex_);
   const int64_t to = from + int64_t(mix.size());
   for (const Block& block : blocks_) {
@@ -95,38 +95,38 @@ void AudioSource::Mix(int64_t from, std::span<int32_t> mix) {
   while (!blocks_.empty() && blocks_.front().start + blocks_.front().size <= to) blocks_.pop_front();
 }
 
-Composer::Area Composer::Clip(Area area) const {
+Composer::Area Composer::clip(Area area) const {
   const int x = std::clamp(area.x, 0, width_), y = std::clamp(area.y, 0, height_);
   return {x, y, std::clamp(area.x + area.w, x, width_) - x, std::clamp(area.y + area.h, y, height_) - y};
 }
 
-void Composer::Fill(Area area, uint32_t colour) {
-  const auto [x, y, w, h] = Clip(area);
+void Composer::fill(Area area, uint32_t colour) {
+  const auto [x, y, w, h] = clip(area);
   if (w > 0 && h > 0) libyuv::ARGBRect(canvas_.data(), width_ * 4, x, y, w, h, colour);
 }
 
 // The whole frame, as large as the tile allows, in its middle.
-void Composer::DrawVideo(const media::Frame& frame, const SceneTile& tile) {
+void Composer::drawVideo(const media::Frame& frame, const SceneTile& tile) {
   const double scale = std::min(double(tile.w) / frame.width, double(tile.h) / frame.height);
   const int w = frame.width * scale, h = frame.height * scale;
   if (w <= 0 || h <= 0) return;
 
-  const int half_w = (w + 1) / 2, half_h = (h + 1) / 2;
-  scaled_.resize(w * h + 2 * half_w * half_h);
-  uint8_t *const y = scaled_.data(), *const u = y + w * h, *const v = u + half_w * half_h;
+  const int halfW = (w + 1) / 2, halfH = (h + 1) / 2;
+  scaled_.resize(w * h + 2 * halfW * halfH);
+  uint8_t *const y = scaled_.data(), *const u = y + w * h, *const v = u + halfW * halfH;
   libyuv::I420Scale(frame.plane[0], frame.stride[0], frame.plane[1], frame.stride[1], frame.plane[2], frame.stride[2],
-                    frame.width, frame.height, y, w, u, half_w, v, half_w, w, h, libyuv::kFilterBox);
+                    frame.width, frame.height, y, w, u, halfW, v, halfW, w, h, libyuv::kFilterBox);
   picture_.resize(size_t(w) * h * 4);
-  libyuv::I420ToARGB(y, w, u, half_w, v, half_w, picture_.data(), w * 4, w, h);
+  libyuv::I420ToARGB(y, w, u, halfW, v, halfW, picture_.data(), w * 4, w, h);
 
-  const Area whole{tile.x + (tile.w - w) / 2, tile.y + (tile.h - h) / 2, w, h}, seen = Clip(whole);
+  const Area whole{tile.x + (tile.w - w) / 2, tile.y + (tile.h - h) / 2, w, h}, seen = clip(whole);
   if (seen.w <= 0 || seen.h <= 0) return;
   libyuv::ARGBCopy(&picture_[((seen.y - whole.y) * w + seen.x - whole.x) * 4], w * 4,
                    &canvas_[(seen.y * width_ + seen.x) * 4], width_ * 4, seen.w, seen.h);
 }
 
-void Composer::AlphaBlit(const Bitmap& bitmap, int left, int top) {
-  const auto [x, y, w, h] = Clip({left, top, bitmap.width, bitmap.height});
+void Composer::alphaBlit(const Bitmap& bitmap, int left, int top) {
+  const auto [x, y, w, h] = clip({left, top, bitmap.width, bitmap.height});
   if (w <= 0) return;
   for (int row = y; row < y + h; ++row) {
     const uint8_t* from = &bitmap.pixels[((row - top) * bitmap.width + x - left) * 4];
@@ -138,32 +138,32 @@ void Composer::AlphaBlit(const Bitmap& bitmap, int left, int top) {
   }
 }
 
-const std::vector<uint8_t>& Composer::Compose(const Scene& scene) {
+const std::vector<uint8_t>& Composer::compose(const Scene& scene) {
   canvas_.resize(size_t(width_) * height_ * 4);
-  Fill({0, 0, width_, height_}, kCanvas);
+  fill({0, 0, width_, height_}, kCanvas);
   for (const SceneTile& tile : scene.tiles) {
     const auto [x, y, w, h] = Area{tile.x, tile.y, tile.w, tile.h};
     if (w <= 0 || h <= 0) continue;
-    const media::FramePtr frame = tile.video ? tile.video->Latest() : nullptr;
-    Fill({x, y, w, h}, frame && tile.share ? kShare : kTile);
-    if (frame) DrawVideo(*frame, tile);
+    const media::FramePtr frame = tile.video ? tile.video->latest() : nullptr;
+    fill({x, y, w, h}, frame && tile.share ? kShare : kTile);
+    if (frame) drawVideo(*frame, tile);
     if (tile.speaking && !tile.share) {
-      Fill({x, y, w, kBorder}, kSpeaking);
-      Fill({x, y + h - kBorder, w, kBorder}, kSpeaking);
-      Fill({x, y, kBorder, h}, kSpeaking);
-      Fill({x + w - kBorder, y, kBorder, h}, kSpeaking);
+      fill({x, y, w, kBorder}, kSpeaking);
+      fill({x, y + h - kBorder, w, kBorder}, kSpeaking);
+      fill({x, y, kBorder, h}, kSpeaking);
+      fill({x + w - kBorder, y, kBorder, h}, kSpeaking);
     }
     if (tile.label) {
-      AlphaBlit(*tile.label, x + kLabelMargin, y + h - tile.label->height - kLabelMargin);
+      alphaBlit(*tile.label, x + kLabelMargin, y + h - tile.label->height - kLabelMargin);
     }
   }
-  if (scene.clock) AlphaBlit(*scene.clock, width_ - scene.clock->width - kClockMargin, kClockMargin);
+  if (scene.clock) alphaBlit(*scene.clock, width_ - scene.clock->width - kClockMargin, kClockMargin);
   return canvas_;
 }
 
-void MixChunk(const Scene& scene, int64_t from, std::span<int32_t> mix, std::span<int16_t> stereo) {
+void mixChunk(const Scene& scene, int64_t from, std::span<int32_t> mix, std::span<int16_t> stereo) {
   std::ranges::fill(mix, 0);
-  for (const auto& source : scene.audio) source->Mix(from, mix);
+  for (const auto& source : scene.audio) source->mix(from, mix);
   for (size_t i = 0; i < mix.size(); ++i) {
     stereo[2 * i] = stereo[2 * i + 1] = std::clamp(mix[i], -32768, 32767);
   }

@@ -26,8 +26,8 @@ struct Bitmap {
 /// The newest picture of one track. Any thread.
 class VideoSource {
  public:
-  void Push(media::FramePtr frame);
-  media::FramePtr Latest() const;  // null before the first one
+  void push(media::FramePtr frame);
+  media::FramePtr latest() const;  // null before the first one
 
  private:
   mutable std::mutex mutex_;
@@ -41,13 +41,13 @@ class VideoSource {
 class AudioSource {
  public:
   /// `arrived` is the recorded time, in samples.
-  void Push(const media::Piece& piece, int64_t arrived);
+  void push(const media::Piece& piece, int64_t arrived);
   /// Whether some of what was heard before `to` may still come, at the recorded time `now`.
-  bool IsLate(int64_t to, int64_t now);
+  bool isLate(int64_t to, int64_t now);
   /// Nothing more is awaited, but what comes is still taken.
-  void GiveUp();
+  void giveUp();
   /// Adds what was heard from `from` on, and forgets everything up to the end of `mix`.
-  void Mix(int64_t from, std::span<int32_t> mix);
+  void mix(int64_t from, std::span<int32_t> mix);
 
  private:
   // Pieces grow or shrink by one sample to follow a device whose clock is slow or fast.
@@ -63,10 +63,10 @@ class AudioSource {
   // What has come since `certain_` may still go back into the silences there, so long together,
   // until it comes at its pace.
   int64_t silence_ = 0, certain_ = 0;
-  int64_t least_delay_ = 0;       // of the pieces since the last look
+  int64_t leastDelay_ = 0;        // of the pieces since the last look
   int pieces_ = 0, stretch_ = 0;  // since the last look; what it told
   // Until then the others wait for it when it is late, or for a few questions after that.
-  int64_t awaited_until_ = 0;  // 0: not at all
+  int64_t awaitedUntil_ = 0;  // 0: not at all
   int questions_ = 0;
 };
 
@@ -90,22 +90,22 @@ class Composer {
  public:
   Composer(int width, int height) : width_(width), height_(height) {}
   /// The canvas, which stays as it is until the next call.
-  const std::vector<uint8_t>& Compose(const Scene& scene);
+  const std::vector<uint8_t>& compose(const Scene& scene);
 
  private:
   struct Area {
     int x, y, w, h;
   };
-  Area Clip(Area area) const;
-  void Fill(Area area, uint32_t colour);
-  void DrawVideo(const media::Frame& frame, const SceneTile& tile);
-  void AlphaBlit(const Bitmap& bitmap, int x, int y);
+  Area clip(Area area) const;
+  void fill(Area area, uint32_t colour);
+  void drawVideo(const media::Frame& frame, const SceneTile& tile);
+  void alphaBlit(const Bitmap& bitmap, int x, int y);
 
   const int width_, height_;
   std::vector<uint8_t> canvas_, scaled_, picture_;
 };
 
 /// Adds up what all sources have from `from` on, as stereo; too loud is cut off.
-void MixChunk(const Scene& scene, int64_t from, std::span<int32_t> mix, std::span<int16_t> stereo);
+void mixChunk(const Scene& scene, int64_t from, std::span<int32_t> mix, std::span<int16_t> stereo);
 
 }  // namespace zunaro::localrec

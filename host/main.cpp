@@ -4,9 +4,9 @@
 
 int main(int argc, char** argv) {
   g_setenv("GDK_BACKEND", "x11", FALSE);  // keeps what the user has chosen
-  MyApplication* application = my_application_new();
+  MyApplication* application = newMyApplication();
   const int status = g_application_run(G_APPLICATION(application), argc, argv);
-  const bool failed = my_application_failed(application);
+  const bool failed = hasFailed(application);
   g_object_unref(application);
   app::releaseKept();
   media::finish();

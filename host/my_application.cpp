@@ -117,9 +117,7 @@ app::Task<void> runModule(MyApplication* self, GtkWindow* window) {
   }
 }
 
-}  // namespace
-
-static void my_application_activate(GApplication* application) {
+void activate(GApplication* application) {
   if (GList* windows = gtk_application_get_windows(GTK_APPLICATION(application))) {
     auto* window = GTK_WINDOW(windows->data);  // hidden until its first page is ready
     if (gtk_widget_get_visible(GTK_WIDGET(window))) gtk_window_present(window);
@@ -130,7 +128,7 @@ static void my_application_activate(GApplication* application) {
 
 /// Runs in every process that is started: the first one opens the window, a later one only wakes
 /// it. Its arguments then go to the first one as a command line.
-static gboolean my_application_local_command_line(GApplication* application, char*** arguments, int* status) {
+gboolean readCommandLine(GApplication* application, char*** arguments, int* status) {
   MY_APPLICATION(application)->host->arguments = {*arguments + 1, *arguments + g_strv_length(*arguments)};
   GError* error = nullptr;
   if (!g_application_register(application, nullptr, &error)) {
@@ -144,7 +142,7 @@ static gboolean my_application_local_command_line(GApplication* application, cha
   return FALSE;
 }
 
-static int my_application_command_line(GApplication* application, GApplicationCommandLine* line) {
+int takeCommandLine(GApplication* application, GApplicationCommandLine* line) {
   if (!g_application_command_line_get_is_remote(line)) return 0;  // the module has them already
   int count = 0;
   char** arguments = g_application_command_line_get_arguments(line, &count);
@@ -154,7 +152,7 @@ static int my_application_command_line(GApplication* application, GApplicationCo
   return 0;
 }
 
-static void my_application_open(GApplication* application, GFile** files, int count, const char*) {
+void openFiles(GApplication* application, GFile** files, int count, const char*) {
   app::ValueList texts;
   for (int i = 0; i < count; ++i) {
     char* uri = g_file_get_uri(files[i]);
@@ -166,41 +164,43 @@ static void my_application_open(GApplication* application, GFile** files, int co
 
 /// Logging out ends the program as closing its window does: it leaves the meeting and finishes the
 /// recording.
-static gboolean closeWindows(gpointer application) {
+gboolean closeWindows(gpointer application) {
   while (GList* windows = gtk_application_get_windows(GTK_APPLICATION(application))) {
     gtk_widget_destroy(GTK_WIDGET(windows->data));
   }
   return G_SOURCE_CONTINUE;
 }
 
-static void my_application_startup(GApplication* application) {
+void startUp(GApplication* application) {
   G_APPLICATION_CLASS(my_application_parent_class)->startup(application);
   for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
     g_unix_signal_add(signal, closeWindows, application);
   }
 }
 
-static void my_application_finalize(GObject* object) {
+void finalize(GObject* object) {
   delete MY_APPLICATION(object)->host;
   G_OBJECT_CLASS(my_application_parent_class)->finalize(object);
 }
 
+}  // namespace
+
 static void my_application_class_init(MyApplicationClass* type) {
   auto* application = G_APPLICATION_CLASS(type);
-  application->startup = my_application_startup;
-  application->activate = my_application_activate;
-  application->local_command_line = my_application_local_command_line;
-  application->command_line = my_application_command_line;
-  application->open = my_application_open;
-  G_OBJECT_CLASS(type)->finalize = my_application_finalize;
+  application->startup = startUp;
+  application->activate = activate;
+  application->local_command_line = readCommandLine;
+  application->command_line = takeCommandLine;
+  application->open = openFiles;
+  G_OBJECT_CLASS(type)->finalize = finalize;
 }
 
 static void my_application_init(MyApplication* self) { self->host = new Host; }
 
-MyApplication* my_application_new() {
+MyApplication* newMyApplication() {
   g_set_prgname(kApplicationId);
   return MY_APPLICATION(g_object_new(my_application_get_type(), "application-id", kApplicationId, "flags",
                                      G_APPLICATION_HANDLES_OPEN | G_APPLICATION_HANDLES_COMMAND_LINE, nullptr));
 }
 
-bool my_application_failed(MyApplication* self) { return self->host->failed; }
+bool hasFailed(MyApplication* self) { return self->host->failed; }

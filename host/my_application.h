@@ -5,7 +5,7 @@
 
 G_DECLARE_FINAL_TYPE(MyApplication, my_application, MY, APPLICATION, GtkApplication)
 
-MyApplication* my_application_new();
+MyApplication* newMyApplication();
 
 /// Whether the application module could not start, after the application has run.
-bool my_application_failed(MyApplication* self);
+bool hasFailed(MyApplication* self);

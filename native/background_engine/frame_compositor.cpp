@@ -9,16 +9,16 @@
 
 namespace bg_engine {
 
-std::shared_ptr<const Effect> LoadEffect(const EffectConfig& config) {
+std::shared_ptr<const Effect> loadEffect(const EffectConfig& config) {
   auto effect = std::make_shared<Effect>(config);
   if (config.kind == EffectKind::image &&
-      !LoadImageBGRA(config.imagePath, effect->picture, effect->width, effect->height)) {
+      !loadImageBGRA(config.imagePath, effect->picture, effect->width, effect->height)) {
     return nullptr;
   }
   return effect;
 }
 
-void GeneratePresetGradient(const std::string& name, int width, int height, uint8_t* out) {
+void generatePresetGradient(const std::string& name, int width, int height, uint8_t* out) {
   using Colour = std::array<float, 3>;  // R, G, B
   struct Preset {
     Colour start, middle, end;
@@ -42,7 +42,7 @@ void GeneratePresetGradient(const std::string& name, int width, int height, uint
   }
 }
 
-int BlurFactor(int width, int height, float radius) {
+int blurFactor(int width, int height, float radius) {
   return std::clamp(std::max(std::min(width, height) / 48, int(radius) / 2), 4, 16);
 }
 
@@ -50,54 +50,54 @@ FrameCompositor::FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter, std
                                  Log log)
     : segmenter_(std::move(segmenter)), log_(std::move(log)), effect_(std::move(effect)) {}
 
-bool FrameCompositor::ComputePersonMask(const uint8_t* frame, int width, int height) {
+bool FrameCompositor::computePersonMask(const uint8_t* frame, int width, int height) {
   mask_.resize(size_t(width) * height);
-  const bool found = segmenter_->Segment(frame, width, height, mask_.data());
+  const bool found = segmenter_->segment(frame, width, height, mask_.data());
   if (!found && !failing_) log_("[bg-effect] segmentation inference failed");
   failing_ = !found;
-  if (found) mask_width_ = width, mask_height_ = height;
-  return mask_width_ == width && mask_height_ == height;  // otherwise the last one will do
+  if (found) maskWidth_ = width, maskHeight_ = height;
+  return maskWidth_ == width && maskHeight_ == height;  // otherwise the last one will do
 }
 
-void FrameCompositor::ApplyBlur(uint8_t* image, int width, int height, float radius) {
-  const int factor = BlurFactor(width, height, radius);
-  const size_t size = size_t(ReducedSide(width, factor)) * ReducedSide(height, factor) * 4;
-  blur_small_.resize(size);
-  blur_scratch_.resize(size);
-  SmoothBlurBGRA(image, width, height, factor, 3, blur_small_.data(), blur_scratch_.data());
+void FrameCompositor::applyBlur(uint8_t* image, int width, int height, float radius) {
+  const int factor = blurFactor(width, height, radius);
+  const size_t size = size_t(reducedSide(width, factor)) * reducedSide(height, factor) * 4;
+  blurSmall_.resize(size);
+  blurScratch_.resize(size);
+  smoothBlurBGRA(image, width, height, factor, 3, blurSmall_.data(), blurScratch_.data());
 }
 
-void FrameCompositor::DrawBackground(const std::shared_ptr<const Effect>& effect, int width, int height) {
-  if (drawn_ == effect && drawn_width_ == width && drawn_height_ == height) return;
+void FrameCompositor::drawBackground(const std::shared_ptr<const Effect>& effect, int width, int height) {
+  if (drawn_ == effect && drawnWidth_ == width && drawnHeight_ == height) return;
   replacement_.resize(size_t(width) * height * 4);
   if (effect->config.kind == EffectKind::image) {
-    CoverResizeBGRA(effect->picture.data(), effect->width, effect->height, replacement_.data(), width, height);
+    coverResizeBGRA(effect->picture.data(), effect->width, effect->height, replacement_.data(), width, height);
   } else {
-    GeneratePresetGradient(effect->config.presetName, width, height, replacement_.data());
+    generatePresetGradient(effect->config.presetName, width, height, replacement_.data());
   }
   drawn_ = effect;
-  drawn_width_ = width;
-  drawn_height_ = height;
+  drawnWidth_ = width;
+  drawnHeight_ = height;
 }
 
-bool FrameCompositor::Process(uint8_t* frame, int width, int height) {
+bool FrameCompositor::process(uint8_t* frame, int width, int height) {
   const std::shared_ptr<const Effect> effect = effect_;
   if (effect->config.kind == EffectKind::none) return false;
   if (!frame || width < 1 || height < 1) return false;
 
-  if (!ComputePersonMask(frame, width, height)) {
-    ApplyBlur(frame, width, height, effect->config.blurRadius);
+  if (!computePersonMask(frame, width, height)) {
+    applyBlur(frame, width, height, effect->config.blurRadius);
     return true;
   }
   if (effect->config.kind == EffectKind::blur) {
     // Without the person, who would otherwise glow around their own outline.
     blurred_.resize(size_t(width) * height * 4);
-    CutOutBGRA(frame, mask_.data(), width * height, blurred_.data());
-    ApplyBlur(blurred_.data(), width, height, effect->config.blurRadius);
-    BlendWithBackground(frame, blurred_.data(), mask_.data(), width * height);
+    cutOutBGRA(frame, mask_.data(), width * height, blurred_.data());
+    applyBlur(blurred_.data(), width, height, effect->config.blurRadius);
+    blendWithBackground(frame, blurred_.data(), mask_.data(), width * height);
   } else {
-    DrawBackground(effect, width, height);
-    BlendWithBackground(frame, replacement_.data(), mask_.data(), width * height);
+    drawBackground(effect, width, height);
+    blendWithBackground(frame, replacement_.data(), mask_.data(), width * height);
   }
   return true;
 }

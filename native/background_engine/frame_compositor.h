@@ -28,15 +28,15 @@ struct Effect {
   int width = 0, height = 0;
 };
 /// Null if the picture can't be read. Reading takes a moment.
-std::shared_ptr<const Effect> LoadEffect(const EffectConfig& config);
+std::shared_ptr<const Effect> loadEffect(const EffectConfig& config);
 
 /// Fills `out` (B, G, R, A) with a built-in gradient; an unknown name gives "sunrise".
-void GeneratePresetGradient(const std::string& name, int width, int height, uint8_t* out);
+void generatePresetGradient(const std::string& name, int width, int height, uint8_t* out);
 
 /// By how much the background is reduced before it is blurred.
-int BlurFactor(int width, int height, float radius);
+int blurFactor(int width, int height, float radius);
 
-/// One for each camera. Process() belongs to the thread of the frames, SetEffect() to any other.
+/// One for each camera. process() belongs to the thread of the frames, setEffect() to any other.
 class FrameCompositor {
  public:
   using Log = std::function<void(const std::string&)>;
@@ -44,30 +44,30 @@ class FrameCompositor {
   FrameCompositor(std::unique_ptr<SelfieSegmenter> segmenter, std::shared_ptr<const Effect> effect, Log log);
 
   /// Holds from the next frame on.
-  void SetEffect(std::shared_ptr<const Effect> effect) { effect_ = std::move(effect); }
+  void setEffect(std::shared_ptr<const Effect> effect) { effect_ = std::move(effect); }
 
-  /// False if Process() would leave the next frame as it is.
-  bool HasEffect() const { return effect_.load()->config.kind != EffectKind::none; }
+  /// False if process() would leave the next frame as it is.
+  bool hasEffect() const { return effect_.load()->config.kind != EffectKind::none; }
 
   /// Changes a frame (packed B, G, R, A) in place. False if there was nothing to change. The room
   /// is never shown under an effect: as long as no person was found yet, everything is blurred.
-  bool Process(uint8_t* frame, int width, int height);
+  bool process(uint8_t* frame, int width, int height);
 
  private:
-  bool ComputePersonMask(const uint8_t* frame, int width, int height);
-  void ApplyBlur(uint8_t* image, int width, int height, float radius);
-  void DrawBackground(const std::shared_ptr<const Effect>& effect, int width, int height);
+  bool computePersonMask(const uint8_t* frame, int width, int height);
+  void applyBlur(uint8_t* image, int width, int height, float radius);
+  void drawBackground(const std::shared_ptr<const Effect>& effect, int width, int height);
 
   const std::unique_ptr<SelfieSegmenter> segmenter_;
   const Log log_;
   std::atomic<std::shared_ptr<const Effect>> effect_;
 
-  std::vector<uint8_t> mask_, blurred_, blur_small_, blur_scratch_;
-  int mask_width_ = 0, mask_height_ = 0;  // 0 before the first mask
+  std::vector<uint8_t> mask_, blurred_, blurSmall_, blurScratch_;
+  int maskWidth_ = 0, maskHeight_ = 0;  // 0 before the first mask
   bool failing_ = false;
   std::vector<uint8_t> replacement_;
   std::shared_ptr<const Effect> drawn_;  // what `replacement_` shows, at this size
-  int drawn_width_ = 0, drawn_height_ = 0;
+  int drawnWidth_ = 0, drawnHeight_ = 0;
 };
 
 }  // namespace bg_engine

@@ -24,7 +24,7 @@ void applyRow(const float* above, const float* below, float part, const uint8_t*
 }  // namespace
 
 // The mean over the (2 kRadius + 1)² pixels around each one, as far as they lie inside the picture.
-void GuidedUpsampler::BoxMean(const Plane& source, Plane& mean, int width, int height) {
+void GuidedUpsampler::boxMean(const Plane& source, Plane& mean, int width, int height) {
   const auto inside = [](int at, int size) {
     return float(std::min(at + kRadius, size - 1) - std::max(at - kRadius, 0) + 1);
   };
@@ -58,7 +58,7 @@ void GuidedUpsampler::BoxMean(const Plane& source, Plane& mean, int width, int h
   }
 }
 
-void GuidedUpsampler::Widen(const float* slope, const float* offset, int lw, int width, Plane& out) const {
+void GuidedUpsampler::widen(const float* slope, const float* offset, int lw, int width, Plane& out) const {
   for (int x = 0; x < width; ++x) {
     const int left = column_[x], right = std::min(left + 1, lw - 1);
     out[x] = slope[left] + (slope[right] - slope[left]) * fraction_[x];
@@ -66,59 +66,59 @@ void GuidedUpsampler::Widen(const float* slope, const float* offset, int lw, int
   }
 }
 
-void GuidedUpsampler::Upsample(const uint8_t* low_mask, const uint8_t* low_guide, int lw, int lh, const uint8_t* guide,
+void GuidedUpsampler::upsample(const uint8_t* lowMask, const uint8_t* lowGuide, int lw, int lh, const uint8_t* guide,
                                int width, int height, uint8_t* out) {
   const size_t size = size_t(lw) * lh;
   for (Plane* plane : {&guide_, &mask_, &product_, &square_}) plane->resize(size);
   for (size_t i = 0; i < size; ++i) {
-    guide_[i] = low_guide[i] / 255.f;
-    mask_[i] = low_mask[i] / 255.f;
+    guide_[i] = lowGuide[i] / 255.f;
+    mask_[i] = lowMask[i] / 255.f;
     product_[i] = guide_[i] * mask_[i];
     square_[i] = guide_[i] * guide_[i];
   }
-  BoxMean(guide_, mean_guide_, lw, lh);
-  BoxMean(mask_, mean_mask_, lw, lh);
-  BoxMean(product_, mean_product_, lw, lh);
-  BoxMean(square_, mean_square_, lw, lh);
+  boxMean(guide_, meanGuide_, lw, lh);
+  boxMean(mask_, meanMask_, lw, lh);
+  boxMean(product_, meanProduct_, lw, lh);
+  boxMean(square_, meanSquare_, lw, lh);
 
   // mask = slope x guide + offset, the best fit in each neighbourhood
   Plane &slope = product_, &offset = square_;
   for (size_t i = 0; i < size; ++i) {
-    slope[i] = (mean_product_[i] - mean_mask_[i] * mean_guide_[i]) /
-               (mean_square_[i] - mean_guide_[i] * mean_guide_[i] + kSmoothness);
-    offset[i] = mean_mask_[i] - mean_guide_[i] * slope[i];
+    slope[i] = (meanProduct_[i] - meanMask_[i] * meanGuide_[i]) /
+               (meanSquare_[i] - meanGuide_[i] * meanGuide_[i] + kSmoothness);
+    offset[i] = meanMask_[i] - meanGuide_[i] * slope[i];
   }
-  Plane &mean_slope = mean_product_, &mean_offset = mean_square_;
-  BoxMean(slope, mean_slope, lw, lh);
-  BoxMean(offset, mean_offset, lw, lh);
+  Plane &meanSlope = meanProduct_, &meanOffset = meanSquare_;
+  boxMean(slope, meanSlope, lw, lh);
+  boxMean(offset, meanOffset, lw, lh);
 
   column_.resize(width);
   fraction_.resize(width);
-  const uint32_t step_x = (uint32_t(lw) << 16) / width, step_y = (uint32_t(lh) << 16) / height;
+  const uint32_t stepX = (uint32_t(lw) << 16) / width, stepY = (uint32_t(lh) << 16) / height;
   for (int x = 0; x < width; ++x) {
-    column_[x] = std::min<int>(step_x * x >> 16, lw - 1);
-    fraction_[x] = (step_x * x & 65535) / 65536.f;
+    column_[x] = std::min<int>(stepX * x >> 16, lw - 1);
+    fraction_[x] = (stepX * x & 65535) / 65536.f;
   }
 
   above_.resize(2 * width);
   below_.resize(2 * width);
-  const auto widen = [&](int row, Plane& wide) {
+  const auto widenRow = [&](int row, Plane& wide) {
     const size_t start = size_t(std::min(row, lh - 1)) * lw;
-    Widen(&mean_slope[start], &mean_offset[start], lw, width, wide);
+    widen(&meanSlope[start], &meanOffset[start], lw, width, wide);
   };
   int row = -1;  // the one that `above_` holds
   for (int y = 0; y < height; ++y) {
-    const int needed = std::min<int>(step_y * y >> 16, lh - 1);
+    const int needed = std::min<int>(stepY * y >> 16, lh - 1);
     if (needed != row) {
       if (row >= 0 && needed == row + 1) {
         above_.swap(below_);
       } else {
-        widen(needed, above_);
+        widenRow(needed, above_);
       }
-      widen(needed + 1, below_);
+      widenRow(needed + 1, below_);
       row = needed;
     }
-    const float fy = (step_y * y & 65535) / 65536.f;
+    const float fy = (stepY * y & 65535) / 65536.f;
     applyRow(above_.data(), below_.data(), fy, guide + size_t(y) * width, width, out + size_t(y) * width);
   }
 }

@@ -17,7 +17,7 @@
 
 namespace bg_engine {
 
-bool LoadImageBGRA(const std::string& path, std::vector<uint8_t>& out, int& width, int& height) {
+bool loadImageBGRA(const std::string& path, std::vector<uint8_t>& out, int& width, int& height) {
   int w = 0, h = 0, channels = 0;
   const std::unique_ptr<uint8_t, decltype(&stbi_image_free)> rgba(stbi_load(path.c_str(), &w, &h, &channels, 4),
                                                                   stbi_image_free);

@@ -17,16 +17,16 @@ void resizeBilinear(const uint8_t* src, int sw, int sh, uint8_t* dst, int dw, in
     std::memcpy(dst, src, size_t(sw) * sh * kChannels);
     return;
   }
-  const uint32_t step_x = (uint32_t(sw) << 16) / dw, step_y = (uint32_t(sh) << 16) / dh;
+  const uint32_t stepX = (uint32_t(sw) << 16) / dw, stepY = (uint32_t(sh) << 16) / dh;
   for (int i = 0; i < dh; ++i) {
-    const uint32_t pos_y = step_y * i, fy = pos_y >> 8 & 255;
-    const int y0 = std::min<int>(pos_y >> 16, sh - 1), y1 = std::min(y0 + 1, sh - 1);
+    const uint32_t posY = stepY * i, fy = posY >> 8 & 255;
+    const int y0 = std::min<int>(posY >> 16, sh - 1), y1 = std::min(y0 + 1, sh - 1);
     const uint8_t* above = src + size_t(y0) * sw * kChannels;
     const uint8_t* below = src + size_t(y1) * sw * kChannels;
     for (int j = 0; j < dw; ++j) {
-      const uint32_t pos_x = step_x * j, fx = pos_x >> 8 & 255;
-      const int x0 = std::min<int>(pos_x >> 16, sw - 1) * kChannels;
-      const int x1 = std::min<int>((pos_x >> 16) + 1, sw - 1) * kChannels;
+      const uint32_t posX = stepX * j, fx = posX >> 8 & 255;
+      const int x0 = std::min<int>(posX >> 16, sw - 1) * kChannels;
+      const int x1 = std::min<int>((posX >> 16) + 1, sw - 1) * kChannels;
       for (int c = 0; c < kChannels; ++c) {
         const uint32_t top = (256 - fx) * above[x0 + c] + fx * above[x1 + c];
         const uint32_t bottom = (256 - fx) * below[x0 + c] + fx * below[x1 + c];
@@ -76,67 +76,67 @@ static uint32_t mix(uint32_t a, uint32_t b, uint32_t m) {
 }
 
 FOR_EVERY_PIXEL
-void BlendWithBackground(uint8_t* frame, const uint8_t* back, const uint8_t* mask, int pixels) {
+void blendWithBackground(uint8_t* frame, const uint8_t* back, const uint8_t* mask, int pixels) {
   auto* front = reinterpret_cast<uint32_t*>(frame);
   const auto* behind = reinterpret_cast<const uint32_t*>(back);
   for (int i = 0; i < pixels; ++i) front[i] = mix(front[i], behind[i], mask[i]);
 }
 
 FOR_EVERY_PIXEL
-void CutOutBGRA(const uint8_t* frame, const uint8_t* mask, int pixels, uint8_t* out) {
+void cutOutBGRA(const uint8_t* frame, const uint8_t* mask, int pixels, uint8_t* out) {
   const auto* from = reinterpret_cast<const uint32_t*>(frame);
   auto* to = reinterpret_cast<uint32_t*>(out);
   for (int i = 0; i < pixels; ++i) to[i] = mix(0, from[i], mask[i]);
 }
 
 FOR_EVERY_PIXEL
-void BrightnessOfBGRA(const uint8_t* picture, int pixels, uint8_t* out) {
+void brightnessOfBGRA(const uint8_t* picture, int pixels, uint8_t* out) {
   for (int i = 0; i < pixels; ++i) {
     out[i] = (picture[i * 4] + 5 * picture[i * 4 + 1] + 2 * picture[i * 4 + 2]) >> 3;
   }
 }
 
-void ResizeBilinearBGRA(const uint8_t* src, int sw, int sh, uint8_t* dst, int dw, int dh) {
+void resizeBilinearBGRA(const uint8_t* src, int sw, int sh, uint8_t* dst, int dw, int dh) {
   resizeBilinear<4>(src, sw, sh, dst, dw, dh);
 }
 
-void ResizeBilinearGray(const uint8_t* src, int sw, int sh, uint8_t* dst, int dw, int dh) {
+void resizeBilinearGray(const uint8_t* src, int sw, int sh, uint8_t* dst, int dw, int dh) {
   resizeBilinear<1>(src, sw, sh, dst, dw, dh);
 }
 
-void CoverResizeBGRA(const uint8_t* src, int sw, int sh, uint8_t* dst, int dw, int dh) {
+void coverResizeBGRA(const uint8_t* src, int sw, int sh, uint8_t* dst, int dw, int dh) {
   const int64_t across = int64_t{dw} * sh, down = int64_t{sw} * dh;
-  if (across == down) return ResizeBilinearBGRA(src, sw, sh, dst, dw, dh);
+  if (across == down) return resizeBilinearBGRA(src, sw, sh, dst, dw, dh);
 
   const int width = across < down ? std::max<int64_t>(across / dh, 1) : sw;
   const int height = across < down ? sh : std::max<int64_t>(down / dw, 1);
   const uint8_t* corner = src + (size_t((sh - height) / 2) * sw + (sw - width) / 2) * 4;
   std::vector<uint8_t> crop(size_t(width) * height * 4);
   libyuv::ARGBCopy(corner, sw * 4, crop.data(), width * 4, width, height);
-  ResizeBilinearBGRA(crop.data(), width, height, dst, dw, dh);
+  resizeBilinearBGRA(crop.data(), width, height, dst, dw, dh);
 }
 
-void BoxBlur3x3BGRA(uint8_t* picture, uint8_t* scratch, int width, int height) {
+void boxBlur3x3BGRA(uint8_t* picture, uint8_t* scratch, int width, int height) {
   boxBlur3x3<4>(picture, scratch, width, height);
 }
 
-void BoxBlur3x3Gray(uint8_t* picture, uint8_t* scratch, int width, int height) {
+void boxBlur3x3Gray(uint8_t* picture, uint8_t* scratch, int width, int height) {
   boxBlur3x3<1>(picture, scratch, width, height);
 }
 
-int ReducedSide(int side, int factor) { return std::max(side / std::max(factor, 2), 2); }
+int reducedSide(int side, int factor) { return std::max(side / std::max(factor, 2), 2); }
 
-void SmoothBlurBGRA(uint8_t* picture, int width, int height, int factor, int passes, uint8_t* small,
-                    uint8_t* small_scratch) {
-  const int sw = ReducedSide(width, factor), sh = ReducedSide(height, factor);
+void smoothBlurBGRA(uint8_t* picture, int width, int height, int factor, int passes, uint8_t* small,
+                    uint8_t* smallScratch) {
+  const int sw = reducedSide(width, factor), sh = reducedSide(height, factor);
   libyuv::ARGBScale(picture, width * 4, width, height, small, sw * 4, sw, sh, libyuv::kFilterBox);
-  for (int i = 0; i < passes; ++i) BoxBlur3x3BGRA(small, small_scratch, sw, sh);
+  for (int i = 0; i < passes; ++i) boxBlur3x3BGRA(small, smallScratch, sw, sh);
   libyuv::ARGBUnattenuate(small, sw * 4, small, sw * 4, sw, sh);
   libyuv::ARGBScale(small, sw * 4, sw, sh, picture, width * 4, width, height, libyuv::kFilterBilinear);
 }
 
 FOR_EVERY_PIXEL
-void ErodeGray3x3(uint8_t* picture, uint8_t* scratch, int width, int height) {
+void erodeGray3x3(uint8_t* picture, uint8_t* scratch, int width, int height) {
   if (width < 1 || height < 1) return;
   for (int y = 0; y < height; ++y) {
     const uint8_t* in = picture + size_t(y) * width;

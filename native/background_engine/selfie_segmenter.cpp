@@ -28,7 +28,7 @@ uint8_t smoothStep(float value, float from, float to) {
   return uint8_t((3 - 2 * s) * s * s * 255 + 0.5f);
 }
 
-void SharpenMaskEdge(uint8_t* mask, int length) {
+void sharpenMaskEdge(uint8_t* mask, int length) {
   static const auto lut = [] {
     std::array<uint8_t, 256> table;
     for (int i = 0; i < 256; ++i) table[i] = smoothStep(i, 110, 200);
@@ -60,41 +60,41 @@ void SelfieSegmenter::Deleter::operator()(TfLiteInterpreter* interpreter) const 
   TfLiteInterpreterDelete(interpreter);
 }
 
-uint8_t PersonLevel(float probability) { return smoothStep(probability, 0.15f, 0.45f); }
+uint8_t personLevel(float probability) { return smoothStep(probability, 0.15f, 0.45f); }
 
-uint8_t FollowLevel(int before, int now) {
+uint8_t followLevel(int before, int now) {
   if (std::abs(now - before) <= 17) return before;
   if (now > before) return (92 * now + 8 * before) / 100;
   const int haste = std::min(65, 3 * (before - now) / 4);
   return ((haste + 25) * now + (75 - haste) * before) / 100;
 }
 
-OutputLayout OutputLayout::Of(const std::array<int, 4>& dims, int input_width, int input_height) {
+OutputLayout OutputLayout::of(const std::array<int, 4>& dims, int inputWidth, int inputHeight) {
   const auto [batch, first, second, third] = dims;
-  if (second == input_height && third == input_width && first < 9) {
+  if (second == inputHeight && third == inputWidth && first < 9) {
     return {.width = third, .height = second, .channels = first, .channelsFirst = true};
   }
   return {.width = second, .height = first, .channels = third};
 }
 
-float OutputLayout::At(const float* output, int pixel, int channel) const {
+float OutputLayout::at(const float* output, int pixel, int channel) const {
   return output[channelsFirst ? channel * width * height + pixel : pixel * channels + channel];
 }
 
-bool OutputLayout::HoldsScores(const float* output) const {
+bool OutputLayout::holdsScores(const float* output) const {
   if (channels < 2) return false;
   double sum = 0;
-  for (int c = 0; c < channels; ++c) sum += At(output, width * height / 2, c);
+  for (int c = 0; c < channels; ++c) sum += at(output, width * height / 2, c);
   return sum < 0.98 || sum > 1.02;
 }
 
-float OutputLayout::PersonProbability(const float* output, int pixel) const {
-  const float first = At(output, pixel, 0);
+float OutputLayout::personProbability(const float* output, int pixel) const {
+  const float first = at(output, pixel, 0);
   if (channels < 2) return first;
-  return scores ? 1 / (1 + std::exp(first - At(output, pixel, 1))) : 1 - first;
+  return scores ? 1 / (1 + std::exp(first - at(output, pixel, 1))) : 1 - first;
 }
 
-std::unique_ptr<SelfieSegmenter> SelfieSegmenter::Create(const std::string& model_path, std::string& error, int threads,
+std::unique_ptr<SelfieSegmenter> SelfieSegmenter::create(const std::string& modelPath, std::string& error, int threads,
                                                          InputNorm norm) {
   const auto fail = [&](std::string reason) {
     error = std::move(reason);
@@ -102,13 +102,13 @@ std::unique_ptr<SelfieSegmenter> SelfieSegmenter::Create(const std::string& mode
   };
   std::unique_ptr<SelfieSegmenter> self(new SelfieSegmenter);
   self->norm_ = norm;
-  self->model_.reset(TfLiteModelCreateFromFile(model_path.c_str()));
-  if (!self->model_) return fail("failed to load model: " + model_path);
+  self->model_.reset(TfLiteModelCreateFromFile(modelPath.c_str()));
+  if (!self->model_) return fail("failed to load model: " + modelPath);
 
   const std::unique_ptr<TfLiteInterpreterOptions, decltype(&TfLiteInterpreterOptionsDelete)> options(
       TfLiteInterpreterOptionsCreate(), TfLiteInterpreterOptionsDelete);
   TfLiteInterpreterOptionsSetNumThreads(options.get(), threads);
-  TfLiteInterpreterOptionsAddCustomOp(options.get(), kConvolution2DTransposeBias, RegisterConvolution2DTransposeBias(),
+  TfLiteInterpreterOptionsAddCustomOp(options.get(), kConvolution2DTransposeBias, registerConvolution2DTransposeBias(),
                                       1, 1);
   self->delegate_.reset(TfLiteXNNPackDelegateCreate(nullptr));  // 1 ms instead of 8
   if (self->delegate_) TfLiteInterpreterOptionsAddDelegate(options.get(), self->delegate_.get());
@@ -122,31 +122,31 @@ std::unique_ptr<SelfieSegmenter> SelfieSegmenter::Create(const std::string& mode
   if (input[0] != 1 || input[1] < 1 || input[2] < 1 || input[3] != 3) {
     return fail("unexpected model input tensor");
   }
-  self->input_height_ = input[1];
-  self->input_width_ = input[2];
+  self->inputHeight_ = input[1];
+  self->inputWidth_ = input[2];
   const auto output = shapeOf(TfLiteInterpreterGetOutputTensor(self->interpreter_.get(), 0));
   if (output[0] != 1 || output[1] < 1 || output[2] < 1 || output[3] < 1) {
     return fail("unexpected model output tensor");
   }
-  self->output_ = OutputLayout::Of(output, input[2], input[1]);
+  self->output_ = OutputLayout::of(output, input[2], input[1]);
   self->resized_.resize(input[1] * input[2] * 4);
-  self->low_gray_.resize(input[1] * input[2]);
-  self->low_mask_.resize(self->output_.width * self->output_.height);
+  self->lowGray_.resize(input[1] * input[2]);
+  self->lowMask_.resize(self->output_.width * self->output_.height);
   return self;
 }
 
-bool SelfieSegmenter::Infer(const uint8_t* frame, int width, int height) {
-  libyuv::ARGBScale(frame, width * 4, width, height, resized_.data(), input_width_ * 4, input_width_, input_height_,
+bool SelfieSegmenter::infer(const uint8_t* frame, int width, int height) {
+  libyuv::ARGBScale(frame, width * 4, width, height, resized_.data(), inputWidth_ * 4, inputWidth_, inputHeight_,
                     libyuv::kFilterBox);
-  BrightnessOfBGRA(resized_.data(), low_gray_.size(), low_gray_.data());
+  brightnessOfBGRA(resized_.data(), lowGray_.size(), lowGray_.data());
 
   // The tensor's own memory, so that nothing is copied.
   TfLiteTensor* input = TfLiteInterpreterGetInputTensor(interpreter_.get(), 0);
   float* values = static_cast<float*>(TfLiteTensorData(input));
   if (!values) return false;
-  const float gain = lowLightGain(low_gray_) / 255;
+  const float gain = lowLightGain(lowGray_) / 255;
   const float scale = norm_ == InputNorm::MinusOneToOne ? 2 : 1, shift = 1 - scale;
-  for (size_t i = 0; i < low_gray_.size(); ++i) {
+  for (size_t i = 0; i < lowGray_.size(); ++i) {
     for (int c = 0; c < 3; ++c) {
       values[i * 3 + c] = std::min(1.f, resized_[i * 4 + 2 - c] * gain) * scale + shift;
     }
@@ -156,35 +156,35 @@ bool SelfieSegmenter::Infer(const uint8_t* frame, int width, int height) {
   const float* output = static_cast<const float*>(TfLiteTensorData(tensor));
   if (!output) return false;
 
-  if (!inferred_) output_.scores = output_.HoldsScores(output);
-  for (size_t i = 0; i < low_mask_.size(); ++i) {
-    const uint8_t level = PersonLevel(output_.PersonProbability(output, i));
-    low_mask_[i] = inferred_ ? FollowLevel(low_mask_[i], level) : level;
+  if (!inferred_) output_.scores = output_.holdsScores(output);
+  for (size_t i = 0; i < lowMask_.size(); ++i) {
+    const uint8_t level = personLevel(output_.personProbability(output, i));
+    lowMask_[i] = inferred_ ? followLevel(lowMask_[i], level) : level;
   }
   inferred_ = true;
   return true;
 }
 
-void SelfieSegmenter::EmitMask(const uint8_t* frame, int width, int height, uint8_t* mask) {
-  smooth_mask_ = low_mask_;
-  scratch_.resize(std::max(low_mask_.size(), size_t(width) * height));
-  BoxBlur3x3Gray(smooth_mask_.data(), scratch_.data(), output_.width, output_.height);
-  if (output_.width == input_width_ && output_.height == input_height_) {
-    full_gray_.resize(size_t(width) * height);
-    BrightnessOfBGRA(frame, width * height, full_gray_.data());
-    upsampler_.Upsample(smooth_mask_.data(), low_gray_.data(), input_width_, input_height_, full_gray_.data(), width,
-                        height, mask);
+void SelfieSegmenter::emitMask(const uint8_t* frame, int width, int height, uint8_t* mask) {
+  smoothMask_ = lowMask_;
+  scratch_.resize(std::max(lowMask_.size(), size_t(width) * height));
+  boxBlur3x3Gray(smoothMask_.data(), scratch_.data(), output_.width, output_.height);
+  if (output_.width == inputWidth_ && output_.height == inputHeight_) {
+    fullGray_.resize(size_t(width) * height);
+    brightnessOfBGRA(frame, width * height, fullGray_.data());
+    upsampler_.upsample(smoothMask_.data(), lowGray_.data(), inputWidth_, inputHeight_, fullGray_.data(), width, height,
+                        mask);
   } else {
-    ResizeBilinearGray(smooth_mask_.data(), output_.width, output_.height, mask, width, height);
-    BoxBlur3x3Gray(mask, scratch_.data(), width, height);
+    resizeBilinearGray(smoothMask_.data(), output_.width, output_.height, mask, width, height);
+    boxBlur3x3Gray(mask, scratch_.data(), width, height);
   }
-  SharpenMaskEdge(mask, width * height);
-  ErodeGray3x3(mask, scratch_.data(), width, height);
+  sharpenMaskEdge(mask, width * height);
+  erodeGray3x3(mask, scratch_.data(), width, height);
 }
 
-bool SelfieSegmenter::Segment(const uint8_t* frame, int width, int height, uint8_t* mask) {
-  if (!Infer(frame, width, height)) return false;
-  EmitMask(frame, width, height, mask);
+bool SelfieSegmenter::segment(const uint8_t* frame, int width, int height, uint8_t* mask) {
+  if (!infer(frame, width, height)) return false;
+  emitMask(frame, width, height, mask);
   return true;
 }
 

@@ -19,10 +19,10 @@ namespace bg_engine {
 enum class InputNorm { ZeroToOne, MinusOneToOne };
 
 /// What a model says of one pixel, 0 to 255: unsure answers are pushed to one side.
-uint8_t PersonLevel(float probability);
+uint8_t personLevel(float probability);
 /// The level to show after `before` when the model now says `now`: small changes are noise, a
 /// person appears at once and vanishes a little slower.
-uint8_t FollowLevel(int before, int now);
+uint8_t followLevel(int before, int now);
 
 /// Where a model's output keeps its answer: one channel for the person, or one for the background
 /// and one for the person, as probabilities or as raw scores.
@@ -30,31 +30,31 @@ struct OutputLayout {
   int width = 0, height = 0, channels = 1;
   bool channelsFirst = false, scores = false;
 
-  static OutputLayout Of(const std::array<int, 4>& dims, int input_width, int input_height);
-  float At(const float* output, int pixel, int channel) const;
+  static OutputLayout of(const std::array<int, 4>& dims, int inputWidth, int inputHeight);
+  float at(const float* output, int pixel, int channel) const;
   /// Probabilities of one pixel add up to 1; scores don't.
-  bool HoldsScores(const float* output) const;
-  float PersonProbability(const float* output, int pixel) const;
+  bool holdsScores(const float* output) const;
+  float personProbability(const float* output, int pixel) const;
 };
 
 /// Remembers the frames before, so one for each camera. One thread at a time.
 class SelfieSegmenter {
  public:
   /// Null if the model can't be used; `error` then says why. Takes about 3 ms.
-  static std::unique_ptr<SelfieSegmenter> Create(const std::string& model_path, std::string& error, int threads,
+  static std::unique_ptr<SelfieSegmenter> create(const std::string& modelPath, std::string& error, int threads,
                                                  InputNorm norm);
 
   /// Fills `mask`, one byte for each pixel, 255 where the person is. The frame is B, G, R, A. On
   /// failure `mask` stays as it is.
-  bool Segment(const uint8_t* frame, int width, int height, uint8_t* mask);
+  bool segment(const uint8_t* frame, int width, int height, uint8_t* mask);
 
-  int input_width() const { return input_width_; }
-  int input_height() const { return input_height_; }
+  int inputWidth() const { return inputWidth_; }
+  int inputHeight() const { return inputHeight_; }
 
  private:
   SelfieSegmenter() = default;
-  bool Infer(const uint8_t* frame, int width, int height);
-  void EmitMask(const uint8_t* frame, int width, int height, uint8_t* mask);
+  bool infer(const uint8_t* frame, int width, int height);
+  void emitMask(const uint8_t* frame, int width, int height, uint8_t* mask);
 
   struct Deleter {
     void operator()(TfLiteModel* model) const;
@@ -66,11 +66,11 @@ class SelfieSegmenter {
   std::unique_ptr<TfLiteInterpreter, Deleter> interpreter_;
 
   InputNorm norm_ = InputNorm::ZeroToOne;
-  int input_width_ = 0, input_height_ = 0;
+  int inputWidth_ = 0, inputHeight_ = 0;
   OutputLayout output_;
   bool inferred_ = false;
 
-  std::vector<uint8_t> resized_, low_gray_, low_mask_, smooth_mask_, full_gray_, scratch_;
+  std::vector<uint8_t> resized_, lowGray_, lowMask_, smoothMask_, fullGray_, scratch_;
   GuidedUpsampler upsampler_;
 };
 

@@ -9,7 +9,7 @@ namespace {
 // The model's own description of the node.
 struct Params {
   int32_t padding;  // 1: so that the output has stride times the input's size
-  int32_t stride_width, stride_height;
+  int32_t strideWidth, strideHeight;
 };
 
 const Params* paramsOf(const TfLiteNode* node) {
@@ -27,10 +27,10 @@ const TfLiteTensor* inputAt(const TfLiteContext* context, const TfLiteNode* node
 }
 
 // The names in here show in the error texts.
-TfLiteStatus Prepare(TfLiteContext* context, TfLiteNode* node) {
+TfLiteStatus prepare(TfLiteContext* context, TfLiteNode* node) {
   const Params* params = paramsOf(node);
   TF_LITE_ENSURE(context, params != nullptr);
-  TF_LITE_ENSURE(context, params->stride_width > 0 && params->stride_height > 0);
+  TF_LITE_ENSURE(context, params->strideWidth > 0 && params->strideHeight > 0);
   TF_LITE_ENSURE_EQ(context, node->inputs->size, 3);
   TF_LITE_ENSURE_EQ(context, node->outputs->size, 1);
   const TfLiteTensor *input = inputAt(context, node, 0), *weights = inputAt(context, node, 1),
@@ -52,13 +52,13 @@ TfLiteStatus Prepare(TfLiteContext* context, TfLiteNode* node) {
   };
   TfLiteIntArray* dims = TfLiteIntArrayCreate(4);
   dims->data[0] = input->dims->data[0];
-  dims->data[1] = outputSide(1, params->stride_height);
-  dims->data[2] = outputSide(2, params->stride_width);
+  dims->data[1] = outputSide(1, params->strideHeight);
+  dims->data[2] = outputSide(2, params->strideWidth);
   dims->data[3] = weights->dims->data[0];
   return context->ResizeTensor(context, output, dims);
 }
 
-TfLiteStatus Eval(TfLiteContext* context, TfLiteNode* node) {
+TfLiteStatus eval(TfLiteContext* context, TfLiteNode* node) {
   const TfLiteTensor *in = inputAt(context, node, 0), *weights = inputAt(context, node, 1);
   const float* bias = inputAt(context, node, 2)->data.f;
   const TfLiteTensor& out = context->tensors[node->outputs->data[0]];
@@ -69,28 +69,28 @@ TfLiteStatus Eval(TfLiteContext* context, TfLiteNode* node) {
   const Params& params = *paramsOf(node);
   const int batches = in->dims->data[0], height = in->dims->data[1], width = in->dims->data[2],
             depth = in->dims->data[3];
-  const int kernel_height = weights->dims->data[1], kernel_width = weights->dims->data[2];
-  const int out_height = out.dims->data[1], out_width = out.dims->data[2], out_depth = out.dims->data[3];
-  const int top = totalPadding(params, kernel_height, height, params.stride_height) / 2;
-  const int left = totalPadding(params, kernel_width, width, params.stride_width) / 2;
+  const int kernelHeight = weights->dims->data[1], kernelWidth = weights->dims->data[2];
+  const int outHeight = out.dims->data[1], outWidth = out.dims->data[2], outDepth = out.dims->data[3];
+  const int top = totalPadding(params, kernelHeight, height, params.strideHeight) / 2;
+  const int left = totalPadding(params, kernelWidth, width, params.strideWidth) / 2;
 
   float* pixel = out.data.f;
-  for (int i = batches * out_height * out_width; i > 0; --i) {
-    pixel = std::copy_n(bias, out_depth, pixel);
+  for (int i = batches * outHeight * outWidth; i > 0; --i) {
+    pixel = std::copy_n(bias, outDepth, pixel);
   }
   const float* source = in->data.f;
   for (int batch = 0; batch < batches; ++batch) {
     for (int y = 0; y < height; ++y) {
       for (int x = 0; x < width; ++x, source += depth) {
-        for (int ky = 0; ky < kernel_height; ++ky) {
-          const int oy = y * params.stride_height + ky - top;
-          if (oy < 0 || oy >= out_height) continue;
-          for (int kx = 0; kx < kernel_width; ++kx) {
-            const int ox = x * params.stride_width + kx - left;
-            if (ox < 0 || ox >= out_width) continue;
-            float* target = out.data.f + ((batch * out_height + oy) * out_width + ox) * out_depth;
-            for (int oc = 0; oc < out_depth; ++oc) {
-              const float* weight = weights->data.f + ((oc * kernel_height + ky) * kernel_width + kx) * depth;
+        for (int ky = 0; ky < kernelHeight; ++ky) {
+          const int oy = y * params.strideHeight + ky - top;
+          if (oy < 0 || oy >= outHeight) continue;
+          for (int kx = 0; kx < kernelWidth; ++kx) {
+            const int ox = x * params.strideWidth + kx - left;
+            if (ox < 0 || ox >= outWidth) continue;
+            float* target = out.data.f + ((batch * outHeight + oy) * outWidth + ox) * outDepth;
+            for (int oc = 0; oc < outDepth; ++oc) {
+              const float* weight = weights->data.f + ((oc * kernelHeight + ky) * kernelWidth + kx) * depth;
               target[oc] += std::inner_product(source, source + depth, weight, 0.f);
             }
           }
@@ -103,8 +103,8 @@ TfLiteStatus Eval(TfLiteContext* context, TfLiteNode* node) {
 
 }  // namespace
 
-TfLiteRegistration* RegisterConvolution2DTransposeBias() {
-  static TfLiteRegistration registration{.prepare = Prepare, .invoke = Eval};
+TfLiteRegistration* registerConvolution2DTransposeBias() {
+  static TfLiteRegistration registration{.prepare = prepare, .invoke = eval};
   return &registration;
 }
 

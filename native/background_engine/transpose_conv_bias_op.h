@@ -8,6 +8,6 @@ namespace bg_engine {
 inline constexpr const char* kConvolution2DTransposeBias = "Convolution2DTransposeBias";
 
 /// A transposed convolution with a bias for each output channel. One record for the whole program.
-TfLiteRegistration* RegisterConvolution2DTransposeBias();
+TfLiteRegistration* registerConvolution2DTransposeBias();
 
 }  // namespace bg_engine

@@ -20,10 +20,10 @@ int main() {
   for (const auto kind : {EffectKind::blur, EffectKind::preset}) {
     std::string error;
     auto segmenter =
-        SelfieSegmenter::Create("app/assets/models/selfie_segmenter_landscape.tflite", error, 1, InputNorm::ZeroToOne);
+        SelfieSegmenter::create("app/assets/models/selfie_segmenter_landscape.tflite", error, 1, InputNorm::ZeroToOne);
     if (!segmenter) return std::fprintf(stderr, "%s\n", error.c_str()), 1;
     const auto camera = media::VideoTrack::create("camera"), sent = camera->processed("sent");
-    zunaro::BackgroundEffectProcessor processor(camera, sent, std::move(segmenter), LoadEffect({.kind = kind}));
+    zunaro::BackgroundEffectProcessor processor(camera, sent, std::move(segmenter), loadEffect({.kind = kind}));
     std::atomic<int> arrived = 0;
     const auto tap = sent->tap([&](const media::FramePtr&) { ++arrived, arrived.notify_one(); });
     std::vector<double> times;

@@ -47,13 +47,13 @@ int main(int count, char** arguments) {
   std::vector<std::shared_ptr<VideoSource>> people;
   for (int i = 0; i < 9; ++i) {
     people.push_back(std::make_shared<VideoSource>());
-    people.back()->Push(frames[i * 3]);
+    people.back()->push(frames[i * 3]);
     scene->tiles.push_back(
         {.video = people.back(), .x = 15 + i % 3 * 419, .y = 8 + i / 3 * 237, .w = 411, .h = 231, .speaking = i == 4});
   }
   Composer composer(1280, 720);
-  std::printf("nine tiles: %.1f ms a picture\n", milliseconds(100, [&](int) { composer.Compose(*scene); }));
-  if (count > 1) drawn::savePng(arguments[1], composer.Compose(*scene), 1280, 720);
+  std::printf("nine tiles: %.1f ms a picture\n", milliseconds(100, [&](int) { composer.compose(*scene); }));
+  if (count > 1) drawn::savePng(arguments[1], composer.compose(*scene), 1280, 720);
 
   for (int i = 0; i < 50; ++i) scene->audio.push_back(std::make_shared<AudioSource>());
   std::vector<int32_t> mix(480);
@@ -61,11 +61,11 @@ int main(int count, char** arguments) {
   media::Piece piece;
   piece.fill(100);
   for (int ahead = 0; ahead < 10; ++ahead) {
-    for (const auto& source : scene->audio) source->Push(piece, (ahead + 1) * 480);
+    for (const auto& source : scene->audio) source->push(piece, (ahead + 1) * 480);
   }
   std::printf("fifty voices: %.3f ms for 10 ms of sound\n", milliseconds(1000, [&](int run) {
-                for (const auto& source : scene->audio) source->Push(piece, (run + 11) * 480);
-                MixChunk(*scene, run * 480, mix, stereo);
+                for (const auto& source : scene->audio) source->push(piece, (run + 11) * 480);
+                mixChunk(*scene, run * 480, mix, stereo);
               }));
 
   const auto path = std::filesystem::temp_directory_path() / "qarn-bench-recorder.mp4";
@@ -73,16 +73,16 @@ int main(int count, char** arguments) {
   const double own = seconds(RUSAGE_SELF);
   {
     Recorder recorder([](const std::string&) {});
-    if (!recorder.Start({.ffmpegPath = FindFfmpeg(), .outputPath = path}, [] { std::abort(); }, error)) {
+    if (!recorder.start({.ffmpegPath = findFfmpeg(), .outputPath = path}, [] { std::abort(); }, error)) {
       return std::fprintf(stderr, "%s\n", error.c_str()), 1;
     }
-    recorder.SetScene(scene);
+    recorder.setScene(scene);
     const auto start = Clock::now();
     for (int i = 0; i < 300; ++i) {
-      for (int p = 0; p < 9; ++p) people[p]->Push(frames[(i + p * 3) % frames.size()]);
+      for (int p = 0; p < 9; ++p) people[p]->push(frames[(i + p * 3) % frames.size()]);
       std::this_thread::sleep_until(start + i * 33333us);
     }
-    recorder.Stop();
+    recorder.stop();
   }
   std::printf("recording: %.2f of a core for us, %.2f for ffmpeg; %.1f MB a minute\n",
               (seconds(RUSAGE_SELF) - own) / 10, seconds(RUSAGE_CHILDREN) / 10,

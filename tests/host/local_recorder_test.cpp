@@ -30,7 +30,7 @@ class Signal {
     auto scene = std::make_shared<Scene>();
     scene->tiles.push_back({.video = video_, .w = 1280, .h = 720});
     scene->audio.push_back(audio_);
-    recorder.SetScene(scene);
+    recorder.setScene(scene);
     thread_ = std::jthread([this](std::stop_token stop) { run(stop); });
   }
   /// No sound comes any more; then all of it at once, as on a machine that is too busy.
@@ -44,13 +44,13 @@ class Signal {
     for (int piece = 0; !stop.stop_requested(); ++piece) {
       const bool on = piece % 100 < 10;
       std::this_thread::sleep_until(start + piece * 10ms);
-      if (piece % 3 == 0) video_->Push(on ? bright : dark);
+      if (piece % 3 == 0) video_->push(on ? bright : dark);
       media::Piece samples{};
       for (size_t i = 0; on && i < samples.size(); ++i) samples[i] = 12000 * std::sin(i * .13);
       std::this_thread::sleep_until(start + (piece + 1) * 10ms);  // it's there once it was heard
       late.push_back(samples);
       if (held_) continue;
-      for (const auto& heard : late) recorder_.Push(*audio_, heard);
+      for (const auto& heard : late) recorder_.push(*audio_, heard);
       late.clear();
     }
   }
@@ -91,7 +91,7 @@ struct LocalRecorder : testing::Test {
   std::string error;
   Recorder recorder{[](const std::string&) {}};
 
-  Settings settings() const { return {.ffmpegPath = FindFfmpeg(), .outputPath = path}; }
+  Settings settings() const { return {.ffmpegPath = findFfmpeg(), .outputPath = path}; }
 };
 
 }  // namespace
@@ -100,13 +100,13 @@ struct LocalRecorder : testing::Test {
 // late.
 TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   const recorded::Ffmpeg ffmpeg;
-  ASSERT_TRUE(recorder.Start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
+  ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
   {
     Signal signal(recorder);
     std::this_thread::sleep_for(1500ms);
-    recorder.Pause();
+    recorder.pause();
     std::this_thread::sleep_for(700ms);  // the beep at 2 s goes by unheard
-    recorder.Resume();
+    recorder.resume();
     std::this_thread::sleep_for(1500ms);
     ASSERT_TRUE(ffmpeg.signal(SIGSTOP));
     std::this_thread::sleep_for(1500ms);
@@ -115,7 +115,7 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
     std::this_thread::sleep_for(1500ms);
     signal.holdSound(false);
     std::this_thread::sleep_for(2s);
-    EXPECT_EQ(recorder.Stop(), 0);
+    EXPECT_EQ(recorder.stop(), 0);
   }
   EXPECT_NEAR(recorder.duration().count(), 8000, 100);
 
@@ -148,32 +148,32 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
 }
 
 TEST_F(LocalRecorder, StopsAtOnceAndBeginsAnew) {
-  ASSERT_TRUE(recorder.Start(settings(), [] { ADD_FAILURE(); }, error)) << error;
-  EXPECT_FALSE(recorder.Start(settings(), nullptr, error));
+  ASSERT_TRUE(recorder.start(settings(), [] { ADD_FAILURE(); }, error)) << error;
+  EXPECT_FALSE(recorder.start(settings(), nullptr, error));
   EXPECT_EQ(error, "already recording");
   std::optional<Signal> signal(recorder);
   std::this_thread::sleep_for(300ms);
   const auto asked = Clock::now();
-  EXPECT_EQ(recorder.Stop(), 0);
+  EXPECT_EQ(recorder.stop(), 0);
   EXPECT_LT(Clock::now() - asked, 2s);
   EXPECT_NEAR(recorded::middles(path).size(), 4.5, 2);
 
   // The next file has nobody of the last meeting, though they still send.
-  ASSERT_TRUE(recorder.Start(settings(), [] { ADD_FAILURE(); }, error)) << error;
+  ASSERT_TRUE(recorder.start(settings(), [] { ADD_FAILURE(); }, error)) << error;
   std::this_thread::sleep_for(700ms);
-  EXPECT_EQ(recorder.Stop(), 0);
+  EXPECT_EQ(recorder.stop(), 0);
   for (const auto colour : recorded::middles(path)) EXPECT_NEAR(colour.g, 0x12, 2);
   for (const int16_t sample : recorded::sound(path)) ASSERT_NEAR(sample, 0, 50);
-  EXPECT_EQ(recorder.Stop(), -1);
+  EXPECT_EQ(recorder.stop(), -1);
 }
 
 TEST_F(LocalRecorder, AbortsWithoutATrace) {
   const recorded::Ffmpeg ffmpeg;
-  ASSERT_TRUE(recorder.Start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
+  ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
   std::this_thread::sleep_for(500ms);
   EXPECT_TRUE(ffmpeg.signal(SIGSTOP));  // not even if it hangs
   const auto asked = Clock::now();
-  recorder.Abort();
+  recorder.abort();
   EXPECT_LT(Clock::now() - asked, 200ms);
   EXPECT_FALSE(ffmpeg.signal(0));
   EXPECT_FALSE(std::filesystem::exists(path));
@@ -181,10 +181,10 @@ TEST_F(LocalRecorder, AbortsWithoutATrace) {
 
 TEST_F(LocalRecorder, DoesNotWaitForEverAndKeepsWhatThereIs) {
   const recorded::Ffmpeg ffmpeg;
-  ASSERT_TRUE(recorder.Start({.ffmpegPath = ffmpeg.path, .outputPath = path}, nullptr, error)) << error;
+  ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, nullptr, error)) << error;
   std::this_thread::sleep_for(2s);
   EXPECT_TRUE(ffmpeg.signal(SIGSTOP));
-  EXPECT_EQ(recorder.Stop(1s), -1);
+  EXPECT_EQ(recorder.stop(1s), -1);
   EXPECT_FALSE(recorded::middles(path).empty());
 }
 
@@ -194,7 +194,7 @@ TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
   for (const bool full : {true, false}) {
     std::promise<void> ended;
     const recorded::Ffmpeg ffmpeg(full ? "trap '' XFSZ; ulimit -f 20" : "");
-    ASSERT_TRUE(recorder.Start(
+    ASSERT_TRUE(recorder.start(
         {.ffmpegPath = ffmpeg.path, .outputPath = path}, [&] { ended.set_value(); }, error))
         << error;
     const Signal signal(recorder);
@@ -205,7 +205,7 @@ TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
       ffmpeg.signal(SIGKILL);
     }
     EXPECT_EQ(over.wait_for(full ? 20s : 1s), std::future_status::ready) << full;
-    EXPECT_NE(recorder.Stop(), 0);
+    EXPECT_NE(recorder.stop(), 0);
     const double length = recorder.duration().count() / 1000.;
     EXPECT_GT(recorded::middles(path).size() / 15., length - 1.5) << full;
     EXPECT_EQ(headerDuration(path), std::lround(length * 1000)) << full;

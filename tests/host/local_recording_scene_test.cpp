@@ -18,7 +18,7 @@ std::shared_ptr<VideoSource> white(int width, int height) {
     std::fill_n(frame->data(plane), (width + 1) / 2 * ((height + 1) / 2), 128);
   }
   auto source = std::make_shared<VideoSource>();
-  source->Push(frame);
+  source->push(frame);
   return source;
 }
 
@@ -34,7 +34,7 @@ struct Drawn {
   Composer composer{kWidth, kHeight};
   const std::vector<uint8_t>& canvas;
 
-  explicit Drawn(const Scene& scene) : canvas(composer.Compose(scene)) {}
+  explicit Drawn(const Scene& scene) : canvas(composer.compose(scene)) {}
   uint32_t at(int x, int y) const {
     const uint8_t* pixel = &canvas[(y * kWidth + x) * 4];
     return pixel[0] | pixel[1] << 8 | pixel[2] << 16 | uint32_t(pixel[3]) << 24;
@@ -51,7 +51,7 @@ media::Piece piece(int16_t value) {
 /// What a source has from `from` on.
 std::vector<int32_t> heard(AudioSource& source, int64_t from, int size) {
   std::vector<int32_t> mix(size);
-  source.Mix(from, mix);
+  source.mix(from, mix);
   return mix;
 }
 
@@ -108,9 +108,9 @@ TEST(RecordingScene, PutsLabelsAndClockInTheirCorners) {
 
 TEST(RecordingSound, PutsLatePiecesWhereTheyBelong) {
   AudioSource source;
-  source.Push(piece(1), 10480);         // heard from 10000 on
-  source.Push(piece(2), 10960 + 3000);  // the second is 60 ms late, and so the third
-  source.Push(piece(3), 11440 + 2900);
+  source.push(piece(1), 10480);         // heard from 10000 on
+  source.push(piece(2), 10960 + 3000);  // the second is 60 ms late, and so the third
+  source.push(piece(3), 11440 + 2900);
   const auto all = heard(source, 9000, 3000);
   EXPECT_EQ(all[999], 0);
   EXPECT_EQ(all[1000], 1);
@@ -120,11 +120,11 @@ TEST(RecordingSound, PutsLatePiecesWhereTheyBelong) {
 
   // Two seconds of which nothing comes, and then all of it, in two heaps; two seconds of silence.
   const int64_t start = 100000;
-  for (int i = 1; i <= 20; ++i) source.Push(piece(4), start + i * 480);
-  EXPECT_TRUE(source.IsLate(start + 21 * 480, start + 40 * 480));
-  for (int i = 21; i <= 220; ++i) source.Push(piece(4), start + (i <= 70 ? 200 : 220) * 480);
-  for (int i = 421; i <= 440; ++i) source.Push(piece(4), start + i * 480);
-  EXPECT_FALSE(source.IsLate(start + 421 * 480, start + 440 * 480));
+  for (int i = 1; i <= 20; ++i) source.push(piece(4), start + i * 480);
+  EXPECT_TRUE(source.isLate(start + 21 * 480, start + 40 * 480));
+  for (int i = 21; i <= 220; ++i) source.push(piece(4), start + (i <= 70 ? 200 : 220) * 480);
+  for (int i = 421; i <= 440; ++i) source.push(piece(4), start + i * 480);
+  EXPECT_FALSE(source.isLate(start + 421 * 480, start + 440 * 480));
   const auto spoken = heard(source, start, 440 * 480);
   EXPECT_EQ(std::ranges::count(spoken, 4), 240 * 480);
   EXPECT_EQ(std::ranges::count(std::span(spoken).subspan(220 * 480, 200 * 480), 0), 200 * 480);
@@ -137,13 +137,13 @@ TEST(RecordingSound, FollowsADeviceWhoseClockIsWrong) {
     int lost = 0;
     for (int64_t i = 1; i <= 720000; ++i) {
       const int64_t arrived = i * 480 / speed + i % 7 * 90;  // up to 11 ms late
-      source.Push(piece(1), arrived);
+      source.push(piece(1), arrived);
       if (i % 100 != 0) continue;
       const auto mix = heard(source, arrived - 10000 - 48000, 48000);
       if (i > 1000) lost += std::ranges::count(mix, 0);
     }
     EXPECT_LT(lost, 7200 * 48000 * .001) << speed;
-    source.Push(piece(2), 720001 * 480 / speed);
+    source.push(piece(2), 720001 * 480 / speed);
     const auto last = heard(source, 720001 * 480 / speed - 4800, 9600);
     const auto start = std::ranges::find(last, 2) - last.begin();
     EXPECT_NEAR(start, 4800 - 480, 1000) << speed;  // 20 ms
@@ -154,12 +154,12 @@ TEST(RecordingSound, AddsEverybodyUpAndCutsOffWhatIsTooLoud) {
   Scene scene;
   for (const int16_t loud : {30000, 10000}) {
     scene.audio.push_back(std::make_shared<AudioSource>());
-    scene.audio.back()->Push(piece(loud), 480);
+    scene.audio.back()->push(piece(loud), 480);
   }
-  scene.audio.back()->Push(piece(-7), 960);
+  scene.audio.back()->push(piece(-7), 960);
   std::array<int32_t, 960> mix;
   std::array<int16_t, 1920> stereo;
-  MixChunk(scene, 0, mix, stereo);
+  mixChunk(scene, 0, mix, stereo);
   EXPECT_EQ(stereo[0], 32767);
   EXPECT_EQ(stereo[959], 32767);
   EXPECT_EQ(stereo[960], -7);
@@ -168,7 +168,7 @@ TEST(RecordingSound, AddsEverybodyUpAndCutsOffWhatIsTooLoud) {
 
 TEST(RecordingSound, KeepsTenSecondsWhileNobodyListens) {
   AudioSource source;
-  for (int i = 1; i <= 1500; ++i) source.Push(piece(i), i * 480);
+  for (int i = 1; i <= 1500; ++i) source.push(piece(i), i * 480);
   EXPECT_EQ(heard(source, 0, 480 * 490).back(), 0);
   EXPECT_EQ(heard(source, 480 * 501, 1).front(), 502);
 }

@@ -96,7 +96,7 @@ TEST_F(LocalRecording, RefusesWhatItCantDo) {
   EXPECT_EQ(errorOf("abort"), "");
   EXPECT_EQ(errorOf("getStatus").substr(0, 15), app::kNotImplemented);
   const recorded::Ffmpeg hanging("sleep 10");
-  EXPECT_EQ(await(zunaro::localrec::FindEncoder(hanging.path, 100ms)), "");
+  EXPECT_EQ(await(zunaro::localrec::findEncoder(hanging.path, 100ms)), "");
 
   start();
   const auto again = call("prepare", {{"fileName", "another.mp4"}, {"appName", name}});

@@ -50,11 +50,11 @@ gboolean startAgain(gpointer data) {
 TEST(Program, HasOneWindowHoweverOftenItIsStarted) {
   Seen seen;
   g_timeout_add(20, startAgain, &seen);
-  MyApplication* application = my_application_new();
+  MyApplication* application = newMyApplication();
   char name[] = "clienthost";
   char* arguments[] = {name, nullptr};
   EXPECT_EQ(g_application_run(G_APPLICATION(application), 1, arguments), 0);
-  EXPECT_FALSE(my_application_failed(application));
+  EXPECT_FALSE(hasFailed(application));
   g_object_unref(application);
 
   EXPECT_EQ(seen.title, "QARN Meeting");

@@ -16,7 +16,7 @@ constexpr int kPixels = drawn::kWidth * drawn::kHeight;
 
 std::unique_ptr<SelfieSegmenter> segmenter() {
   std::string error;
-  auto made = SelfieSegmenter::Create(kModel, error, 1, InputNorm::ZeroToOne);
+  auto made = SelfieSegmenter::create(kModel, error, 1, InputNorm::ZeroToOne);
   EXPECT_TRUE(made) << error;
   return made;
 }
@@ -26,7 +26,7 @@ struct Finder {
   std::vector<uint8_t> mask = std::vector<uint8_t>(kPixels);
 
   void look(const drawn::Picture& picture) {
-    ASSERT_TRUE(segmenter->Segment(picture.pixels.data(), drawn::kWidth, drawn::kHeight, mask.data()));
+    ASSERT_TRUE(segmenter->segment(picture.pixels.data(), drawn::kWidth, drawn::kHeight, mask.data()));
   }
   // The share of the room that the mask lets through.
   double shown(const drawn::Picture& picture) const {
@@ -39,10 +39,10 @@ struct Finder {
 };
 
 struct Compositor {
-  FrameCompositor compositor{segmenter(), LoadEffect({}), [](const std::string& line) { ADD_FAILURE() << line; }};
+  FrameCompositor compositor{segmenter(), loadEffect({}), [](const std::string& line) { ADD_FAILURE() << line; }};
 
   drawn::Picture process(drawn::Picture picture, bool changes = true) {
-    EXPECT_EQ(compositor.Process(picture.pixels.data(), drawn::kWidth, drawn::kHeight), changes);
+    EXPECT_EQ(compositor.process(picture.pixels.data(), drawn::kWidth, drawn::kHeight), changes);
     return picture;
   }
 };
@@ -101,37 +101,37 @@ TEST(PersonFinder, DoesNotFlickerWhileNothingMoves) {
 
 TEST(PersonFinder, SaysWhyAModelIsOfNoUse) {
   std::string error;
-  EXPECT_FALSE(SelfieSegmenter::Create("/nowhere.tflite", error, 1, InputNorm::ZeroToOne));
+  EXPECT_FALSE(SelfieSegmenter::create("/nowhere.tflite", error, 1, InputNorm::ZeroToOne));
   EXPECT_EQ(error, "failed to load model: /nowhere.tflite");
 }
 
 TEST(PersonFinder, ReadsEveryKindOfModelOutput) {
-  const auto last = OutputLayout::Of({1, 144, 256, 2}, 256, 144);
-  const auto planes = OutputLayout::Of({1, 2, 144, 256}, 256, 144);
+  const auto last = OutputLayout::of({1, 144, 256, 2}, 256, 144);
+  const auto planes = OutputLayout::of({1, 2, 144, 256}, 256, 144);
   EXPECT_FALSE(last.channelsFirst);
   EXPECT_TRUE(planes.channelsFirst);
   EXPECT_EQ(planes.width, 256);
 
   OutputLayout pair{.width = 2, .height = 1, .channels = 2};
   const float probabilities[] = {.9f, .1f, .2f, .8f}, scores[] = {0, 0, 1.2f, 2.5f};
-  EXPECT_FALSE(pair.HoldsScores(probabilities));
-  EXPECT_FLOAT_EQ(pair.PersonProbability(probabilities, 1), .8f);
-  EXPECT_TRUE(pair.HoldsScores(scores));
+  EXPECT_FALSE(pair.holdsScores(probabilities));
+  EXPECT_FLOAT_EQ(pair.personProbability(probabilities, 1), .8f);
+  EXPECT_TRUE(pair.holdsScores(scores));
   pair.scores = true;
-  EXPECT_NEAR(pair.PersonProbability(scores, 1), 1 / (1 + std::exp(-1.3)), 1e-6);
+  EXPECT_NEAR(pair.personProbability(scores, 1), 1 / (1 + std::exp(-1.3)), 1e-6);
   pair.scores = false;
   pair.channelsFirst = true;
-  EXPECT_FLOAT_EQ(pair.PersonProbability(probabilities, 1), .9f);
+  EXPECT_FLOAT_EQ(pair.personProbability(probabilities, 1), .9f);
 }
 
 TEST(PersonFinder, FollowsLargeChangesAndIgnoresNoise) {
-  EXPECT_EQ(PersonLevel(.15f), 0);
-  EXPECT_EQ(PersonLevel(.30f), 128);
-  EXPECT_EQ(PersonLevel(.45f), 255);
+  EXPECT_EQ(personLevel(.15f), 0);
+  EXPECT_EQ(personLevel(.30f), 128);
+  EXPECT_EQ(personLevel(.45f), 255);
   const struct {
     int before, now, shown;
   } cases[] = {{200, 190, 200}, {200, 40, 56}, {200, 250, 246}, {0, 255, 234}};
-  for (const auto& each : cases) EXPECT_EQ(FollowLevel(each.before, each.now), each.shown);
+  for (const auto& each : cases) EXPECT_EQ(followLevel(each.before, each.now), each.shown);
 }
 
 TEST(FrameCompositor, ChangesTheRoomAndNotThePerson) {
@@ -139,20 +139,20 @@ TEST(FrameCompositor, ChangesTheRoomAndNotThePerson) {
   const auto raw = drawn::draw();
   EXPECT_EQ(it.process(raw, false).pixels, raw.pixels);  // no effect yet
 
-  it.compositor.SetEffect(LoadEffect({.kind = EffectKind::blur}));
+  it.compositor.setEffect(loadEffect({.kind = EffectKind::blur}));
   const auto blurred = it.process(raw);
   EXPECT_EQ(pixel(blurred, 640, 360), pixel(raw, 640, 360));
   // the frame of the picture on the wall has melted into it
   EXPECT_GT(std::abs(pixel(blurred, 966, 200)[0] - pixel(raw, 966, 200)[0]), 20);
 
-  it.compositor.SetEffect(LoadEffect({.kind = EffectKind::preset, .presetName = "aurora"}));
+  it.compositor.setEffect(loadEffect({.kind = EffectKind::preset, .presetName = "aurora"}));
   const auto aurora = it.process(raw);
   EXPECT_EQ(pixel(aurora, 0, 0), (std::vector<uint8_t>{59, 35, 16, 255}));
   EXPECT_EQ(pixel(aurora, 640, 360), pixel(raw, 640, 360));
-  it.compositor.SetEffect(LoadEffect({.kind = EffectKind::preset, .presetName = "nothing"}));
+  it.compositor.setEffect(loadEffect({.kind = EffectKind::preset, .presetName = "nothing"}));
   EXPECT_EQ(pixel(it.process(raw), 0, 0), (std::vector<uint8_t>{100, 58, 36, 255}));
 
-  it.compositor.SetEffect(LoadEffect({}));
+  it.compositor.setEffect(loadEffect({}));
   EXPECT_EQ(it.process(raw, false).pixels, raw.pixels);
 }
 
@@ -163,11 +163,11 @@ TEST(FrameCompositor, PutsAPictureBehindThePerson) {
   for (size_t i = 0; i < green.size(); i += 4) green[i + 1] = 200;
   drawn::savePng(path, green, 64, 36);
   Compositor it;
-  it.compositor.SetEffect(LoadEffect({.kind = EffectKind::image, .imagePath = path}));
+  it.compositor.setEffect(loadEffect({.kind = EffectKind::image, .imagePath = path}));
   const auto raw = drawn::draw(), replaced = it.process(raw);
   EXPECT_EQ(pixel(replaced, 100, 100), (std::vector<uint8_t>{0, 200, 0, 255}));
   EXPECT_EQ(pixel(replaced, 640, 360), pixel(raw, 640, 360));
-  EXPECT_FALSE(LoadEffect({.kind = EffectKind::image, .imagePath = folder / "none.png"}));
+  EXPECT_FALSE(loadEffect({.kind = EffectKind::image, .imagePath = folder / "none.png"}));
 }
 
 TEST(FrameCompositor, BlursMoreInLargerPictures) {
@@ -175,6 +175,6 @@ TEST(FrameCompositor, BlursMoreInLargerPictures) {
     int width, height, radius, factor;
   } cases[] = {{1280, 720, 12, 15}, {640, 480, 12, 10}, {640, 480, 40, 16}, {160, 120, 2, 4}};
   for (const auto& each : cases) {
-    EXPECT_EQ(BlurFactor(each.width, each.height, each.radius), each.factor);
+    EXPECT_EQ(blurFactor(each.width, each.height, each.radius), each.factor);
   }
 }

@@ -18,7 +18,7 @@ namespace {
 
 Bytes resized(const Bytes& row, int width) {
   Bytes out(width);
-  ResizeBilinearGray(row.data(), row.size(), 1, out.data(), width, 1);
+  resizeBilinearGray(row.data(), row.size(), 1, out.data(), width, 1);
   return out;
 }
 
@@ -31,27 +31,27 @@ TEST(ImageOps, ResizesBetweenTheNearestPixels) {
 
   const Bytes two = {0, 10, 20, 255, 100, 110, 120, 255};
   Bytes four(16);
-  ResizeBilinearBGRA(two.data(), 2, 1, four.data(), 4, 1);
+  resizeBilinearBGRA(two.data(), 2, 1, four.data(), 4, 1);
   EXPECT_EQ(Bytes(four.begin() + 4, four.begin() + 8), (Bytes{50, 60, 70, 255}));
 }
 
 TEST(ImageOps, BlursAndErodesUpToTheEdges) {
   Bytes scratch(200 * 4);
   Bytes dot = {0, 0, 0, 0, 9, 0, 0, 0, 0};
-  BoxBlur3x3Gray(dot.data(), scratch.data(), 3, 3);
+  boxBlur3x3Gray(dot.data(), scratch.data(), 3, 3);
   EXPECT_EQ(dot, Bytes(9, 1));
   Bytes narrow = {1, 200, 3, 90, 5, 60, 7, 80, 9, 10};
   const Bytes before = narrow;
-  BoxBlur3x3Gray(narrow.data(), scratch.data(), 2, 5);
+  boxBlur3x3Gray(narrow.data(), scratch.data(), 2, 5);
   EXPECT_EQ(narrow, before);
 
   Bytes hole(25, 255);
   hole[12] = 0;
-  ErodeGray3x3(hole.data(), scratch.data(), 5, 5);
+  erodeGray3x3(hole.data(), scratch.data(), 5, 5);
   EXPECT_EQ(hole, (Bytes{255, 255, 255, 255, 255, 255, 0,   0,   0,   255, 255, 0,  0,
                          0,   255, 255, 0,   0,   0,   255, 255, 255, 255, 255, 255}));
   Bytes single = {77};
-  ErodeGray3x3(single.data(), scratch.data(), 1, 1);
+  erodeGray3x3(single.data(), scratch.data(), 1, 1);
   EXPECT_EQ(single, Bytes{77});
 }
 
@@ -59,13 +59,13 @@ TEST(ImageOps, CoversWithTheMiddleOfAWiderPicture) {
   Bytes wide(400 * 100 * 4);
   for (size_t i = 0; i < wide.size(); ++i) wide[i] = i / 4 % 400 * 255 / 399;
   Bytes square(100 * 100 * 4);
-  CoverResizeBGRA(wide.data(), 400, 100, square.data(), 100, 100);
+  coverResizeBGRA(wide.data(), 400, 100, square.data(), 100, 100);
   EXPECT_EQ(square[0], 150 * 255 / 399);
   EXPECT_EQ(square.back(), 249 * 255 / 399);
 
   Bytes tall(100 * 300 * 4);
   for (size_t i = 0; i < tall.size(); ++i) tall[i] = i / 400 * 255 / 299;
-  CoverResizeBGRA(tall.data(), 100, 300, square.data(), 100, 100);
+  coverResizeBGRA(tall.data(), 100, 300, square.data(), 100, 100);
   EXPECT_EQ(square[0], 100 * 255 / 299);
   EXPECT_EQ(square.back(), 199 * 255 / 299);
 }
@@ -73,7 +73,7 @@ TEST(ImageOps, CoversWithTheMiddleOfAWiderPicture) {
 TEST(ImageOps, BlendsByTheMask) {
   Bytes frame = {200, 200, 200, 255, 1, 2, 3, 255, 1, 2, 3, 255};
   const Bytes back = {100, 0, 255, 255, 9, 9, 9, 255, 9, 9, 9, 255}, mask = {128, 255, 0};
-  BlendWithBackground(frame.data(), back.data(), mask.data(), 3);
+  blendWithBackground(frame.data(), back.data(), mask.data(), 3);
   EXPECT_EQ(frame, (Bytes{150, 100, 227, 255, 1, 2, 3, 255, 9, 9, 9, 255}));
 }
 
@@ -88,8 +88,8 @@ TEST(ImageOps, BlursABackgroundWithoutThePersonsColours) {
     std::copy(colour.begin(), colour.end(), &frame[i * 4]);
   }
   Bytes blurred(frame.size()), small(frame.size()), scratch(frame.size());
-  CutOutBGRA(frame.data(), mask.data(), kSide * kSide, blurred.data());
-  SmoothBlurBGRA(blurred.data(), kSide, kSide, 16, 3, small.data(), scratch.data());
+  cutOutBGRA(frame.data(), mask.data(), kSide * kSide, blurred.data());
+  smoothBlurBGRA(blurred.data(), kSide, kSide, 16, 3, small.data(), scratch.data());
   for (int x = 0; x < kSide / 2; ++x) {
     const uint8_t* pixel = &blurred[(kSide * 80 + x) * 4];
     EXPECT_NEAR(pixel[0], 100, 2) << x;
@@ -97,20 +97,20 @@ TEST(ImageOps, BlursABackgroundWithoutThePersonsColours) {
   }
 
   Bytes tiny(10 * 10 * 4, 50);  // reduced to 2 x 2, which no box fits
-  SmoothBlurBGRA(tiny.data(), 10, 10, 16, 3, small.data(), scratch.data());
-  EXPECT_EQ(ReducedSide(10, 16), 2);
+  smoothBlurBGRA(tiny.data(), 10, 10, 16, 3, small.data(), scratch.data());
+  EXPECT_EQ(reducedSide(10, 16), 2);
 }
 
 // The edge of a small mask lies where the brightness changes in the full picture, not on a grid.
 TEST(ImageOps, UpsamplesAMaskAlongTheEdgesOfThePicture) {
   constexpr int kLow = 32, kFull = 160, kEdge = 83;
-  Bytes low_guide(kLow * kLow), low_mask(kLow * kLow), guide(kFull * kFull), mask(kFull * kFull);
+  Bytes lowGuide(kLow * kLow), lowMask(kLow * kLow), guide(kFull * kFull), mask(kFull * kFull);
   for (int i = 0; i < kFull * kFull; ++i) guide[i] = i % kFull < kEdge ? 40 : 200;
   for (int i = 0; i < kLow * kLow; ++i) {
-    low_guide[i] = i % kLow < 16 ? 40 : i % kLow == 16 ? 104 : 200;  // the edge is within column 16
-    low_mask[i] = i % kLow < 17 ? 0 : 255;
+    lowGuide[i] = i % kLow < 16 ? 40 : i % kLow == 16 ? 104 : 200;  // the edge is within column 16
+    lowMask[i] = i % kLow < 17 ? 0 : 255;
   }
-  GuidedUpsampler().Upsample(low_mask.data(), low_guide.data(), kLow, kLow, guide.data(), kFull, kFull, mask.data());
+  GuidedUpsampler().upsample(lowMask.data(), lowGuide.data(), kLow, kLow, guide.data(), kFull, kFull, mask.data());
   const uint8_t* row = &mask[kFull * 80];
   EXPECT_LT(row[kEdge - 1], 60);
   EXPECT_GT(row[kEdge], 180);
@@ -124,13 +124,13 @@ TEST(ImageDecode, ReadsAPictureOrSaysNo) {
   drawn::savePng(path, {0, 0, 255, 255, 10, 20, 30, 255}, 2, 1);  // red first
   Bytes pixels;
   int width = 0, height = 0;
-  EXPECT_TRUE(LoadImageBGRA(path, pixels, width, height));
+  EXPECT_TRUE(loadImageBGRA(path, pixels, width, height));
   EXPECT_EQ(pixels, (Bytes{0, 0, 255, 255, 10, 20, 30, 255}));
   EXPECT_EQ(width, 2);
 
   std::filesystem::resize_file(path, 20);
-  EXPECT_FALSE(LoadImageBGRA(path, pixels, width, height));
+  EXPECT_FALSE(loadImageBGRA(path, pixels, width, height));
   std::filesystem::remove(path);
-  EXPECT_FALSE(LoadImageBGRA(path, pixels, width, height));
+  EXPECT_FALSE(loadImageBGRA(path, pixels, width, height));
   EXPECT_EQ(pixels.size(), 8u);
 }
