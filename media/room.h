@@ -63,6 +63,9 @@ struct Participant {
 };
 using ParticipantPtr = std::shared_ptr<const Participant>;
 
+/// The media server drops what is larger.
+constexpr size_t kLargestPacket = 15'000;
+
 struct DataPacket {
   std::string topic;
   std::string sender;  // identity; empty if the server sent it
@@ -118,6 +121,8 @@ class Room {
     std::function<void()> reconnecting = [] {}, reconnected = [] {};
     std::function<void(End)> ended = [](End) {};  // by itself; not after disconnect()
     std::function<void(const DataPacket&)> data = [](const DataPacket&) {};
+    /// Somebody new can receive data now, by identity. Who was there before us could already.
+    std::function<void(const std::string&)> canReceive = [](const std::string&) {};
     std::function<void(bool)> recording = [](bool) {};
     /// The server muted something of ours; its gate must close.
     std::function<void(Source)> mutedByServer = [](Source) {};
@@ -150,7 +155,7 @@ class Room {
   virtual void setMuted(Source source, bool muted) = 0;
   virtual app::Task<SendStats> sendStats(Source source) = 0;
 
-  /// To everybody, or to those with the given identities.
+  /// To everybody, or to those with the given identities. At most kLargestPacket bytes.
   virtual void send(const std::string& topic, std::string data, bool reliable,
                     const std::vector<std::string>& to = {}) = 0;
 };

@@ -78,6 +78,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   Participant* find(const std::string& identity);
   Publication* findPublication(const std::string& sid);
 
+  void greet();
   void changed();
   void show();
 
@@ -92,6 +93,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   Participant me_{.isLocal = true};
   std::vector<Participant> others_;
   std::vector<ParticipantPtr> participants_;
+  std::vector<std::string> newcomers_;  // who are still to be told of
   app::Timer showing_;
 
   const std::shared_ptr<Sending> sending_ = std::make_shared<Sending>([this] { show(); });
@@ -277,6 +279,9 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
                            .sender = packet.participant_identity(),
                            .data = {reinterpret_cast<const char*>(data.data_ptr()), data.data_len()}});
     }
+    case pb::RoomEvent::kParticipantActive:
+      newcomers_.push_back(event.participant_active().participant_identity());
+      return greet();
     case pb::RoomEvent::kReconnecting:
       if (phase_ == Phase::reconnecting) return;
       phase_ = Phase::reconnecting;
@@ -284,17 +289,31 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       me_.speaking = false;
       show();
       return events_.reconnecting();
-    case pb::RoomEvent::kReconnected:
+    case pb::RoomEvent::kReconnected: {
       phase_ = Phase::connected;
       limit_.stop();
+      // All the others count as new for the core, if it had to begin anew.
+      std::erase_if(newcomers_, [this](const auto& identity) {
+        const auto* who = find(identity);
+        return !who || std::ranges::any_of(participants_, [&](const auto& old) { return old->sid == who->sid; });
+      });
       show();
-      return events_.reconnected();
+      events_.reconnected();
+      return greet();
+    }
     case pb::RoomEvent::kDisconnected:
       return onEnd(endOf(event.disconnected().reason()));
     default:
       return;
   }
   changed();
+}
+
+void CoreRoom::greet() {
+  if (phase_ != Phase::connected) return;
+  show();  // whoever is told may look who it is
+  for (const auto& identity : std::exchange(newcomers_, {}))
+    if (phase_ == Phase::connected) events_.canReceive(identity);
 }
 
 // Much comes at a time, as when somebody joins with all that they send.

@@ -205,6 +205,7 @@ app::Task<SendStats> Sending::stats(Source source) {
 void Sending::send(const std::string& topic, const std::string& data, bool reliable,
                    const std::vector<std::string>& to) {
   if (!self_) return;
+  if (data.size() > kLargestPacket) return g_warning("%s: %zu bytes are too many to send", topic.c_str(), data.size());
   pb::FfiRequest request;
   auto& packet = *request.mutable_publish_data();
   packet.set_local_participant_handle(self_.id());

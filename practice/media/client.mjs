@@ -22,6 +22,8 @@ import { Publisher, Subscriber } from './webrtc.mjs';
 const PROTOCOL_VERSION = 16;
 const PING_INTERVAL_S = 10;
 const PING_TIMEOUT_S = 30;
+/** As on a real server: larger packets are lost. */
+const LARGEST_PACKET = 15 * 1024;
 
 /** The quality that a receiver's settings ask for: the smallest layer about as large as the size, if one is given. */
 function wantedQuality({ quality, width, height }, { layers }) {
@@ -104,9 +106,12 @@ export class Client extends Participant {
     });
   }
 
-  /** Breaks the socket, as a bad network does. */
-  drop() {
+  /** Breaks the socket, as a bad network does; for so many seconds no media comes through either. */
+  drop(seconds) {
     this.#socket.terminate();
+    if (!seconds) return;
+    const mend = [this.publisher.cut(), this.subscriber.cut()];
+    setTimeout(() => mend.forEach((act) => act()), 1000 * seconds);
   }
 
   send(name, value) {
@@ -225,6 +230,7 @@ export class Client extends Participant {
   #forwardData(data, reliable) {
     if (!this.info.permission.canPublishData) return;
     const packet = DataPacket.fromBinary(data);
+    if (packet.value.value?.payload?.length > LARGEST_PACKET) return;
     packet.kind = reliable ? DataPacket_Kind.RELIABLE : DataPacket_Kind.LOSSY;
     packet.participantIdentity = this.info.identity;
     packet.participantSid = this.info.sid;

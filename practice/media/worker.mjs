@@ -11,6 +11,7 @@ import { Room } from './room.mjs';
 
 const { port, secret, resumeSeconds } = workerData;
 const rooms = new Map(); // by name
+const offlineUntil = new Map(); // by identity
 
 // Trouble with one client must not end the rooms of the others.
 process.on('unhandledRejection', (error) => console.error(error));
@@ -32,6 +33,8 @@ function readGrants(request, query) {
   };
   return { room: video.room, identity, name, metadata, attributes, permission };
 }
+
+const isOffline = (grants) => Date.now() < offlineUntil.get(grants?.identity);
 
 function roomCalled(name) {
   if (!rooms.has(name)) {
@@ -76,10 +79,14 @@ const orders = {
   describe: (room, identity, changes) => find(room, identity)?.describe(changes),
   record: (room, isOn) => rooms.get(room)?.setRecording(isOn),
   share: (room, identity, on) => find(room, identity)?.share?.(on),
-  /** Breaks the signalling connection; `forget`: the media with it, so that the client must begin anew. */
-  drop(room, identity, forget) {
+  /**
+   * Breaks the signalling connection; `forget`: the media with it, so that the client must begin anew. For so many
+   * seconds the client has no network at all.
+   */
+  drop(room, identity, forget = false, seconds = 0) {
     const participant = find(room, identity);
-    participant?.drop?.();
+    offlineUntil.set(identity, Date.now() + 1000 * seconds);
+    participant?.drop?.(seconds);
     if (forget) participant?.leave(DisconnectReason.CONNECTION_TIMEOUT);
   },
   /** Hears and says nothing for so long, like a process that hangs. */
@@ -100,6 +107,7 @@ const server = createServer((request, response) => {
   // Clients ask here why their socket was refused. There is no /rtc/v1: told 404, they use /rtc.
   if (pathname === '/rtc/validate') {
     const isGood = readGrants(request, searchParams);
+    if (isOffline(isGood)) return request.destroy();
     response.writeHead(isGood ? 200 : 401).end(isGood ? 'success' : 'invalid token');
   } else {
     response.writeHead(pathname === '/' ? 200 : 404).end();
@@ -110,6 +118,7 @@ const sockets = new WebSocketServer({ noServer: true });
 server.on('upgrade', (request, stream, head) => {
   const { pathname, searchParams } = new URL(request.url, 'http://localhost');
   const grants = readGrants(request, searchParams);
+  if (isOffline(grants)) return stream.destroy();
   if (pathname === '/rtc' && grants) {
     return sockets.handleUpgrade(request, stream, head, (socket) => connect(socket, grants, searchParams));
   }

@@ -116,7 +116,8 @@ export function practiceRoutes(service) {
       const canPublishSources = sources.split(',').filter(Boolean);
       media.order('permit', meeting.uuid, who.identity, { canPublish: canPublishSources.length > 0, canPublishSources });
     }),
-    'POST member/drop': member((meeting, who, { forget }) => media.order('drop', meeting.uuid, who.identity, isOn(forget ?? false))),
+    'POST member/drop': member((meeting, who, { forget, seconds = 0 }) =>
+      media.order('drop', meeting.uuid, who.identity, isOn(forget ?? false), number(seconds))),
     'POST member/share': member((meeting, who, { on }) => media.order('share', meeting.uuid, who.identity, isOn(on))),
     'POST member/co-host': member((meeting, who, { on }) => running.setCoHost(meeting, who, isOn(on))),
     'POST member/may-record': member((meeting, who, { on }) => localRecording.permit(meeting, who, isOn(on))),

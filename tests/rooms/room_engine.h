@@ -54,7 +54,9 @@ struct Other {
     return waitFor([&] { return loud > 5; }, std::chrono::seconds(1));
   }
   LiveKitTokenResponse seat;
-  std::shared_ptr<media::Room> room = media::Room::create({});
+  std::vector<media::DataPacket> received;
+  std::shared_ptr<media::Room> room =
+      media::Room::create({.data = [this](const media::DataPacket& packet) { received.push_back(packet); }});
 };
 
 class RoomEngine : public testing::Test {

@@ -87,6 +87,44 @@ TEST_F(RoomEngine, MutedStaysMutedWhateverHappensToTheConnection) {
   EXPECT_FALSE(local->microphone.isOn());
 }
 
+TEST_F(RoomEngine, PacketsPassBothWaysAfterEveryTrouble) {
+  std::vector<std::string> drawn, reactions, newcomers;
+  const auto hear = [this](const char* topic, std::vector<std::string>& to) {
+    return room->onData(topic, [&](const media::DataPacket& packet) { to.push_back(packet.sender + packet.data); });
+  };
+  const auto first = hear("wb", drawn), second = hear("wb", drawn), other = hear("reaction", reactions);
+  const auto greeting = room->onNewcomer([&](const media::Participant& who) { newcomers.push_back(who.name); });
+  join();
+  Other ben("ben-ben-ben"), cleo("cleo-cleo");
+  EXPECT_TRUE(waitFor([&] { return newcomers == std::vector<std::string>{"ben-ben-ben", "cleo-cleo"}; }))
+      << testing::PrintToString(newcomers);
+  const auto pass = [&](const std::string& when) {
+    drawn.clear(), reactions.clear(), ben.received.clear(), cleo.received.clear();
+    ben.room->send("wb", when, true);
+    ben.room->send("other", when, true);
+    const std::string line = ben.seat.participantId.value() + when;
+    EXPECT_TRUE(waitFor([&] { return drawn == std::vector{line, line}; }, 5s)) << when;
+    EXPECT_TRUE(reactions.empty());
+    room->sendData("wb", std::string(media::kLargestPacket, 'x'), true);
+    room->sendData("request", when, true, {ben.seat.participantId.value()});
+    ASSERT_TRUE(waitFor([&] { return ben.received.size() == 2 && cleo.received.size() == 3; }, 5s)) << when;
+    EXPECT_EQ(ben.received.back().sender, identity());
+    EXPECT_EQ(ben.received.back().data, when);
+    EXPECT_TRUE(std::ranges::none_of(cleo.received, [](const auto& packet) { return packet.topic == "request"; }));
+  };
+  pass("at first");
+  const auto breakAndPass = [&](const std::string& when, ValueMap how) {
+    how["user"] = identity();
+    server->act("member/drop", how);
+    ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; })) << when;
+    ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s)) << when;
+    pass(when);
+  };
+  breakAndPass("resumed", {});
+  breakAndPass("begun anew", {{"forget", true}});
+  EXPECT_EQ(newcomers.size(), 2u) << testing::PrintToString(newcomers);
+}
+
 TEST_F(RoomEngine, ObeysItsRightsAndShowsTheLatestScreen) {
   wish(true, true);
   join();

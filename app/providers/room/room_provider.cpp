@@ -54,6 +54,13 @@ media::VideoCodec screenShareCodec() {
   return found == std::end(kCodecs) ? vp8 : found->second;
 }
 
+/// To those who listen now; nothing is kept of it.
+template <class T>
+void handOn(ValueNotifier<T>& listeners, T news) {
+  listeners.set(std::move(news));
+  listeners.set(nullptr);
+}
+
 }  // namespace
 
 RoomNotifier::RoomNotifier() : StateNotifier({}) {
@@ -194,6 +201,17 @@ media::Room::Events RoomNotifier::events() {
             refresh();
           },
       .ended = [this](media::Room::End end) { fail(explain(end)); },
+      .data =
+          [this](const media::DataPacket& packet) {
+            const auto self = shared_from_this();  // whoever takes it may leave
+            if (const auto topic = data_.find(packet.topic); topic != data_.end())
+              handOn(topic->second, std::make_shared<const media::DataPacket>(packet));
+          },
+      .canReceive =
+          [this](const std::string& identity) {
+            const auto self = shared_from_this();
+            if (const auto who = state().find(identity)) handOn(newcomer_, who);
+          },
       .recording = [this](bool active) { update([&](auto& now) { now.recording = active; }); },
       .mutedByServer = [this](Source source) { turnOff(source); },
   };
@@ -246,6 +264,25 @@ void RoomNotifier::subscribe() {
       for (const auto& offered : participant->publications)
         room_->want(offered.sid, !offered.isVideo || offered.source == Source::screen ||
                                      visible_.contains(participant->sid) || recorded_.contains(participant->identity));
+}
+
+// ---- Data
+
+void RoomNotifier::sendData(const std::string& topic, std::string data, bool reliable,
+                            const std::vector<std::string>& to) {
+  if (room_) room_->send(topic, std::move(data), reliable, to);
+}
+
+Subscription RoomNotifier::onData(const std::string& topic, std::function<void(const media::DataPacket&)> take) {
+  return data_[topic].listen([take = std::move(take)](const auto& packet) {
+    if (packet) take(*packet);
+  });
+}
+
+Subscription RoomNotifier::onNewcomer(std::function<void(const media::Participant&)> greet) {
+  return newcomer_.listen([greet = std::move(greet)](const auto& who) {
+    if (who) greet(*who);
+  });
 }
 
 // ---- What the user sends

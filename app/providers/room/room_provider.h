@@ -8,6 +8,7 @@
 // give.
 #pragma once
 
+#include <map>
 #include <set>
 #include <string>
 
@@ -48,6 +49,17 @@ class RoomNotifier : public StateNotifier<RoomState> {
   Task<void> startScreenShare(media::Surface surface);
   Task<void> stopScreenShare();
 
+  // Small messages between the clients in the meeting, up to media::kLargestPacket bytes, each of one topic.
+  // Whoever listens goes on to do so when the meeting is joined again.
+
+  /// To everybody else, or only to these identities. Without a room nothing happens. What must arrive is
+  /// `reliable`; else it is fast, or lost.
+  void sendData(const std::string& topic, std::string data, bool reliable, const std::vector<std::string>& to = {});
+  /// Who sent it: state().find(packet.sender).
+  Subscription onData(const std::string& topic, std::function<void(const media::DataPacket&)> take);
+  /// Somebody has come who missed what was sent so far, and can receive from now on.
+  Subscription onNewcomer(std::function<void(const media::Participant&)> greet);
+
  private:
   media::Room::Events events();
   void fail(ApiException failure);
@@ -83,6 +95,8 @@ class RoomNotifier : public StateNotifier<RoomState> {
     SyncGate camera{std::chrono::seconds(0)}, microphone{std::chrono::seconds(0)}, screen{std::chrono::seconds(0)};
   };
   std::unique_ptr<Steps> steps_;
+  std::map<std::string, ValueNotifier<std::shared_ptr<const media::DataPacket>>> data_;  // by topic
+  ValueNotifier<media::ParticipantPtr> newcomer_;
   Timer pulse_;
   std::optional<std::uint64_t> bytesSent_;
   int stalled_ = 0;

@@ -6,6 +6,11 @@
 
 namespace app {
 
+media::ParticipantPtr RoomState::find(const std::string& identity) const {
+  const auto found = std::ranges::find(participants, identity, &media::Participant::identity);
+  return found == participants.end() ? nullptr : *found;
+}
+
 // The texts may hold anything, and are looked through rather than read.
 bool isWaiting(const media::Participant& participant) {
   static const Pattern mark(R"("waitingRoom"\s*:\s*true)");

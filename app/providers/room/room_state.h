@@ -42,6 +42,9 @@ struct RoomState {
   /// The user as the others see them; null without a room.
   const media::Participant* self() const { return participants.empty() ? nullptr : participants.front().get(); }
 
+  /// Null if there is nobody with that identity.
+  media::ParticipantPtr find(const std::string& identity) const;
+
   // What the others can see and hear now.
   bool isCameraEnabled() const { return isSent(media::Source::camera); }
   bool isMicrophoneEnabled() const { return isSent(media::Source::microphone); }
