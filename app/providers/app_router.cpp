@@ -23,12 +23,6 @@ bool closesRoom(const Navigation& before, const Navigation& after) {
   });
 }
 
-/// Whether the location is one to come back to after a meeting.
-bool isOrigin(const std::string& location) {
-  return !isMeetingFlowLocation(location) && location != "/" && location != "/login" && location != "/register" &&
-         location != "/landing";
-}
-
 }  // namespace
 
 AppRouter::AppRouter() : StateNotifier(at(*matchRoute("/"))) {
@@ -82,7 +76,7 @@ Task<void> AppRouter::navigate(Change change) {
   }
   set(next);
   if (state().top().route.name() == "joinMeeting") pendingMeeting_->set("");
-  if (isOrigin(location())) meetingOriginProvider()->set(location());
+  if (!state().top().route.route->passing) meetingOriginProvider()->set(location());
   refresh();  // what lay under a closed page may be out of reach by now
 }
 

@@ -81,6 +81,9 @@ TEST_F(Router, APageOpensOnceAndStaysAsItWas) {
 TEST_F(Router, AsksTheMeetingBeforeLeavingIt) {
   signIn();
   router->go("/meetings/42");
+  for (const char* passing : {"/sso?ticket=t", "/reset-password?token=t", "/accept-invite?token=t", "/guest-join"}) {
+    router->push(passing);
+  }
   router->go("/room/42");
   EXPECT_EQ(meetingOriginProvider()->state(), "/meetings/42");
 

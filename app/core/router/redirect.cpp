@@ -59,8 +59,4 @@ std::string resolveLocation(std::string location, const GuardState& state) {
   return location;
 }
 
-bool isMeetingFlowLocation(const std::string& location) {
-  return location.starts_with("/room/") || location.starts_with("/join") || location.starts_with("/guest-join");
-}
-
 }  // namespace app

@@ -24,7 +24,4 @@ std::optional<std::string> redirect(const std::string& path, const GuardState& s
 /// The location where a navigation ends, after all redirects.
 std::string resolveLocation(std::string location, const GuardState& state);
 
-/// Joining, the lobby and the meeting itself: open to guests, and nothing to return to afterwards.
-bool isMeetingFlowLocation(const std::string& location);
-
 }  // namespace app

@@ -8,16 +8,16 @@ namespace {
 
 // In the order in which they are tried.
 constexpr Route kRoutes[] = {
-    {"splash", "/"},
-    {"landing", "/landing"},
+    {.name = "splash", .path = "/", .passing = true},
+    {.name = "landing", .path = "/landing", .passing = true},
     {"download", "/download"},
-    {"login", "/login"},
-    {"register", "/register"},
-    {"forgotPassword", "/forgot-password"},
-    {"resetPassword", "/reset-password"},
-    {"acceptInvite", "/accept-invite"},
-    {"declineInvite", "/decline-invite"},
-    {"sso", "/sso"},
+    {.name = "login", .path = "/login", .passing = true},
+    {.name = "register", .path = "/register", .passing = true},
+    {.name = "forgotPassword", .path = "/forgot-password", .passing = true},
+    {.name = "resetPassword", .path = "/reset-password", .passing = true},
+    {.name = "acceptInvite", .path = "/accept-invite", .passing = true},
+    {.name = "declineInvite", .path = "/decline-invite", .passing = true},
+    {.name = "sso", .path = "/sso", .passing = true},
     {"home", "/home", Branch::home},
     {"dashboard", "/meetings", Branch::meetings},
     {"reports", "/reports", Branch::reports},
@@ -44,12 +44,12 @@ constexpr Route kRoutes[] = {
     {"createMeeting", "/meetings/create"},  // before the next, or "create" would be an id
     {"meetingDetails", "/meetings/:id"},
     {"meetingChatHistory", "/meetings/:id/chat"},
-    {"guestJoin", "/guest-join"},
+    {.name = "guestJoin", .path = "/guest-join", .passing = true},
     {"recentMeetings", "/recent-meetings"},
-    {"joinMeeting", "/join/:token"},
-    {"preMeeting", "/room/:id/preview"},
-    {"meetingRoom", "/room/:id"},
-    {"waitingRoom", "/room/:id/waiting"},
+    {.name = "joinMeeting", .path = "/join/:token", .passing = true},
+    {.name = "preMeeting", .path = "/room/:id/preview", .passing = true},
+    {.name = "meetingRoom", .path = "/room/:id", .passing = true},
+    {.name = "waitingRoom", .path = "/room/:id/waiting", .passing = true},
 };
 
 bool fits(const Route& route, const Uri& uri) {

@@ -17,6 +17,7 @@ struct Route {
   const char* name;
   const char* path;  ///< ":id" stands for any one segment
   std::optional<Branch> branch = {};
+  bool passing = false;  ///< leads somewhere else, perhaps only once: no place to come back to after a meeting
 };
 
 /// The page that a branch begins with.
