@@ -6,15 +6,21 @@ using namespace std::chrono_literals;
 
 namespace app {
 
+bool LiveKitService::isEarly(const RoomTicket& ticket, std::chrono::seconds age) const {
+  return early_ && early_->ticket == ticket && early_->session == session_->number() &&
+         Clock::now() - early_->askedAt <= age;
+}
+
 void LiveKitService::prewarm(RoomTicket ticket) {
-  if (early_ && early_->ticket == ticket && Clock::now() - early_->askedAt < 100s) return;
+  if (isEarly(ticket, 100s)) return;
   auto answer = start(ask(ticket));
-  early_ = Early{std::move(ticket), Clock::now(), std::move(answer)};
+  early_ = Early{std::move(ticket), session_->number(), Clock::now(), std::move(answer)};
 }
 
 Task<Result<LiveKitTokenResponse>> LiveKitService::fetchToken(RoomTicket ticket) {
+  const bool asked = isEarly(ticket, 120s);
   const auto early = std::exchange(early_, std::nullopt);
-  if (early && early->ticket == ticket && Clock::now() - early->askedAt <= 120s) {
+  if (asked) {
     auto answer = co_await early->answer;
     if (answer) co_return answer;  // else things may have changed
   }

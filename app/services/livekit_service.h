@@ -22,7 +22,8 @@ class LiveKitService : public Lifetime {
  public:
   /// Asks already now. Whether it succeeds shows when somebody joins.
   void prewarm(RoomTicket ticket);
-  /// What was asked early serves one join, with the same ticket, within two minutes.
+  /// What was asked early serves one join, with the same ticket, within two minutes. It lets in who asked
+  /// for it, and nobody who signs in afterwards.
   Task<Result<LiveKitTokenResponse>> fetchToken(RoomTicket ticket);
   void clearPrewarm() { early_.reset(); }
 
@@ -31,13 +32,17 @@ class LiveKitService : public Lifetime {
   using Clock = std::chrono::steady_clock;
   struct Early {
     RoomTicket ticket;
+    int session;  ///< whose it is
     Clock::time_point askedAt;
     Future<Answer> answer;
   };
+  /// Whether this was asked already, no longer ago than that.
+  bool isEarly(const RoomTicket& ticket, std::chrono::seconds age) const;
   Task<Answer> ask(RoomTicket ticket);
 
   const std::shared_ptr<LiveKitRepository> repository_ = liveKitRepositoryProvider();
   const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
+  const std::shared_ptr<Session> session_ = sessionProvider();
   std::optional<Early> early_;
 };
 inline Provider<LiveKitService> liveKitServiceProvider{Keep::always};

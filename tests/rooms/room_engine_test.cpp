@@ -377,6 +377,19 @@ TEST_F(RoomEngine, ATokenAskedForEarlyServesOneJoin) {
   EXPECT_EQ(asked(), before + 4);
 }
 
+TEST_F(RoomEngine, NobodyEntersWithWhatAnotherUserAskedFor) {
+  const auto asked = [] { return server->count("POST /meetings/{m}/livekit/token"); };
+  const auto before = asked();
+  await(authNotifierProvider()->login("anna", "practice"));
+  room->prewarm({.meetingUuid = "stand-up"});
+  ASSERT_TRUE(waitFor([&] { return asked() > before; }));
+  await(authNotifierProvider()->refreshUserProfile());  // by now the answer is there
+  await(authNotifierProvider()->logout());
+  await(authNotifierProvider()->login("ben", "practice"));
+  const auto token = await(liveKitServiceProvider()->fetchToken({.meetingUuid = "stand-up"})).value();
+  EXPECT_EQ(token.participantName, "Ben Okafor");
+}
+
 TEST_F(RoomEngine, SaysSoWhenTheMediaServerIsSilent) {
   server->act("media/silence", {{"seconds", 10}});
   const auto began = g_get_monotonic_time();
