@@ -80,6 +80,23 @@ TEST_F(Accounts, ResetAForgottenPassword) {
   EXPECT_TRUE(reads("This reset link is invalid or has expired. Request a new one."));
 }
 
+TEST_F(Accounts, FormsCanBeLeftAlsoWhileTheyAreOnTheirWay) {
+  server().act("account", {{"username", "lea"}});
+  await(authRepositoryProvider()->forgotPassword("lea@example.org"));
+  const std::string link = mail("lea@example.org", "link");
+  openLink(link);
+  click("to-login");
+  ASSERT_TRUE(reaches("/login"));
+  restart({link});
+  fill("password", "a new one");
+  fill("confirmation", "a new one");
+  server().act("rest/silence", {{"seconds", 0.3}});
+  click("submit");
+  appRouterProvider()->go("/login");
+  signIn("lea", "a new one");
+  EXPECT_TRUE(reaches("/home"));
+}
+
 TEST_F(Accounts, ComeFromInvitations) {
   server().act("invite", {{"email", "ines@example.org"}});
   const std::string link = mail("ines@example.org", "link");

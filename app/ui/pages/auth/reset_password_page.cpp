@@ -26,6 +26,7 @@ Task<void> ResetPasswordPage::open() {
 }
 
 void ResetPasswordPage::showForm() {
+  const auto goToLogin = [] { appRouterProvider()->go("/login"); };
   const TextFieldOptions password{
       .id = "password", .label = texts.profileNewPassword, .hint = texts.authPasswordCreateHint, .icon = "lock"};
   const TextFieldOptions confirmation{.id = "confirmation",
@@ -38,6 +39,7 @@ void ResetPasswordPage::showForm() {
       form_.confirmationField(confirmation),
       error_,
       form_.submitButton(authPrimaryButton, texts.auth_resetPasswordTitle),
+      form_.control(authLinkButton(texts.authBackToLogin, goToLogin)).id("to-login"),
   });
   form_["password"].focus();
 }

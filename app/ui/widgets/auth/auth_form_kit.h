@@ -52,8 +52,8 @@ ui::El authVersionLine();
 /// What is wrong with a password that somebody chooses; empty if nothing is.
 std::string wrongNewPassword(const std::string& password);
 
-/// The fields of a form with their rules, by id.
-class AuthForm {
+/// The fields of a form with their rules, by id. A form that is left while it is on its way ends there.
+class AuthForm : public Lifetime {
  public:
   /// What is wrong with a value; empty if nothing is.
   using Rule = std::function<std::string(const std::string& value)>;
@@ -62,7 +62,6 @@ class AuthForm {
   enum class Enter { goesOn, sends };
 
   explicit AuthForm(ui::Action submit, Enter enter = Enter::goesOn) : submit_(std::move(submit)), enter_(enter) {}
-  AuthForm(const AuthForm&) = delete;
 
   ui::El field(ui::TextFieldOptions options, Rule rule);
   /// With a button that shows what was typed.
