@@ -3,6 +3,7 @@
 #include "core/utils/window_activity.h"
 #include "l10n/texts.h"
 #include "providers/auth/profile_sync.h"
+#include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
 #include "providers/websocket_keepalive_provider.h"
 #include "services/host_services.h"
@@ -72,6 +73,7 @@ Task<MethodReply> ZunaroApp::openLink(Value arguments) {
 Task<void> ZunaroApp::askService() {
   co_await ui::painted(root());
   serverConfigProvider();
+  planLimitsProvider();
   webSocketKeepAliveProvider();
   profileSyncProvider();
 }

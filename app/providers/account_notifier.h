@@ -1,8 +1,8 @@
 // What the service keeps for the signed-in user: preferences, contacts, the limits of the plan.
 //
-//   class PlanNotifier : public AccountNotifier<Plan> {
+//   class PlanLimitsNotifier : public AccountNotifier<PlanLimits> {
 //    public:
-//     PlanNotifier() : AccountNotifier([] { return planRepositoryProvider()->getPlan(); }) {}
+//     PlanLimitsNotifier() : AccountNotifier(fetchPlan) {}
 //   };
 #pragma once
 

@@ -6,7 +6,8 @@ namespace app {
 
 std::string apiErrorText(const ApiException& failure) {
   const auto refusal = PlanLimitRefusal::from(failure);
-  return refusal ? planLimitMessage(*refusal) : failure.message;
+  const std::string limit = refusal ? planLimitMessage(*refusal) : "";
+  return limit.empty() ? failure.message : limit;
 }
 
 std::string planLimitMessage(const PlanLimitRefusal& refusal) {

@@ -11,7 +11,8 @@ export class CloudRecording {
   constructor({ meetings, media, plan, sessions }) {
     Object.assign(this, { media, plan, sessions });
     meetings.on('started', (meeting) => {
-      if (meeting.plan.autoRecord && meeting.plan.recordingLocation === 'CLOUD') this.#start(meeting);
+      const isWanted = meeting.plan.autoRecord && meeting.plan.recordingLocation === 'CLOUD';
+      if (isWanted && plan.has('cloud_recording')) this.#start(meeting);
     });
     meetings.on('ended', (meeting) => this.#stop(meeting));
   }
@@ -23,6 +24,7 @@ export class CloudRecording {
   #start(meeting) {
     meeting.checkLive();
     if (this.#running(meeting)) throw new Refusal(409, 'This meeting is being recorded.');
+    this.plan.require('cloud_recording');
     this.plan.check('recording.storage.gb', Math.ceil(((this.#all.length + 1) * FILM.length) / GB));
     const recording = { id: this.#all.length + 1, meeting, sessionId: this.sessions.running(meeting)?.id, startedAt: Date.now() };
     this.#all.unshift(recording);

@@ -2,8 +2,8 @@
 import { Refusal, textOf } from '../http.mjs';
 
 export class LocalRecording {
-  constructor({ realtime }) {
-    this.realtime = realtime;
+  constructor({ realtime, plan }) {
+    Object.assign(this, { realtime, plan });
   }
 
   #start(meeting, member, body) {
@@ -11,6 +11,7 @@ export class LocalRecording {
     if (!meeting.mayModerate(member) && !meeting.permittedRecorders.has(member.chatId)) {
       throw new Refusal(403, 'The host has not allowed you to record.');
     }
+    this.plan.require('local_recording');
     checkOwn(member, body);
     const displayName = textOf(body, 'displayName') || member.name;
     meeting.recorders.set(member.identity, { livekitIdentity: member.identity, displayName });

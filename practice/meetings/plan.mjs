@@ -24,6 +24,22 @@ export class Plan {
     throw new Refusal(402, 'Your plan does not include this.', { metricKey, limit, requested });
   }
 
+  /** `feature`: "local_recording". */
+  has(feature) {
+    return this.features[`feature.${feature}`] !== 'NONE';
+  }
+
+  require(feature) {
+    if (!this.has(feature)) throw new Refusal(402, 'Your plan does not include this.');
+  }
+
+  /** Adds a feature to the plan, or takes it out. */
+  include(feature, included) {
+    const key = `feature.${feature}`;
+    if (!(key in this.features)) throw new Refusal(404, `There is no feature "${feature}".`);
+    this.features[key] = included ? 'FULL' : 'NONE';
+  }
+
   routes() {
     return { 'GET /entitlements': ['user', () => ({ limits: this.limits, features: this.features })] };
   }

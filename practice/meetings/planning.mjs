@@ -26,7 +26,7 @@ export const planningRoutes = ({ accounts, mailbox, meetings, plan, running }) =
     if (body.recurrenceEndRule && body.recurrenceEndRule !== 'BY_DATE') delete changed.recurrenceEndDate;
     if (body.recurrenceEndRule && body.recurrenceEndRule !== 'AFTER_OCCURRENCES') delete changed.recurrenceOccurrences;
     if (!changed.isPasswordProtected) delete changed.meetingPassword;
-    check(changed, plan);
+    check(changed, plan, meeting.plan);
     Object.assign(meeting, { plan: changed, updatedAt: Date.now() });
     meeting.setPin();
     if (meeting.isRunning) running.setPolicy(meeting, changes);
@@ -83,7 +83,8 @@ export const planningRoutes = ({ accounts, mailbox, meetings, plan, running }) =
   };
 };
 
-function check(planned, plan) {
+/** `before`: what the meeting had already, it keeps. */
+function check(planned, plan, before = {}) {
   const errors = {};
   if (!planned.title) errors.title = 'Give the meeting a title.';
   if (!planned.scheduledStartTime) errors.scheduledStartTime = 'Choose a start.';
@@ -92,6 +93,8 @@ function check(planned, plan) {
   const [message] = Object.values(errors);
   if (message) throw new Refusal(422, message, { errors });
   plan.check('meeting.participants.max', planned.maxParticipants ?? 0);
+  if (planned.waitingRoomEnabled && !before.waitingRoomEnabled) plan.require('waiting_room');
+  if (planned.dialInEnabled && !before.dialInEnabled) plan.require('sip_dial_in');
 }
 
 /** What a request says of a meeting. Other members are ignored. */

@@ -108,6 +108,7 @@ export function practiceRoutes(service) {
     'POST limit': ({ metricKey, limit }) => {
       service.plan.limits[metricKey] = number(limit);
     },
+    'POST feature': ({ feature, on }) => service.plan.include(feature, isOn(on)),
 
     // Who is in a meeting
     'POST member/mute': member((meeting, who, { source, muted }) => running.mute(meeting, who, source, isOn(muted))),

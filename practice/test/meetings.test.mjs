@@ -56,6 +56,23 @@ test('unsound plans are refused, with the field at fault', async () => {
   assert.deepEqual([refusal.metricKey, refusal.limit, refusal.requested], ['meeting.participants.max', 100, 101]);
 });
 
+test('what the plan does not include is refused, and stays where it was', async () => {
+  const change = (feature, on) => call('POST /practice/feature', { body: { feature, on } });
+  const { meeting } = await call('POST /meetings', { token: anna, body: { ...plan, waitingRoomEnabled: true } });
+  await change('waiting_room', false);
+  assert.equal((await call('GET /entitlements', { token: anna })).features['feature.waiting_room'], 'NONE');
+  await call('POST /meetings', { token: anna, status: 402, body: { ...plan, waitingRoomEnabled: true } });
+  const path = `/meetings/${meeting.meetingUuid}`;
+  await call(`PUT ${path}`, { token: anna, body: { title: 'Still with a waiting room' } });
+  await call(`POST ${path}/start`, { token: anna });
+  await change('cloud_recording', false);
+  await call(`POST ${path}/livekit/recording/start`, { token: anna, status: 402 });
+  await change('cloud_recording', true);
+  await call(`POST ${path}/livekit/recording/start`, { token: anna });
+  await call(`DELETE ${path}`, { token: anna });
+  await change('waiting_room', true);
+});
+
 test('a personal room is found by its number and can be started again', async () => {
   const { user } = await signIn('anna');
   const id = user.personalMeetingId;

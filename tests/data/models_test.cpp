@@ -227,15 +227,26 @@ TEST(Settings, AreAsExpectedUntilTheUserChangesThem) {
 TEST(Plan, GrantsWhatItNames) {
   const auto plan =
       read<Plan>(R"({"features": {"a": "full", "b": "Limited", "c": null}, "limits": {"x": 5.5, "y": "6"}})").value();
-  EXPECT_EQ(plan.grant("a"), FeatureGrant::allowed);
-  EXPECT_EQ(plan.grant("b"), FeatureGrant::limited);
-  EXPECT_EQ(plan.grant("c"), FeatureGrant::denied);
-  EXPECT_EQ(plan.grant("d"), FeatureGrant::denied);
+  EXPECT_EQ(plan.features,
+            (FeatureGrants{{"a", FeatureGrant::allowed}, {"b", FeatureGrant::limited}, {"c", FeatureGrant::denied}}));
   EXPECT_EQ(plan.limits, (PlanNumbers{{"x", 5}}));
   EXPECT_FALSE(reads<Plan>(R"({"features": {"a": true}})"));
   EXPECT_TRUE(reads<Plan>(R"({"features": true})"));
   EXPECT_EQ(read<MySubscription>(R"({"limits": {"a": {"effective": 100}, "b": 50, "c": {}}})")->limits,
             (EffectiveLimits{{"a", {100}}, {"b", {50}}}));
+}
+
+TEST(Plan, DeniesAndLimitsOnlyWhatItSays) {
+  const auto plan = read<PlanLimits>(
+                        R"({"features": {"a": "FULL", "b": "NONE", "c": null, "d": "CUSTOM", "e": false},
+          "limits": {"x": 5, "y": {"effective": 0}, "z": -1, "q": "7"}})")
+                        .value();
+  for (const char* feature : {"a", "c", "d", "e", "missing"}) EXPECT_TRUE(plan.allows(feature)) << feature;
+  EXPECT_FALSE(plan.allows("b"));
+  EXPECT_EQ(plan.limit("x"), 5);
+  EXPECT_EQ(plan.limit("y"), 0);
+  for (const char* metric : {"z", "q", "missing"}) EXPECT_EQ(plan.limit(metric), std::nullopt) << metric;
+  EXPECT_TRUE(read<PlanLimits>(R"({"features": [], "limits": null})")->allows("a"));
 }
 
 TEST(Billing, NeverFailsOverAmounts) {

@@ -28,7 +28,13 @@ TEST(DeviceMenu, MarksWhatIsInUseAndWhatWasChosenByItself) {
   EXPECT_EQ(rows("b", 1), "Select a microphone|Same as System|Laptop|Headset*" + modes);
   EXPECT_EQ(rows("gone", 0), "Select a microphone|Same as System Automatic|Laptop*|Headset" + modes);
   EXPECT_EQ(written(microphoneChoices({}, {}, {}, {}, {})), "Microphone modes");
-  EXPECT_EQ(written(cameraChoices({}, {}, {.type = BackgroundEffect::Type::blur})), "Blur my background*");
+}
+
+TEST(DeviceMenu, OffersABlurThatThePlanIncludesAndTurnsOffAnyOther) {
+  const BackgroundEffect blur{.type = BackgroundEffect::Type::blur};
+  EXPECT_EQ(written(cameraChoices({}, {}, {}, true)), "Blur my background");
+  EXPECT_EQ(written(cameraChoices({}, {}, blur, false)), "Blur my background*");
+  EXPECT_EQ(written(cameraChoices({}, {}, {}, false)), "");
 }
 
 }  // namespace

@@ -92,7 +92,9 @@ TEST_F(HomePageTest, StartsOneMeetingHoweverOftenOnePresses) {
   appRouterProvider()->pop();
   server->act("limit", {{"metricKey", "tenant.meetings.concurrent.max"}, {"limit", 1}});
   click("start");
-  EXPECT_TRUE(waitFor([&] { return find("toast") != nullptr; }));
+  EXPECT_TRUE(reads("Your plan allows 1 meeting at a time. End one before starting another."));
+  click("plan-limit-ok");
+  EXPECT_TRUE(gone("plan-limit-ok"));
   EXPECT_EQ(appRouterProvider()->location(), "/home");
 }
 

@@ -1,6 +1,7 @@
 #include "ui/pages/lobby/pre_meeting_page.h"
 
 #include "first_meeting/client.h"
+#include "providers/plan_limits_provider.h"
 #include "ui/pages/meetings/waiting_room_page.h"
 
 namespace app {
@@ -55,6 +56,26 @@ TEST_F(Lobby, ShowsOneselfOnlyWhenAskedAndTakesTheChoiceAlong) {
   EXPECT_TRUE(reaches("/room/stand-up"));
   EXPECT_TRUE(preMeetingPreferencesProvider()->state().micEnabled);
   EXPECT_FALSE(preMeetingPreferencesProvider()->state().cameraEnabled);
+}
+
+TEST_F(Lobby, KeepsTheBackgroundOfTheLastTimeIfThePlanStillIncludesIt) {
+  const auto effect = [] { return preMeetingPreferencesProvider()->state().backgroundEffect.type; };
+  const auto engine = [](std::string, Value asked) -> Task<MethodReply> {
+    co_return ValueMap{{"trackId", *asked.get<std::string>("trackId")}};  // the picture as it is
+  };
+  const auto service = hostServicesProvider()->handle("zunaro/background_effects", engine);
+  signIn();
+  backgroundEffectServiceProvider()->saveEffect({.type = BackgroundEffect::Type::blur});
+  openAt("/room/stand-up/preview");
+  EXPECT_EQ(effect(), BackgroundEffect::Type::blur);
+  EXPECT_TRUE(waitFor([] { return planAllowsVirtualBackgroundProvider()->state(); }));
+  EXPECT_EQ(effect(), BackgroundEffect::Type::blur);
+
+  server->act("feature", {{"feature", "virtual_background"}, {"on", false}});
+  planLimitsProvider()->load();
+  EXPECT_TRUE(waitFor([&] { return effect() == BackgroundEffect::Type::none; }));
+  EXPECT_EQ(backgroundEffectServiceProvider()->loadSavedEffect().type, BackgroundEffect::Type::blur);
+  server->act("feature", {{"feature", "virtual_background"}});
 }
 
 TEST_F(Lobby, OpensAlsoWhenTheServiceIsSilentAndSaysWhenAMeetingIsClosed) {

@@ -18,10 +18,12 @@ TEST(RoomMessage, SaysWhyNobodyIsThereAndOffersWhatCanHelp) {
   };
   const Case kCases[] = {
       {failed({.message = "Members only.", .status = 403}), {}, "Can't join this meeting", "Members only.", false},
-      {failed({.message = "Too many people.", .code = "plan_limit"}),
+      {failed({.message = "Full.",
+               .code = "plan_limit",
+               .fields = ValueMap{{"metricKey", "meeting.participants.max"}, {"limit", 3}}}),
        {},
        "Can't join this meeting",
-       "Too many people.",
+       "This meeting is full. Your plan allows 3 participants in a meeting.",
        false},
       {failed({.code = "duplicate_meeting_session"}),
        {},

@@ -12,6 +12,7 @@
 #include "ui/pages/splash/splash_page.h"
 #include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/plan_limit_dialog.h"
 
 using namespace app;
 using ui::make;
@@ -65,6 +66,10 @@ const std::vector<Screen> kScreens = joined(
                                                  .message = texts.profileLogoutConfirm,
                                                  .confirmLabel = texts.commonDelete,
                                                  .kind = AppModalKind::destructive});
+         }},
+        {"plan-limit", gallery,
+         [](GtkWidget* window) {
+           std::ignore = showPlanLimitDialog(window, {.metricKey = "tenant.meetings.concurrent.max", .limit = 2});
          }},
         {"gallery-input", gallery,
          [](GtkWidget* window) {

@@ -52,6 +52,7 @@ struct Codec<LocalTime> {
 
 DEFINE_RECORD(Plan)
 DEFINE_RECORD(MySubscription)
+DEFINE_RECORD(PlanLimits)
 DEFINE_RECORD(PlanLimitRefusal)
 
 namespace {
@@ -65,11 +66,6 @@ std::optional<std::int64_t> numberAt(const PlanNumbers& numbers, const std::stri
 
 std::optional<std::int64_t> Plan::limit(const std::string& metricKey) const { return numberAt(limits, metricKey); }
 
-FeatureGrant Plan::grant(const std::string& feature) const {
-  const auto found = features.find(feature);
-  return found == features.end() ? FeatureGrant::denied : found->second;
-}
-
 std::optional<std::int64_t> MySubscription::limit(const std::string& metricKey) const {
   const auto found = limits.find(metricKey);
   return found == limits.end() ? std::nullopt : std::optional(found->second.value);
@@ -77,6 +73,16 @@ std::optional<std::int64_t> MySubscription::limit(const std::string& metricKey) 
 
 std::optional<std::int64_t> MySubscription::used(const std::string& metricKey) const {
   return numberAt(usage, metricKey);
+}
+
+std::optional<std::int64_t> PlanLimits::limit(const std::string& metricKey) const {
+  const auto found = limits.find(metricKey);
+  return found == limits.end() || found->second.value < 0 ? std::nullopt : std::optional(found->second.value);
+}
+
+bool PlanLimits::allows(const std::string& key) const {
+  const auto feature = features.find(key);
+  return limit(key) != 0 && (feature == features.end() || feature->second != "NONE");
 }
 
 std::optional<PlanLimitRefusal> PlanLimitRefusal::from(const ApiException& failure) {

@@ -12,6 +12,8 @@ using PlanNumbers = std::map<std::string, std::int64_t>;
 
 enum class FeatureGrant { denied, limited, allowed };
 using FeatureGrants = std::map<std::string, FeatureGrant>;
+/// As the service writes them: only "NONE" denies a feature.
+using FeatureValues = std::map<std::string, std::string>;
 
 /// An entry of the plan catalogue.
 struct Plan {
@@ -29,7 +31,6 @@ struct Plan {
   LENIENT_FIELD(FeatureGrants, features);
 
   std::optional<std::int64_t> limit(const std::string& metricKey) const;
-  FeatureGrant grant(const std::string& feature) const;
 };
 
 /// A limit as it holds for an organisation: a number, or that number among others.
@@ -63,6 +64,18 @@ struct MySubscription {
   std::optional<std::int64_t> limit(const std::string& metricKey) const;
   std::optional<std::int64_t> used(const std::string& metricKey) const;
   bool isActive() const { return !status || status == "ACTIVE"; }
+};
+
+/// What the organisation may use. What is not mentioned is neither limited nor denied.
+struct PlanLimits {
+  RECORD(PlanLimits);
+  LENIENT_FIELD(EffectiveLimits, limits);
+  LENIENT_FIELD(FeatureValues, features);
+
+  /// None where the plan sets none.
+  std::optional<std::int64_t> limit(const std::string& metricKey) const;
+  /// A feature that isn't denied, or a metric whose limit is not 0.
+  bool allows(const std::string& key) const;
 };
 
 /// What the service answers where a limit of the plan is reached.

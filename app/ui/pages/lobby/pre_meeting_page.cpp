@@ -2,9 +2,10 @@
 
 #include "core/utils/uri.h"
 #include "providers/app_router.h"
-#include "services/api_error_text.h"
+#include "providers/plan_limits_provider.h"
 #include "ui/pages/lobby/lobby_columns.h"
 #include "ui/widgets/auth/auth_form_kit.h"
+#include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/room/device_notices.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/shell/brand_picture.h"
@@ -51,6 +52,11 @@ PreMeetingPage::PreMeetingPage(std::string meetingId, bool starting, PageExtra t
               .css("lobby")
               .role(ATK_ROLE_PANEL)
               .label(texts.room_audioVideoSettings));
+  // Nor with a background that the plan no longer includes.
+  watch(root(), planKeepsSavedBackgroundProvider(), [this](bool keeps) {
+    const auto effect = keeps ? backgroundEffectServiceProvider()->loadSavedEffect() : BackgroundEffect();
+    wishes_->update([&](auto& wishes) { wishes.backgroundEffect = effect; });
+  });
   spawn(prepare(patience));
 }
 
@@ -180,7 +186,7 @@ Task<void> PreMeetingPage::useMatchedAudioPair() {
 Task<void> PreMeetingPage::join() {
   if (isHost_ && !isStarted()) {
     const auto started = co_await meetings_->startMeeting(id_);
-    if (!started) co_return showAppToast(root(), apiErrorText(started.error()));
+    if (!started) co_return showStartFailure(root(), started.error());
   }
   const bool waits = !isHost_ && (!isStarted() || meeting_->waitingRoomEnabled);
   roomReentryGuardProvider()->allowRejoin(id_);

@@ -6,8 +6,8 @@
 #include "data/repositories/meeting_repository.h"
 #include "providers/app_router.h"
 #include "providers/auth/pending_join_provider.h"
-#include "services/api_error_text.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
+#include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/meetings/recent_meetings_menu.h"
 
 using namespace ui;
@@ -138,7 +138,7 @@ Task<bool> JoinMeetingPage::findMeeting() {
 
 Task<void> JoinMeetingPage::startMeeting() {
   const auto started = co_await meetingRepositoryProvider()->startMeeting(meeting_->meetingUuid);
-  started ? openLobby() : showAppToast(root(), apiErrorText(started.error()));
+  started ? openLobby() : showStartFailure(root(), started.error());
 }
 
 Task<void> JoinMeetingPage::joinMeeting() {

@@ -4,10 +4,10 @@
 #include "providers/auth/auth_provider.h"
 #include "providers/meetings/meeting_share.h"
 #include "providers/server_config_provider.h"
-#include "services/api_error_text.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/plan_limit_dialog.h"
 
 namespace app {
 
@@ -36,8 +36,7 @@ Task<void> enter(ui::Component& asking, Task<Result<MeetingModel>> start,
   const auto meeting = co_await start;
   covered.reset();
   if (meeting) co_return openPreMeeting(meeting->meetingUuid, true);
-  const ApiException& failure = meeting.error();
-  showAppToast(asking.root(), failure.code == "plan_limit" ? apiErrorText(failure) : refusal(failure.message));
+  showStartFailure(asking.root(), meeting.error(), refusal(meeting.error().message));
 }
 
 std::string couldNotStart(const std::string&) { return texts.home_couldNotStartMeeting; }

@@ -1,5 +1,6 @@
 #include "ui/widgets/room/device_menu.h"
 
+#include "providers/plan_limits_provider.h"
 #include "toolkit/widgets/list.h"
 
 using namespace ui;
@@ -43,7 +44,8 @@ DeviceChoices microphoneChoices(const DeviceList& microphones, const DeviceList&
   return choices;
 }
 
-DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& used, const BackgroundEffect& effect) {
+DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& used, const BackgroundEffect& effect,
+                            bool mayBlur) {
   DeviceChoices choices;
   if (!cameras.empty()) choices.push_back({.label = texts.room_selectCamera});
   for (const auto& camera : cameras) {
@@ -52,9 +54,9 @@ DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& us
                        .label = DeviceService::menuLabel(camera, cameras, texts.room_camera),
                        .checked = used.camera == camera});
   }
-  choices.push_back({.kind = Kind::blur,
-                     .label = texts.room_tileBlurBackground,
-                     .checked = effect.type == BackgroundEffect::Type::blur});
+  const bool isBlurred = effect.type == BackgroundEffect::Type::blur;
+  if (mayBlur || isBlurred)
+    choices.push_back({.kind = Kind::blur, .label = texts.room_tileBlurBackground, .checked = isBlurred});
   return choices;
 }
 
@@ -70,6 +72,7 @@ class DeviceMenu : public Component {
     watch(root(), audioOutputDevicesProvider(), follow);
     watch(root(), videoInputDevicesProvider(), follow);
     watch(root(), localMediaProvider(), follow);
+    watch(root(), planAllowsVirtualBackgroundProvider(), follow);
   }
 
  private:
@@ -117,7 +120,8 @@ Task<std::optional<DeviceChoice>> showMicrophoneMenu(El opener) {
 Task<std::optional<DeviceChoice>> showCameraMenu(El opener) {
   return showDeviceMenu(opener, [] {
     return cameraChoices(videoInputDevicesProvider()->state(), localMediaProvider()->state(),
-                         preMeetingPreferencesProvider()->state().backgroundEffect);
+                         preMeetingPreferencesProvider()->state().backgroundEffect,
+                         planAllowsVirtualBackgroundProvider()->state());
   });
 }
 

@@ -21,7 +21,9 @@ using DeviceChoices = std::vector<DeviceChoice>;
 /// The rows, in their order.
 DeviceChoices microphoneChoices(const DeviceList& microphones, const DeviceList& speakers,
                                 const PreMeetingPreferences& wishes, const LocalMediaState& used, MicMode mode);
-DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& used, const BackgroundEffect& effect);
+/// A blur can always be turned off, and on if the plan allows it.
+DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& used, const BackgroundEffect& effect,
+                            bool mayBlur);
 
 /// Above the widget that opens it. Nothing is chosen if it is dismissed.
 Task<std::optional<DeviceChoice>> showMicrophoneMenu(ui::El opener);

@@ -44,6 +44,8 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   watch(root(), speakerView_, follow);
   watch(root(), coHosts_, follow);
   watch(root(), details_, follow);
+  watch(root(), mayRecord_, follow);
+  watch(root(), mayBlur_, follow);
   watch(root(), media_, follow);
   watch(root(), room_, follow);
 }
@@ -68,6 +70,7 @@ void MeetingControlsBar::refresh() {
                            {.icon = heard ? "mic" : "mic_off", .name = heard ? texts.room_mute : texts.room_unmute}));
   camera_->show(device(seen, room.isCameraEnabled(), media.cameraPending, Source::camera,
                        {.icon = seen ? "videocam" : "videocam_off", .name = texts.room_controlVideo, .on = seen}));
+  cameraMenu_.enabled(media.camera || mayBlur_->state());  // else there is nothing to choose
   participants_->show({.icon = "group", .name = texts.room_participants, .badge = int(room.participants.size())});
 
   const bool sharing = room.isScreenShareEnabled(),
@@ -83,7 +86,8 @@ void MeetingControlsBar::refresh() {
                .name = speaker ? texts.room_gridView : texts.room_speakerView,
                .active = speaker,
                .dimmed = !room.screenSharers.empty()});
-  more_->root().visible(isEffectiveHost(room, coHosts_->state()));
+  const bool isRecording = localRecordingControllerProvider()->state() != LocalRecordingStatus::idle;
+  more_->root().visible(isEffectiveHost(room, coHosts_->state()) && (mayRecord_->state() || isRecording));
   leaveArrow_.visible(room.token && room.token->host && details_->state().isStarted());
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "providers/meetings/meeting_details_provider.h"
+#include "providers/plan_limits_provider.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_provider.h"
 #include "ui/widgets/room/bar_button.h"
@@ -34,6 +35,7 @@ class MeetingControlsBar : public ui::Component {
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
+  const PlanGatePtr mayRecord_ = planAllowsLocalRecordingProvider(), mayBlur_ = planAllowsVirtualBackgroundProvider();
   const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(meetingId_);
   BarButton *microphone_, *camera_, *participants_, *share_, *view_, *more_;
   ui::El microphoneMenu_, cameraMenu_, leave_, leaveArrow_;

@@ -4,6 +4,7 @@
 
 #include "core/utils/server_time.h"
 #include "l10n/dates.h"
+#include "services/api_error_text.h"
 
 using namespace ui;
 
@@ -38,7 +39,7 @@ std::optional<RoomMessage> roomMessageFor(const RoomState& room, const RoomRecon
     const auto& failure = *room.failure;
     const std::string text = refusalText(failure);
     if (!text.empty() || failure.code == "plan_limit" || isOneOf(std::to_string(failure.status), {"401", "403", "404"}))
-      return RoomMessage{"meeting_room", texts.room_cantJoinTitle, text.empty() ? failure.message : text};
+      return RoomMessage{"meeting_room", texts.room_cantJoinTitle, text.empty() ? apiErrorText(failure) : text};
   }
   const int seconds = int(reconnect.remaining.count());
   if (reconnect.phase == RoomReconnectStatus::Phase::waitingForNetwork)

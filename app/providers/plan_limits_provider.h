@@ -1,0 +1,45 @@
+// What the plan of the user's organisation includes. The service refuses the rest; the client doesn't
+// offer it in the first place.
+//
+//   watch(root(), canRecordProvider(), [this](bool allowed) { record_.visible(allowed); });
+#pragma once
+
+#include "data/models/plan_models.h"
+#include "providers/account_notifier.h"
+
+namespace app {
+
+/// A form whose choices hang on the plan calls load() when it opens: the plan may have changed since the user signed
+/// in.
+class PlanLimitsNotifier : public AccountNotifier<PlanLimits> {
+ public:
+  PlanLimitsNotifier();
+};
+inline Provider<PlanLimitsNotifier> planLimitsProvider{Keep::always};
+
+/// Whether the plan allows one thing. While the service is asked, `meanwhile` holds. Where it couldn't tell, and to
+/// guests, nothing is denied.
+class PlanGate : public StateNotifier<bool> {
+ public:
+  explicit PlanGate(std::string key, bool meanwhile = false);
+
+ private:
+  const std::shared_ptr<PlanLimitsNotifier> plan_ = planLimitsProvider();
+  Subscription changes_;
+};
+using PlanGatePtr = std::shared_ptr<PlanGate>;
+
+inline PlanGatePtr planGate(const char* key) { return std::make_shared<PlanGate>(key); }
+inline PlanGatePtr canRecordProvider() { return planGate("feature.cloud_recording"); }
+inline PlanGatePtr planAllowsLocalRecordingProvider() { return planGate("feature.local_recording"); }
+inline PlanGatePtr planAllowsVirtualBackgroundProvider() { return planGate("feature.virtual_background"); }
+inline PlanGatePtr planAllowsCoHostProvider() { return planGate("meeting.cohosts.max"); }
+inline PlanGatePtr waitingRoomUiEnabledProvider() { return planGate("feature.waiting_room"); }
+inline PlanGatePtr planAllowsDialInProvider() { return planGate("feature.sip_dial_in"); }
+
+/// The background of the last time: nobody's room is shown because an answer is late.
+inline PlanGatePtr planKeepsSavedBackgroundProvider() {
+  return std::make_shared<PlanGate>("feature.virtual_background", true);
+}
+
+}  // namespace app
