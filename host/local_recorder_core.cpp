@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/ioctl.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -11,6 +12,7 @@
 #include <ranges>
 
 #include "host/mp4_duration.h"
+#include "host/picture_stream.h"
 
 namespace zunaro::localrec {
 namespace {
@@ -157,14 +159,12 @@ app::Task<std::string> findEncoder(std::string ffmpeg, std::chrono::milliseconds
 std::vector<std::string> ffmpegArgs(const Settings& settings) {
   std::vector<std::string> all = {settings.ffmpegPath};
   const auto add = [&](const auto&... arguments) { (all.emplace_back(arguments), ...); };
-  const std::string fps = std::to_string(settings.fps);
   add("-hide_banner", "-nostdin", "-loglevel", "warning", "-y");
-  add("-f", "rawvideo", "-pix_fmt", "bgra", "-s",
-      std::to_string(settings.width) + "x" + std::to_string(settings.height), "-r", fps, "-i", "pipe:0");
+  add("-f", "matroska", "-i", "pipe:0");
   // Without these ffmpeg first reads a second of sound before it looks at a picture.
   add("-probesize", "32", "-thread_queue_size", "1024");
   add("-f", "s16le", "-ar", std::to_string(kSampleRate), "-ac", "2", "-i", "pipe:3");
-  add("-map", "0:v", "-map", "1:a");
+  add("-map", "0:v", "-map", "1:a", "-fps_mode", "vfr");  // a picture that lasts longer isn't encoded again and again
   // HD colours, and the file says so.
   add("-vf", "scale=out_color_matrix=bt709:out_range=tv", "-colorspace", "bt709", "-color_primaries", "bt709",
       "-color_trc", "bt709");
@@ -227,8 +227,12 @@ bool Recorder::start(const Settings& settings, std::function<void()> ended, std:
   settings_.fps = std::max(settings.fps, 1);
   scene_ = std::make_shared<Scene>();
   framesWritten_ = 0;
-  running_ = true;
-  stopping_ = false;
+  {
+    const std::lock_guard lock(exitMutex_);
+    running_ = true;
+    stopping_ = false;
+    killAt_ = Clock::time_point::max();
+  }
   time_.start();
   video_ = std::thread([this, pipe = video[1]] { videoLoop(pipe); });
   audio_ = std::thread([this, pipe = audio[1]] { audioLoop(pipe); });
@@ -240,17 +244,27 @@ bool Recorder::start(const Settings& settings, std::function<void()> ended, std:
 }
 
 // Picture number n stands for the time from n to n + 1 and shows what there is in the middle of it.
+// Where ffmpeg keeps us waiting some are left out, and the one before them lasts longer.
 void Recorder::videoLoop(int descriptor) {
   blockBrokenPipeSignal();
   const Pipe pipe(descriptor);
+  const std::string start = startOfPictures(settings_.width, settings_.height, settings_.fps);
+  if (!pipe.write(start.data(), start.size())) return log_("video pipe closed");
+
   Composer composer(settings_.width, settings_.height);
   const auto middle = [&](int64_t n) { return microseconds((2 * n + 1) * 1000000 / (2 * settings_.fps)); };
-  const std::vector<uint8_t>* picture = nullptr;
-  for (int64_t n = 0; time_.waitUntil(middle(n)); ++n) {
-    // Where ffmpeg kept us waiting, the last picture fills the gap.
-    if (!picture || time_.now() < middle(n + 1)) picture = &composer.compose(*scene_.load());
-    if (!pipe.write(picture->data(), picture->size())) return log_("video pipe closed");
+  const auto latest = [&] { return (2 * time_.now().count() * settings_.fps / 1000000 - 1) / 2; };
+  const auto write = [&](int64_t n, const std::vector<uint8_t>& picture) {
+    const std::string header = headerOfPicture(std::chrono::milliseconds(n * 1000 / settings_.fps), picture.size());
     framesWritten_ = n + 1;
+    return pipe.write(header.data(), header.size()) && pipe.write(picture.data(), picture.size());
+  };
+  // ffmpeg takes its time to start. A picture from now would be old by then, and is still empty.
+  int unread = 1;
+  for (int64_t n = 0; unread > 0 && time_.waitUntil(middle(n)); ++n) ioctl(descriptor, FIONREAD, &unread);
+  for (int64_t next = 0; time_.waitUntil(middle(next)); ++next) {
+    if (next > 0) next = std::max(next, latest());
+    if (!write(next, composer.compose(*scene_.load()))) return log_("video pipe closed");
   }
 }
 
@@ -327,12 +341,21 @@ int Recorder::finish() {
 }
 
 int Recorder::stop(std::chrono::seconds limit) {
+  const auto latest = Clock::now() + limit;
+  const auto hurry = [&] {
+    const std::lock_guard lock(exitMutex_);
+    killAt_ = std::min(killAt_, latest);
+    exited_.notify_all();
+  };
+  hurry();  // perhaps somebody is waiting for ffmpeg already
   const std::lock_guard control(control_);
   if (!child_) return -1;
+  hurry();
   std::unique_lock lock(exitMutex_);
   stopping_ = true;
   time_.end();
-  if (!exited_.wait_for(lock, limit, [this] { return !running_; })) {
+  while (running_ && Clock::now() < killAt_) exited_.wait_until(lock, killAt_);
+  if (running_) {
     log_("ffmpeg does not end: killed");
     g_subprocess_force_exit(child_);
   }

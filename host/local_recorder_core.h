@@ -21,6 +21,7 @@
 namespace zunaro::localrec {
 
 using std::chrono::microseconds;
+using Clock = std::chrono::steady_clock;
 
 /// The time that a recording has run, without its pauses. Pictures and sound both follow it, so
 /// they can't drift apart. Any thread.
@@ -39,7 +40,6 @@ class RecordedTime {
   bool waitUntil(microseconds time);
 
  private:
-  using Clock = std::chrono::steady_clock;
   microseconds nowLocked() const;
 
   mutable std::mutex mutex_;
@@ -76,9 +76,9 @@ class Recorder {
   bool start(const Settings& settings, std::function<void()> ended, std::string& error);
   void pause() { time_.pause(); }
   void resume() { time_.resume(); }
-  /// Finishes the file and waits for that, at most for `limit`; what is written by then stays, and
-  /// says how long it is. A file without a picture is deleted. Gives ffmpeg's exit status: 0 for
-  /// success, -1 if it was killed or nothing was recording.
+  /// Finishes the file and waits for that, at most for `limit`, which also holds for whoever waits
+  /// already. What is written by then stays, and says how long it is. A file without a picture is deleted. Gives
+  /// ffmpeg's exit status: 0 for success, -1 if it was killed or nothing was recording.
   int stop(std::chrono::seconds limit = std::chrono::seconds(20));
   /// Ends at once and deletes the file.
   void abort();
@@ -110,7 +110,9 @@ class Recorder {
   std::thread video_, audio_, watch_;
   std::mutex exitMutex_;
   std::condition_variable exited_;
-  bool running_ = false, stopping_ = false;  // the child; under the mutex
+  // Under the mutex:
+  bool running_ = false, stopping_ = false;  // the child
+  Clock::time_point killAt_;
 };
 
 }  // namespace zunaro::localrec

@@ -11,7 +11,6 @@ namespace zunaro {
 namespace {
 
 using namespace localrec;
-using Clock = std::chrono::steady_clock;
 
 /// Somebody's last words come after the news that they are silent, and wait to be mixed: as long as
 /// sources keep them, for ffmpeg may be far behind.
@@ -216,7 +215,9 @@ app::Task<app::MethodReply> LocalRecording::stop() {
   const std::string path = std::exchange(recording_, {});
   forgetMeeting();
   const int status = co_await app::inBackground([recorder = recorder_] { return recorder->stop(); });
-  if (status != 0) co_return refuse("ffmpeg", "ffmpeg exited with " + std::to_string(status));
+  // However ffmpeg ends, what it has written plays. There is nothing before the first picture.
+  const bool isMissing = path.empty() || (recorder_->duration().count() > 0 && !std::filesystem::exists(path));
+  if (status != 0 && isMissing) co_return refuse("ffmpeg", "ffmpeg exited with " + std::to_string(status));
   co_return result(path, *recorder_);
 }
 

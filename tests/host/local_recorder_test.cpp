@@ -12,7 +12,6 @@
 
 using namespace std::chrono_literals;
 using namespace zunaro::localrec;
-using Clock = std::chrono::steady_clock;
 
 namespace {
 
@@ -140,10 +139,41 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   ASSERT_EQ(beeps.size(), std::size(expected));
   for (size_t i = 0; i < beeps.size(); ++i) {
     EXPECT_NEAR(beeps[i], expected[i], .05);
-    // While ffmpeg stands still or the sound is missing, the picture stands still too.
-    if (i >= 3 && i <= 6) continue;
+    // While ffmpeg starts or stands still, or the sound is missing, the picture stands still too.
+    if (i == 0 || (i >= 3 && i <= 6)) continue;
     EXPECT_TRUE(std::ranges::any_of(flashes, [&](double f) { return std::abs(f - beeps[i]) < .06; }))
         << "no flash at " << beeps[i];
+  }
+}
+
+// On a busy machine ffmpeg gets a small part of the time that it would need.
+TEST_F(LocalRecorder, ShowsFewerPicturesToASlowFfmpegButNeverAnOldOne) {
+  const recorded::Ffmpeg ffmpeg;
+  ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
+  const auto video = std::make_shared<VideoSource>();
+  auto scene = std::make_shared<Scene>();
+  scene->tiles.push_back({.video = video, .w = 1280, .h = 720});
+  recorder.setScene(scene);
+  const auto start = Clock::now();
+  while (Clock::now() - start < 8s) {
+    const auto since = std::chrono::duration<double>(Clock::now() - start);
+    video->push(plain(16 + std::lround(since.count() * 21.9)));  // brighter from second to second
+    ffmpeg.signal(SIGCONT);
+    std::this_thread::sleep_for(5ms);
+    ffmpeg.signal(SIGSTOP);
+    std::this_thread::sleep_for(95ms);
+  }
+  ffmpeg.signal(SIGCONT);
+  EXPECT_EQ(recorder.stop(), 0);
+
+  const auto pictures = recorded::middles(path);
+  EXPECT_NEAR(pictures.size() / 15., recorder.duration().count() / 1000., .2);
+  const double first = pictures.front().g / 25.5;
+  EXPECT_LT(first, 3);
+  for (size_t i = 0; i < pictures.size(); ++i) {
+    const double shown = pictures[i].g / 25.5, due = i / 15.;
+    EXPECT_GT(shown, due - 1.1);
+    EXPECT_LT(shown, std::max(due + .2, first + .01));  // the first one is there from the beginning
   }
 }
 
@@ -184,7 +214,12 @@ TEST_F(LocalRecorder, DoesNotWaitForEverAndKeepsWhatThereIs) {
   ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, nullptr, error)) << error;
   std::this_thread::sleep_for(2s);
   EXPECT_TRUE(ffmpeg.signal(SIGSTOP));
-  EXPECT_EQ(recorder.stop(1s), -1);
+  const auto asked = Clock::now();
+  const auto patient = std::async(std::launch::async, [&] { recorder.stop(); });
+  std::this_thread::sleep_for(200ms);
+  recorder.stop(1s);  // the program ends meanwhile
+  patient.wait();
+  EXPECT_LT(Clock::now() - asked, 3s);
   EXPECT_FALSE(recorded::middles(path).empty());
 }
 

@@ -105,6 +105,18 @@ TEST_F(LocalRecording, RefusesWhatItCantDo) {
   EXPECT_FALSE(std::filesystem::exists(path));
 }
 
+TEST_F(LocalRecording, KeepsTheFileOfAnFfmpegThatFailsInTheEnd) {
+  const recorded::Ffmpeg ffmpeg("ffmpeg \"$@\"; exit 3");
+  setenv("QARN_FFMPEG", ffmpeg.path.c_str(), true);
+  start();
+  unsetenv("QARN_FFMPEG");
+  std::this_thread::sleep_for(1s);
+  const auto reply = call("stop");
+  ASSERT_TRUE(reply) << reply.error().message;
+  EXPECT_EQ(*reply->get<std::string>("path"), path);
+  EXPECT_FALSE(recorded::middles(path).empty());
+}
+
 TEST_F(LocalRecording, TellsTheApplicationWhenItEndsByItself) {
   ValueMap ended;
   const auto listening =

@@ -57,13 +57,13 @@ inline std::string probe(const std::string& path, const std::string& stream, con
   return std::string(text.begin(), std::find(text.begin(), text.end(), '\n'));
 }
 
-/// The colour in the middle of every picture: R, G, B.
+/// The colour in the middle of the picture, fifteen times a second: R, G, B.
 struct Colour {
   uint8_t r, g, b;
 };
 inline std::vector<Colour> middles(const std::string& path, int x = 640, int y = 360) {
   return output<Colour>("ffmpeg -v error -i '" + path + "' -an -vf crop=2:2:" + std::to_string(x) + ":" +
-                        std::to_string(y) + ",scale=1:1 -fps_mode passthrough -f rawvideo -pix_fmt rgb24 -");
+                        std::to_string(y) + ",scale=1:1 -r 15 -f rawvideo -pix_fmt rgb24 -");
 }
 
 inline std::vector<int16_t> sound(const std::string& path) {
