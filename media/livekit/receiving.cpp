@@ -55,6 +55,7 @@ void Receiving::want(const std::string& sid, bool wanted) {
 }
 
 void Receiving::subscribe(const Offered& offered, bool wanted) {
+  if (wanted && !retrying_.running()) retrying_.start(5s, [this] { askAgain(); });
   pb::FfiRequest request;
   request.mutable_set_subscribed()->set_publication_handle(offered.publication.id());
   request.mutable_set_subscribed()->set_subscribe(wanted);
@@ -67,11 +68,11 @@ void Receiving::onOffered(const std::string& sid, Handle publication) {
   if (wanted_.contains(sid)) subscribe(offered, true);
 }
 
-void Receiving::onRefused() {
-  retrying_.start(5s, [this] {
-    for (const auto& [sid, offered] : offered_)
-      if (wanted_.contains(sid) && !offered.track) subscribe(offered, true);
-  });
+// The server may refuse for a while, and the core forgets what it is asked for while it begins anew.
+void Receiving::askAgain() {
+  retrying_.stop();
+  for (const auto& [sid, offered] : offered_)
+    if (wanted_.contains(sid) && !offered.track) subscribe(offered, true);
 }
 
 void Receiving::onArrived(pb::OwnedTrack& track, Publication& publication) {

@@ -28,7 +28,8 @@ class Receiving : public app::Lifetime {
   /// Begins to play it, if it is sound. Puts the track into `publication`.
   void onArrived(pb::OwnedTrack& track, Publication& publication);
   void onStopped(const std::string& sid);
-  void onRefused();
+  /// Asks again for all that is wanted and hasn't come. By itself it does so every five seconds.
+  void askAgain();
 
  private:
   struct Offered {

@@ -230,9 +230,8 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       break;
     }
     case pb::RoomEvent::kTrackSubscriptionFailed:
-      g_warning("no subscription to %s: %s", event.track_subscription_failed().track_sid().c_str(),
-                event.track_subscription_failed().error().c_str());
-      return receiving_.onRefused();
+      return g_warning("no subscription to %s: %s", event.track_subscription_failed().track_sid().c_str(),
+                       event.track_subscription_failed().error().c_str());
     case pb::RoomEvent::kTrackMuted:
       mute(event.track_muted().participant_identity(), event.track_muted().track_sid(), true);
       break;
@@ -292,6 +291,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     case pb::RoomEvent::kReconnected: {
       phase_ = Phase::connected;
       limit_.stop();
+      receiving_.askAgain();
       // All the others count as new for the core, if it had to begin anew.
       std::erase_if(newcomers_, [this](const auto& identity) {
         const auto* who = find(identity);

@@ -104,11 +104,11 @@ const server = createServer((request, response) => {
   const { pathname, searchParams } = new URL(request.url, 'http://localhost');
   response.setHeader('Access-Control-Allow-Origin', '*');
   response.setHeader('Access-Control-Allow-Headers', '*');
+  const grants = readGrants(request, searchParams);
+  if (isOffline(grants)) return request.destroy();
   // Clients ask here why their socket was refused. There is no /rtc/v1: told 404, they use /rtc.
   if (pathname === '/rtc/validate') {
-    const isGood = readGrants(request, searchParams);
-    if (isOffline(isGood)) return request.destroy();
-    response.writeHead(isGood ? 200 : 401).end(isGood ? 'success' : 'invalid token');
+    response.writeHead(grants ? 200 : 401).end(grants ? 'success' : 'invalid token');
   } else {
     response.writeHead(pathname === '/' ? 200 : 404).end();
   }

@@ -98,6 +98,24 @@ class RoomEngine : public testing::Test {
         std::chrono::seconds(5));
   }
   std::string identity() const { return room->state().token->participantId.value(); }
+  /// Whether picture and sound of somebody else come in from now on. Their camera is on screen.
+  bool seesAndHears(const std::string& identity, std::chrono::milliseconds limit = std::chrono::seconds(5)) const {
+    const auto sent = [&](Source source) {
+      const auto who = room->state().find(identity);
+      const auto* publication = who ? who->find(source) : nullptr;
+      return publication && publication->arrived() ? publication : nullptr;
+    };
+    const auto show = [&] {
+      if (const auto who = room->state().find(identity)) room->updateVideoSubscriptions({who->sid});
+      return sent(Source::camera) && sent(Source::microphone);
+    };
+    if (!waitFor(show, limit)) return false;
+    std::atomic<int> pictures = 0, loud = 0;
+    const auto seeing = sent(Source::camera)->video->tap([&](const media::FramePtr&) { ++pictures; });
+    const auto hearing =
+        sent(Source::microphone)->audio->tap([&](const media::Piece& piece) { loud += std::ranges::max(piece) > 100; });
+    return waitFor([&] { return pictures > 5 && loud > 5; }, limit);
+  }
   std::string refusal() const { return room->state().failure.value_or(ApiException()).code; }
 
   static inline std::unique_ptr<PracticeServer> server;

@@ -87,6 +87,23 @@ TEST_F(RoomEngine, MutedStaysMutedWhateverHappensToTheConnection) {
   EXPECT_FALSE(local->microphone.isOn());
 }
 
+TEST_F(RoomEngine, BothSidesSeeAndHearEachOtherAgainAfterAWhileWithoutNetwork) {
+  wish(true, true);
+  Other ben("ben-ben-ben");
+  join();
+  ASSERT_TRUE(sends(true, true));
+  const auto someone = room->state().participants.at(1)->identity;
+  ASSERT_TRUE(seesAndHears(someone));
+  for (const int seconds : {4, 14}) {  // the server waits for ten before it forgets somebody
+    server->act("member/drop", {{"user", identity()}, {"seconds", seconds}});
+    ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; })) << seconds;
+    waitFor([] { return false; }, std::chrono::seconds(seconds));
+    ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s)) << seconds;
+    EXPECT_TRUE(seesAndHears(someone)) << seconds;
+    EXPECT_TRUE(ben.hears(identity())) << seconds;
+  }
+}
+
 TEST_F(RoomEngine, PacketsPassBothWaysAfterEveryTrouble) {
   std::vector<std::string> drawn, reactions, newcomers;
   const auto hear = [this](const char* topic, std::vector<std::string>& to) {
