@@ -124,8 +124,8 @@ class Room {
     /// Somebody new can receive data now, by identity. Who was there before us could already.
     std::function<void(const std::string&)> canReceive = [](const std::string&) {};
     std::function<void(bool)> recording = [](bool) {};
-    /// The server muted something of ours; its gate must close.
-    std::function<void(Source)> mutedByServer = [](Source) {};
+    /// The server muted or ended something of ours; its gate must close.
+    std::function<void(Source)> endedByServer = [](Source) {};
   };
   /// The others are heard through `speakers`, if any are given.
   static std::shared_ptr<Room> create(Events events, std::shared_ptr<Speakers> speakers = nullptr);

@@ -78,6 +78,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   Participant* find(const std::string& identity);
   Publication* findPublication(const std::string& sid);
 
+  void endWhatIsForbidden();
   void greet();
   void changed();
   void show();
@@ -191,7 +192,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
   const auto mute = [this](const std::string& identity, const std::string& sid, bool muted) {
     if (identity == me_.identity) {
       const auto source = sending_->onMuted(sid, muted);
-      if (source && muted) events_.mutedByServer(*source);
+      if (source && muted) events_.endedByServer(*source);
     } else if (auto* publication = findPublication(sid)) {
       publication->muted = muted;
     }
@@ -263,6 +264,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     case pb::RoomEvent::kParticipantPermissionChanged:
       if (auto* who = find(event.participant_permission_changed().participant_identity()))
         who->permissions = permissionsOf(event.participant_permission_changed().permission());
+      endWhatIsForbidden();
       break;
     case pb::RoomEvent::kConnectionQualityChanged:
       if (auto* who = find(event.connection_quality_changed().participant_identity()))
@@ -307,6 +309,15 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       return;
   }
   changed();
+}
+
+// The server drops it without a word, and doesn't know it any more when the right is given back.
+void CoreRoom::endWhatIsForbidden() {
+  for (const auto& sent : sending_->publications()) {
+    if (me_.permissions.allows(sent.source)) continue;
+    events_.endedByServer(sent.source);
+    app::spawn(sending_->unpublish(sent.source));
+  }
 }
 
 void CoreRoom::greet() {

@@ -69,16 +69,26 @@ const orders = {
     const participant = find(room, identity);
     for (const { info } of tracksOf(participant, source)) participant.setMuted(info.sid, muted, true);
   },
+  /** As on a real server, which has no other way: the right to send it is taken, and given back. */
   stop(room, identity, source) {
     const participant = find(room, identity);
-    for (const track of tracksOf(participant, source)) participant.withdraw(track);
+    if (!tracksOf(participant, source).length) return;
+    const { canPublishSources: before } = participant.info.permission;
+    const all = before.length ? before : sourcesOf(['camera', 'microphone', 'screen_share', 'screen_share_audio']);
+    participant.setPermission({ canPublishSources: all.filter((other) => !sourcesOf([source]).includes(other)) });
+    participant.setPermission({ canPublishSources: before });
   },
   permit(room, identity, { canPublishSources, ...changes }) {
     find(room, identity)?.setPermission({ ...changes, ...(canPublishSources && { canPublishSources: sourcesOf(canPublishSources) }) });
   },
   describe: (room, identity, changes) => find(room, identity)?.describe(changes),
   record: (room, isOn) => rooms.get(room)?.setRecording(isOn),
-  share: (room, identity, on) => find(room, identity)?.share?.(on),
+  /** Only an `Actor` begins to share when told so; everybody can be stopped. */
+  share(room, identity, on) {
+    const participant = find(room, identity);
+    if (participant?.share) participant.share(on);
+    else if (!on) orders.stop(room, identity, 'screen_share');
+  },
   /**
    * Breaks the signalling connection; `forget`: the media with it, so that the client must begin anew. For so many
    * seconds the client has no network at all.

@@ -97,7 +97,7 @@ struct Client {
           [this](const media::DataPacket& packet) {
             log += packet.sender + ":" + packet.topic + ":" + packet.data + " ";
           },
-      .mutedByServer = [this](Source source) { log += "muted" + std::to_string(int(source)) + " "; },
+      .endedByServer = [this](Source source) { log += "muted" + std::to_string(int(source)) + " "; },
   });
   media::Tap seeing, hearing;
 };

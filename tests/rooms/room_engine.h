@@ -38,15 +38,22 @@ struct Other {
       if (who->identity == identity) return who->find(source);
     return nullptr;
   }
+  bool arrives(const std::string& identity, Source source) {
+    waitFor([] { return false; }, std::chrono::milliseconds(300));  // what was sent before is still on its way
+    return waitFor([&] {
+      const auto* sent = find(identity, source);
+      if (sent) room->want(sent->sid, true);
+      return sent && sent->arrived();
+    });
+  }
+  bool sees(const std::string& identity) {
+    if (!arrives(identity, Source::camera)) return false;
+    std::atomic<int> pictures = 0;
+    const auto tap = find(identity, Source::camera)->video->tap([&](const media::FramePtr&) { ++pictures; });
+    return waitFor([&] { return pictures > 5; }, std::chrono::seconds(3));
+  }
   bool hears(const std::string& identity) {
-    waitFor([] { return false; },
-            std::chrono::milliseconds(300));  // what was said before is still on its way
-    const auto arrived = [&] {
-      const auto* sound = find(identity, Source::microphone);
-      if (sound) room->want(sound->sid, true);
-      return sound && sound->audio;
-    };
-    if (!waitFor(arrived)) return false;
+    if (!arrives(identity, Source::microphone)) return false;
     std::atomic<int> loud = 0;
     const auto tap = find(identity, Source::microphone)->audio->tap([&](const media::Piece& piece) {
       loud += std::ranges::max(piece) > 500;

@@ -160,6 +160,28 @@ TEST_F(RoomEngine, ObeysItsRightsAndShowsTheLatestScreen) {
   EXPECT_TRUE(sends(false, true));
   EXPECT_FALSE(local->camera.isOn());
   EXPECT_TRUE(waitFor([&] { return !room->state().isScreenShareEnabled(); }));
+
+  // Whoever is stopped by the host notices.
+  server->act("member/rights", {{"user", identity()}, {"sources", "microphone,screen_share"}});
+  ASSERT_TRUE(waitFor([&] { return room->state().self()->permissions.allows(Source::screen); }));
+  await(room->startScreenShare(media::surfaces().at(0)));
+  ASSERT_TRUE(waitFor([&] { return room->state().isScreenShareEnabled(); }));
+  server->act("member/share", {{"user", identity()}, {"on", false}});
+  EXPECT_TRUE(waitFor([&] { return !room->state().isScreenShareEnabled(); }));
+
+  // Rights that are given back are rights again.
+  Other ben("ben-ben-ben");
+  server->act("member/rights", {{"user", identity()}, {"sources", "camera"}});
+  EXPECT_TRUE(sends(false, false));
+  EXPECT_FALSE(local->microphone.isOn());
+  server->act("member/rights", {{"user", identity()}, {"sources", "microphone,camera,screen_share"}});
+  ASSERT_TRUE(waitFor([&] { return room->state().self()->permissions.allows(Source::microphone); }));
+  EXPECT_FALSE(ben.hears(identity()));
+  await(local->setMicrophoneEnabled(true));
+  await(local->setCameraEnabled(true));
+  EXPECT_TRUE(sends(true, true));
+  EXPECT_TRUE(ben.hears(identity()));
+  EXPECT_TRUE(ben.sees(identity()));
 }
 
 TEST_F(RoomEngine, GoesOnWithAnotherMicrophoneAndComesBack) {

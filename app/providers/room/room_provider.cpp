@@ -213,7 +213,7 @@ media::Room::Events RoomNotifier::events() {
             if (const auto who = state().find(identity)) handOn(newcomer_, who);
           },
       .recording = [this](bool active) { update([&](auto& now) { now.recording = active; }); },
-      .mutedByServer = [this](Source source) { turnOff(source); },
+      .endedByServer = [this](Source source) { turnOff(source); },
   };
 }
 
