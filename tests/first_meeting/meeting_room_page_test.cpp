@@ -157,11 +157,17 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   })) << text("toast");
 }
 
-TEST_F(RoomPage, ReturnsWithTheReasonWhenTheHostEndsTheMeeting) {
+TEST_F(RoomPage, WarnsOfTheEndAndReturnsWithTheReason) {
   const std::string meeting = "design-review";  // no other test needs it
   server->act("meeting/start", {{"meeting", meeting}});
   open(meeting);
   ASSERT_TRUE(joins());
+  ASSERT_TRUE(waitFor([] { return webSocketNotifierProvider()->state().isConnected(); }));
+  EXPECT_FALSE(find("ending"));
+  server->act("meeting/end-after", {{"meeting", meeting}, {"seconds", 50}});
+  EXPECT_TRUE(sees("ending"));
+  server->act("meeting/end-after", {{"meeting", meeting}});
+  EXPECT_TRUE(gone("ending"));
   server->act("meeting/end", {{"meeting", meeting}});
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }, 5s));
   EXPECT_EQ(text("toast"), "The meeting has been ended by the host.");

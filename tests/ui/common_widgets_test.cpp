@@ -120,16 +120,15 @@ TEST_F(CommonWidgets, ATextInputWantsMoreThanWhiteSpaceAndTrimsIt) {
 TEST_F(CommonWidgets, ToastsReplaceEachOtherAndAnOldTimerLeavesTheNewOne) {
   showAppToast(window, "first", 60ms);
   waitFor([] { return false; }, 30ms);
-  appToastsSuppressed = true;
+  const El page = Layers::of(window).root().child();
+  setToastsAbove(page, kNoToasts);
   showAppToast(window, "never", 1ms);
-  appToastsSuppressed = false;
-  appToastBottomOffset = 84;
+  setToastsAbove(page, 84);
   showAppToast(window, "second", 90ms);
   const auto text = [&] { return find("toast") ? gtk_label_get_text(GTK_LABEL(find("toast"))) : ""; };
   waitFor([] { return false; }, 50ms);  // the first one's time is over
   EXPECT_STREQ(text(), "second");
   EXPECT_EQ(720 - place(find("toast")).bottom(), 84);
-  appToastBottomOffset = 24;
   EXPECT_TRUE(gone("toast"));
 }
 

@@ -8,7 +8,7 @@ WIRE_ENUM(WsEventType, meetingStarted, meetingEnded, meetingUpdated, meetingExpi
           participantJoined, participantLeft, participantUpdated, waitingRoomRequested, admitToMeeting, denyEntry,
           participantWaiting, participantRemoved, participantMuted, participantUnmuted, muteAllRequested, handRaised,
           handLowered, roleChanged, localRecordingStarted, localRecordingStopped, localRecordingPermissionChanged,
-          unknown);
+          sharedMedia, whiteboard, unknown);
 
 /// Something that happened in a meeting, as the realtime channel tells it.
 struct WebSocketEvent {

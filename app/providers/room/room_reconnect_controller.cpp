@@ -4,6 +4,7 @@
 #include <random>
 
 #include "core/utils/window_activity.h"
+#include "providers/room/room_failure.h"
 #include "services/realtime/websocket_notifier.h"
 
 using namespace std::chrono_literals;
@@ -25,12 +26,6 @@ RoomReconnectController::RoomReconnectController(std::chrono::seconds window) : 
   subscriptions_.push_back(windowActiveProvider()->listen([this](bool active) {
     if (active) retrySoon();
   }));
-}
-
-bool RoomReconnectController::isAlwaysTerminal(const ApiException& failure) {
-  constexpr const char* kFinal[] = {"meeting_ended_by_host", "removed_from_meeting_by_host", "already_joined",
-                                    "passcode_required",     "passcode_locked_out",          "waiting_room_required"};
-  return std::ranges::count(kFinal, failure.code) > 0;
 }
 
 void RoomReconnectController::start() {
@@ -101,8 +96,8 @@ Task<bool> RoomReconnectController::attempt() {
     }
     if (run != deadline_) throw Cancelled{};
     const auto& failure = room->state().failure;
-    if (!failure || isAlwaysTerminal(*failure)) co_return false;
-    if (failure->code == "duplicate_meeting_session") {
+    if (!failure || ruleFor(*failure).isAlwaysTerminal()) co_return false;
+    if (ruleFor(*failure).reason == RoomFailure::openedOnOtherDevice) {
       if (++duplicates_ > 2) co_return false;
       co_await pause(kShortPause);
       co_return true;

@@ -32,9 +32,6 @@ class RoomReconnectController : public StateNotifier<RoomReconnectStatus> {
   void start();
   void stop();
 
-  /// Whether no further attempt can change it.
-  static bool isAlwaysTerminal(const ApiException& failure);
-
  private:
   using Clock = std::chrono::steady_clock;
   bool isRunning() const { return deadline_.has_value(); }

@@ -35,7 +35,7 @@ struct RoomState {
   // What the user wants. It holds through a lost connection, and can be changed meanwhile.
   bool cameraWanted = false, microphoneWanted = false;
 
-  /// The code tells what to do: "passcode_required", "meeting_ended_by_host", "already_joined" ...
+  /// What follows from it: ruleFor() in room_failure.h.
   std::optional<ApiException> failure;
 
   bool isLive() const { return phase == Phase::connected || phase == Phase::reconnecting; }

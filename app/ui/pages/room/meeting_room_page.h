@@ -1,15 +1,16 @@
-// The meeting itself: joins when it opens, and leaves when it closes.
+// The meeting itself: what is seen of it, and one line for each thing that goes on in it.
+//
+// What has no place of its own on the screen is a component on the page's root: it lives as long as the page,
+// and may show toasts and dialogs on it. docs/meeting-room.md tells how to add something.
 #pragma once
 
-#include "providers/app_router.h"
-#include "providers/local_recording_provider.h"
-#include "providers/meetings/meeting_details_provider.h"
-#include "providers/room/local_recording_room_provider.h"
-#include "providers/room/participants_provider.h"
-#include "services/realtime/websocket_notifier.h"
+#include "providers/room/meeting_clock.h"
+#include "ui/pages/room/meeting_entry.h"
+#include "ui/pages/room/meeting_recordings.h"
 #include "ui/widgets/room/meeting_controls_bar.h"
 #include "ui/widgets/room/room_body.h"
 #include "ui/widgets/room/room_header.h"
+#include "ui/widgets/room/stay_awake.h"
 
 namespace app {
 
@@ -20,58 +21,24 @@ class MeetingRoomPage : public ui::Component {
   ~MeetingRoomPage() override;
 
  private:
-  // What happens in the room.
-  void follow(const RoomState& room);
-  void onConnected(const RoomState& room);
-  void onFailure(const ApiException& failure);
-  bool isRecorded() const;
-  void tellAboutRecordings();
-  RecordingSceneInput recordingSceneInput() const;
-  Task<void> learnWhoRecords();
-
-  // What is asked of the user.
-  Task<void> askForPasscode();
-  Task<void> askToTakeOver(ApiException refusal);
-  Task<bool> wantsToLeave(bool offersToEnd);
-
-  Task<void> rejoin();
-  void comeBack();
-  Task<void> leave();
-  Task<bool> mayLeave(std::string next);
-  /// Leaves for good, and goes there or to where the user came from. The page is gone afterwards.
-  void goAway(const std::string& next = "", const std::string& reason = "");
-
-  void refresh();
-  void refreshHeader();
-  void tick();
-  std::string elapsed() const;
+  void showHeader();
+  void showBody();
 
   const std::string id_;
-  const RoomTicket ticket_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<RoomReconnectController> reconnect_ = roomReconnectControllerProvider();
-  const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(id_);
-  const std::shared_ptr<LocalRecordingRoomNotifier> recorders_ = localRecordingRoomProvider();
   const std::shared_ptr<RoomViewPrefsNotifier> prefs_ = roomViewPrefsProvider();
-  const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
-  const std::shared_ptr<AppRouter> router_ = appRouterProvider();
+  const std::shared_ptr<MeetingClock> clock_ = meetingClockProvider(id_);
   const std::shared_ptr<ValueNotifier<bool>> speakerView_ = std::make_shared<ValueNotifier<bool>>();
-
-  RoomState former_;
-  std::optional<Time> connectedAt_;
-  bool recordingTold_ = false;
-  bool asking_ = false, leaving_ = false;
-  std::optional<int> secondsLeft_;
-  std::string endReason_;
 
   RoomHeader* header_ = new RoomHeader;
   RoomBody* body_;
   EndingCountdownBanner* ending_ = new EndingCountdownBanner;
   MeetingControlsBar* controls_;
-  ui::El offline_ = offlineBanner();
-  guint awake_ = 0;
-  Timer clock_;
-  Subscription exit_, events_, filming_;
+  MeetingRecordings* recordings_;
+  MeetingExit* exit_;
+  MeetingEntry* entry_;
+  const StayAwake awake_{texts.room_untitledMeeting};
 };
 
 }  // namespace app

@@ -11,13 +11,29 @@ constexpr int kEdge = 16;
 
 static PassingLayer current;
 
+constexpr const char* kDistance = "toasts-above";
+
+void setToastsAbove(El page, int distance) {
+  g_object_set_data_full(page.as<GObject>(), kDistance, new int(distance),
+                         [](gpointer data) { delete static_cast<int*>(data); });
+}
+
+/// The open page lies in the window's stacks of pages, and says it itself.
+static int distanceIn(GtkWidget* page) {
+  constexpr int kUsual = 24;
+  if (!page) return kUsual;
+  if (const auto* own = static_cast<int*>(g_object_get_data(G_OBJECT(page), kDistance))) return *own;
+  if (GTK_IS_STACK(page)) return distanceIn(gtk_stack_get_visible_child(GTK_STACK(page)));
+  return GTK_IS_BIN(page) ? distanceIn(El(page).child()) : kUsual;
+}
+
 void showAppToast(GtkWidget* context, const std::string& message, std::chrono::milliseconds duration) {
-  if (appToastsSuppressed) return;
+  const El window = Layers::of(context).root();
+  if (distanceIn(window) == kNoToasts) return;
   const El toast = paragraph(message, "toast").id("toast").role(ATK_ROLE_NOTIFICATION).centered();
-  auto place = [](Size window, El toast) -> Rect {
-    const Size size = measure(toast, std::min(kMaxWidth, window.width - 2 * kEdge));
-    return {(window.width - size.width) / 2, window.height - appToastBottomOffset - size.height, size.width,
-            size.height};
+  auto place = [window](Size area, El toast) -> Rect {
+    const Size size = measure(toast, std::min(kMaxWidth, area.width - 2 * kEdge));
+    return {(area.width - size.width) / 2, area.height - distanceIn(window) - size.height, size.width, size.height};
   };
   current.show(context, {.content = toast, .place = place, .fades = false}, duration);
 }

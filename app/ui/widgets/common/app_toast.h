@@ -5,12 +5,9 @@
 
 namespace app {
 
-/// How far above the window's bottom toasts stand. The meeting room sets it to clear its
-/// control bar, and puts it back.
-inline int appToastBottomOffset = 24;
-
-/// While set, showAppToast() does nothing: for the small picture-in-picture window.
-inline bool appToastsSuppressed = false;
+/// How far above the window's bottom toasts stand while this page is open: to clear what lies there.
+void setToastsAbove(ui::El page, int distance);
+constexpr int kNoToasts = -1;  // as a distance: they aren't shown, as in a tiny window
 
 /// Shows the message in place of the one that is there.
 void showAppToast(GtkWidget* context, const std::string& message,

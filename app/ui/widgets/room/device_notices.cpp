@@ -5,6 +5,12 @@
 
 namespace app {
 
+static void tellAboutMore(GtkWidget* root, std::shared_ptr<ValueNotifier<int>> failures, const char* notice) {
+  ui::watch(root, failures, [root, notice, before = failures->state()](int count) {
+    if (count > before) showAppToast(root, notice);
+  });
+}
+
 void tellAboutDevices(GtkWidget* root) {
   ui::watch(root, deviceGoneProvider(), [root](const std::optional<DeviceGone>& gone) {
     if (!gone) return;
@@ -19,6 +25,8 @@ void tellAboutDevices(GtkWidget* root) {
     audioOutputErrorProvider()->set(std::nullopt);
     showAppToast(root, texts.room_unableToUpdateSpeaker);
   });
+  tellAboutMore(root, micRepairFailedProvider(), texts.room_micRepairFailed);
+  tellAboutMore(root, backgroundEffectFailuresProvider(), texts.room_bgEffectUnavailable);
 }
 
 }  // namespace app

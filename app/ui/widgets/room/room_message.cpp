@@ -1,10 +1,6 @@
 #include "ui/widgets/room/room_message.h"
 
-#include <algorithm>
-
-#include "core/utils/server_time.h"
-#include "l10n/dates.h"
-#include "services/api_error_text.h"
+#include "providers/room/room_failure.h"
 
 using namespace ui;
 
@@ -12,45 +8,17 @@ namespace app {
 
 using Phase = RoomState::Phase;
 
-static bool isOneOf(const std::string& code, std::initializer_list<std::string_view> codes) {
-  return std::ranges::count(codes, code) > 0;
-}
-
-bool awaitsAnswer(const RoomState& room) {
-  return room.failure && isOneOf(room.failure->code,
-                                 {"passcode_required", "already_joined", "waiting_room_required",
-                                  "authentication_required", "meeting_ended_by_host", "removed_from_meeting_by_host"});
-}
-
-std::string refusalText(const ApiException& failure) {
-  if (failure.code == "meeting_link_expired") return texts.room_linkExpired;
-  if (failure.code == "meeting_not_started") return texts.meeting_notStartedYet;
-  if (failure.code != "not_in_schedule") return "";
-  const Value* next = failure.fields.at("nextOccurrence");
-  const auto* text = next ? next->as<std::string>() : nullptr;
-  const auto opens = text ? parseServerTime(*text) : std::nullopt;
-  if (!opens) return texts.room_roomNotOpenYet;
-  return texts.room_roomOpensAt(formatDate(*opens, localPattern("MMMEdjm", "EEE, MMM d • h:mm a")));
-}
-
 std::optional<RoomMessage> roomMessageFor(const RoomState& room, const RoomReconnectStatus& reconnect) {
-  if (awaitsAnswer(room)) return std::nullopt;
-  if (room.failure) {
-    const auto& failure = *room.failure;
-    const std::string text = refusalText(failure);
-    if (!text.empty() || failure.code == "plan_limit" || isOneOf(std::to_string(failure.status), {"401", "403", "404"}))
-      return RoomMessage{"meeting_room", texts.room_cantJoinTitle, text.empty() ? apiErrorText(failure) : text};
-  }
+  using Next = RoomFailureRule::Next;
+  const auto* rule = room.failure ? &ruleFor(*room.failure) : nullptr;
+  if (rule && rule->next == Next::ask) return std::nullopt;
+  if (rule && rule->next != Next::rejoin) return RoomMessage{"meeting_room", texts.*rule->title, textOf(*room.failure)};
   const int seconds = int(reconnect.remaining.count());
   if (reconnect.phase == RoomReconnectStatus::Phase::waitingForNetwork)
     return RoomMessage{"wifi_off", texts.room_waitingForNetworkTitle, texts.room_waitingForNetworkBody(seconds), true};
   if (reconnect.phase == RoomReconnectStatus::Phase::reconnecting)
     return RoomMessage{"sync", texts.room_reconnecting, texts.room_reconnectingBody(seconds), true};
-  if (room.phase == Phase::error) {
-    const bool isReplaced = room.failure && room.failure->code == "duplicate_meeting_session";
-    return RoomMessage{"warning", texts.room_disconnectedTitle,
-                       isReplaced ? texts.room_openedAnotherDevice : texts.room_connectionInterrupted, true, true};
-  }
+  if (rule) return RoomMessage{"warning", texts.*rule->title, textOf(*room.failure), true, true};
   if (room.phase == Phase::disconnected)
     return RoomMessage{"meeting_room", texts.room_disconnectedTitle, texts.room_connectionInactive, true, true};
   return std::nullopt;

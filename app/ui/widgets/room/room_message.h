@@ -15,12 +15,6 @@ struct RoomMessage {
 /// Nothing while the people are there to be seen, or about to be.
 std::optional<RoomMessage> roomMessageFor(const RoomState& room, const RoomReconnectStatus& reconnect);
 
-/// Whether only the user's answer, or another page, leads on: nothing is wrong meanwhile.
-bool awaitsAnswer(const RoomState& room);
-
-/// Why nobody can be let in at the moment; empty for any other failure.
-std::string refusalText(const ApiException& failure);
-
 class RoomMessageView : public ui::Component {
  public:
   RoomMessageView(ui::Action onRejoin, ui::Action onLeave);

@@ -1,0 +1,58 @@
+#include "providers/room/meeting_events.h"
+
+#include "core/constants/ws_destinations.h"
+
+namespace app {
+
+/// Each kind is told in one of two places, and counts only there.
+static bool isAboutPeople(WsEventType type) {
+  using enum WsEventType;
+  switch (type) {
+    case meetingStarted:
+    case meetingEnded:
+    case meetingUpdated:
+    case meetingExpiring:
+    case meetingExpiryCancelled:
+    case sharedMedia:
+    case whiteboard:
+      return false;
+    default:
+      return true;
+  }
+}
+
+MeetingEvents::MeetingEvents(std::string meetingId) : StateNotifier({}), meetingId_(std::move(meetingId)) {
+  ofMeeting_ = channel_->subscribe(WsDestinations::meetingEvents(meetingId_),
+                                   [this](const StompFrame& frame) { receive(frame, false); });
+  ofPeople_ = channel_->subscribe(WsDestinations::meetingParticipants(meetingId_),
+                                  [this](const StompFrame& frame) { receive(frame, true); });
+}
+
+Subscription MeetingEvents::on(WsEventType type, Listener handler) {
+  return listen([type, handler = std::move(handler)](const MeetingEvent& event) {
+    if (event.type == type) handler(event);
+  });
+}
+
+void MeetingEvents::receive(const StompFrame& frame, bool isAboutPeople) {
+  auto event = WebSocketEvent::parse(frame.body);
+  if (!event || app::isAboutPeople(event->type) != isAboutPeople) return;
+  // What belongs to the kind of event lies one level deeper.
+  if (const auto more = event->data.find("eventData"); more != event->data.end())
+    if (auto* fields = std::get_if<ValueMap>(&more->second)) event->data.merge(ValueMap(*fields));
+  Value data = std::move(event->data);
+  set({.type = event->type, .id = std::move(event->eventId), .identity = identityIn(data), .data = std::move(data)});
+}
+
+std::string MeetingEvents::identityIn(const Value& data) const {
+  for (const char* key : {"liveKitIdentity", "participantId"})
+    if (const auto* identity = data.get<std::string>(key)) return *identity;
+  const Value* user = data.at("userId");
+  if (!user) return "";
+  const auto* number = user->as<std::int64_t>();
+  const auto* text = user->as<std::string>();
+  const std::string id = number ? std::to_string(*number) : text ? *text : "";
+  return id.empty() ? "" : id + "-" + meetingId_;
+}
+
+}  // namespace app

@@ -1,0 +1,63 @@
+#include "providers/room/room_failure.h"
+
+#include <algorithm>
+
+#include "core/utils/server_time.h"
+#include "l10n/dates.h"
+#include "providers/room_leave.h"
+#include "services/api_error_text.h"
+
+namespace app {
+
+using T = AppLocalizations;
+using enum RoomFailure;
+using enum RoomFailureRule::Next;
+
+// The last two are found without a code.
+static constexpr RoomFailureRule kRules[] = {
+    {passcodeRequired, "passcode_required", ask},
+    {waitingRoomRequired, "waiting_room_required", ask},
+    {alreadyJoined, "already_joined", ask},
+    {authenticationRequired, "authentication_required", leave, &T::room_cantJoinTitle,
+     &T::waiting_signInRequiredSubtitle},
+    {passcodeLockedOut, "passcode_locked_out", leave, &T::room_cantJoinTitle, &T::meeting_passwordLockedOut},
+    {notInSchedule, "not_in_schedule", leave, &T::room_cantJoinTitle, &T::room_roomNotOpenYet},
+    {linkExpired, "meeting_link_expired", leave, &T::room_cantJoinTitle, &T::room_linkExpired},
+    {notStarted, "meeting_not_started", leave, &T::room_cantJoinTitle, &T::meeting_notStartedYet},
+    {endedByHost, "meeting_ended_by_host", leave, &T::room_meetingEndedTitle, &T::room_meetingEndedByHostSnack},
+    {removedByHost, "removed_from_meeting_by_host", leave, &T::room_removedTitle, &T::room_removedByHostSnack},
+    {planLimit, "plan_limit", stay, &T::room_cantJoinTitle},
+    {openedOnOtherDevice, "duplicate_meeting_session", rejoin, &T::room_disconnectedTitle,
+     &T::room_openedAnotherDevice},
+    {refused, "", stay, &T::room_cantJoinTitle},
+    {interrupted, "", rejoin, &T::room_disconnectedTitle, &T::room_connectionInterrupted},
+};
+
+const RoomFailureRule& ruleFor(const ApiException& failure) {
+  const bool isRefused = failure.status == 401 || failure.status == 403 || failure.status == 404;
+  return *std::ranges::find_if(kRules, [&](const RoomFailureRule& rule) {
+    return *rule.code ? rule.code == failure.code : rule.reason != refused || isRefused;
+  });
+}
+
+static std::string opening(const ApiException& failure) {
+  const auto* next = failure.fields.get<std::string>("nextOccurrence");
+  const auto time = next ? parseServerTime(*next) : std::nullopt;
+  if (!time) return texts.room_roomNotOpenYet;
+  return texts.room_roomOpensAt(formatDate(*time, localPattern("MMMEdjm", "EEE, MMM d • h:mm a")));
+}
+
+static std::string ending() {
+  const auto reason = meetingEndReasonProvider()->state();
+  if (!reason) return texts.room_meetingEndedByHostSnack;
+  return *reason == MeetingEndReason::hostAlone ? texts.room_meetingEndedNoOneJoined : texts.room_meetingEndedTimeUp;
+}
+
+std::string textOf(const ApiException& failure) {
+  const RoomFailureRule& rule = ruleFor(failure);
+  if (rule.reason == notInSchedule) return opening(failure);
+  if (rule.reason == endedByHost) return ending();
+  return rule.text ? texts.*rule.text : apiErrorText(failure);
+}
+
+}  // namespace app

@@ -1,0 +1,50 @@
+// Why the user is not in the meeting, or no longer: what a RoomState::failure means, and what follows.
+//
+// Another reason is a member here, and one line of the table in room_failure.cpp.
+#pragma once
+
+#include "core/errors/api_exception.h"
+#include "l10n/texts.h"
+
+namespace app {
+
+enum class RoomFailure {
+  passcodeRequired,
+  waitingRoomRequired,
+  alreadyJoined,  ///< on another device, which could be disconnected
+  authenticationRequired,
+  passcodeLockedOut,
+  notInSchedule,
+  linkExpired,
+  notStarted,
+  endedByHost,
+  removedByHost,
+  planLimit,
+  refused,              ///< for any other reason of the service's own
+  openedOnOtherDevice,  ///< and therefore closed here
+  interrupted,          ///< or never connected
+};
+
+struct RoomFailureRule {
+  RoomFailure reason;
+  const char* code;  ///< of the failure
+  enum class Next {
+    ask,     ///< nothing is wrong yet: the user's answer leads on, or another page
+    leave,   ///< back to where the user came from, who is told there why
+    stay,    ///< the page says why; later it may go better
+    rejoin,  ///< the same, and offers to try again
+  } next;
+  const char* AppLocalizations::* title = nullptr;
+  const char* AppLocalizations::* text = nullptr;  ///< unless it says more: see textOf()
+
+  /// Whether no further attempt can change it.
+  bool isAlwaysTerminal() const { return next == Next::ask || next == Next::leave; }
+  /// Two devices that both come back would throw each other out for ever.
+  bool allowsComingBack() const { return !isAlwaysTerminal() && reason != RoomFailure::openedOnOtherDevice; }
+};
+const RoomFailureRule& ruleFor(const ApiException& failure);
+
+/// What the user reads about it, with what the service said.
+std::string textOf(const ApiException& failure);
+
+}  // namespace app

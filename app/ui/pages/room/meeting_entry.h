@@ -1,0 +1,35 @@
+// The way into a meeting, and back into it: joins when the page opens, asks what the service wants to know,
+// and comes back after a loss.
+#pragma once
+
+#include "providers/room/room_failure.h"
+#include "ui/pages/room/meeting_exit.h"
+
+namespace app {
+
+class MeetingEntry : public ui::Component {
+ public:
+  MeetingEntry(ui::El page, RoomTicket ticket, MeetingExit& exit);
+  /// The user's own try, after a loss.
+  Task<void> rejoin();
+
+ private:
+  void follow(const RoomState& room);
+  void onConnected(const RoomState& room);
+  void remember();
+  void obey(const ApiException& failure);
+  Task<void> askForPasscode();
+  Task<void> askToTakeOver(ApiException refusal);
+  /// If the meeting was lost, after standby, too, or while the window was hidden: nobody need ask for it.
+  void comeBack();
+
+  const RoomTicket ticket_;
+  MeetingExit& exit_;
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  const std::shared_ptr<RoomReconnectController> reconnect_ = roomReconnectControllerProvider();
+  const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(ticket_.meetingUuid);
+  RoomState former_;
+  bool asking_ = false, wasInside_ = false;
+};
+
+}  // namespace app

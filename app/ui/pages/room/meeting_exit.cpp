@@ -1,0 +1,81 @@
+#include "ui/pages/room/meeting_exit.h"
+
+#include "toolkit/async/keep_running.h"
+#include "ui/widgets/room/leave_menu.h"
+#include "ui/widgets/room/room_action_toast.h"
+
+using namespace ui;
+
+namespace app {
+
+/// Also when the page goes because its window was closed: the program then waits for it.
+static Task<void> leaveRoom(std::shared_ptr<RoomNotifier> room) {
+  const KeepRunning untilLeft;
+  co_await room->disconnect();
+}
+
+MeetingExit::MeetingExit(El page, std::string meetingId, El leaveButton)
+    : meetingId_(std::move(meetingId)), leaveButton_(leaveButton) {
+  setRoot(page);
+  asked_ = roomExitCoordinatorProvider()->handle([this](std::string next) { return mayLeave(std::move(next)); });
+}
+
+MeetingExit::~MeetingExit() {
+  if (!leaving_) spawn(leaveRoom(room_));
+  roomReconnectControllerProvider()->stop();
+  if (!authNotifierProvider()->state().user()) webSocketNotifierProvider()->disconnect();
+}
+
+bool MeetingExit::isHost() const { return room_->state().token && room_->state().token->host; }
+
+Task<void> MeetingExit::leave() {
+  if (isHost() && details_->state().isStarted() && !co_await wantsToLeave(true)) co_return;
+  goAway();
+}
+
+Task<bool> MeetingExit::mayLeave(std::string next) {
+  if (leaving_ || !room_->state().isLive()) co_return true;
+  if (std::exchange(asking_, true)) co_return false;
+  const bool leaves = co_await wantsToLeave(isHost());
+  asking_ = false;
+  if (leaves) goAway(next);
+  co_return false;
+}
+
+/// If ending the meeting fails, everybody stays.
+Task<bool> MeetingExit::wantsToLeave(bool offersToEnd) {
+  if (!offersToEnd) {
+    co_return co_await showAppConfirm(root(), {.title = texts.room_leaveConfirmTitle,
+                                               .message = texts.room_leaveConfirmMessage,
+                                               .confirmLabel = texts.room_leave,
+                                               .kind = AppModalKind::destructive,
+                                               .cancelLabel = texts.room_stayInMeeting}) == true;
+  }
+  const auto choice = co_await showHostLeaveMenu(leaveButton_);
+  if (choice != HostLeaveAction::endMeeting) co_return choice.has_value();
+  const bool ended = (co_await details_->stopMeeting()).has_value();
+  if (!ended) showAppToast(root(), texts.room_unableToEndMeeting);
+  co_return ended;
+}
+
+void MeetingExit::goAway(std::string next, std::string reason) {
+  leaving_ = true;
+  const auto router = router_;  // the page, and all that is in it, goes meanwhile
+  GtkWidget* window = Layers::of(root()).root();
+  roomReentryGuardProvider()->markLeft(meetingId_);
+  hideRoomActionToast();
+  spawn(leaveRoom(room_));
+  router->go(next.empty() ? locationAfterMeeting() : next);
+  if (!reason.empty()) showAppToast(window, reason);
+}
+
+void MeetingExit::goToWaitingRoom(const RoomTicket& ticket) {
+  leaving_ = true;
+  roomReentryGuardProvider()->allowRejoin(meetingId_);
+  ValueMap typed;
+  if (ticket.passcode) typed["passcode"] = *ticket.passcode;
+  if (ticket.participantName) typed["name"] = *ticket.participantName;
+  router_->go("/room/" + meetingId_ + "/waiting", typed);
+}
+
+}  // namespace app

@@ -1,0 +1,43 @@
+// Every way out of a meeting. Whichever it is, the room is left, and the user lands where they came from.
+#pragma once
+
+#include "providers/app_router.h"
+#include "providers/meetings/meeting_details_provider.h"
+#include "providers/room/room_reconnect_controller.h"
+#include "services/realtime/websocket_notifier.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class MeetingExit : public ui::Component {
+ public:
+  /// What a host is asked stands above the button.
+  MeetingExit(ui::El page, std::string meetingId, ui::El leaveButton);
+  ~MeetingExit() override;
+
+  /// The user's own wish. A host may end the meeting instead.
+  Task<void> leave();
+  /// Without a question: there, or to where the user came from. `reason` is told there. The page is gone
+  /// afterwards, unless its caller holds it.
+  void goAway(std::string next = "", std::string reason = "");
+  /// From now on the page is only on its way out.
+  bool isLeaving() const { return leaving_; }
+  /// To wait until somebody lets the user in, who thus hasn't left.
+  void goToWaitingRoom(const RoomTicket& ticket);
+
+ private:
+  /// The router asks before it goes to another page.
+  Task<bool> mayLeave(std::string next);
+  Task<bool> wantsToLeave(bool offersToEnd);
+  bool isHost() const;
+
+  const std::string meetingId_;
+  const ui::El leaveButton_;
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(meetingId_);
+  const std::shared_ptr<AppRouter> router_ = appRouterProvider();
+  bool asking_ = false, leaving_ = false;
+  Subscription asked_;
+};
+
+}  // namespace app

@@ -1,0 +1,36 @@
+// Recordings as everybody in the meeting meets them: who is at it, the notice that it is on, and what
+// is seen in one that is made here.
+#pragma once
+
+#include "providers/local_recording_provider.h"
+#include "providers/room/local_recording_room_provider.h"
+#include "providers/room/meeting_events.h"
+#include "providers/room_view_prefs_provider.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class MeetingRecordings : public ui::Component {
+ public:
+  MeetingRecordings(ui::El page, std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView);
+
+  /// By the service, or by anybody on a device.
+  bool isOn() const { return room_->state().recording || recorders_->state().anyoneRecording(); }
+
+ private:
+  void followRecorders();
+  /// Whoever joins later must know it, too.
+  Task<void> learnWhoRecords();
+  void tell();
+  RecordingSceneInput sceneInput() const;
+
+  const std::string meetingId_;
+  const std::shared_ptr<ValueNotifier<bool>> speakerView_;
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  const std::shared_ptr<LocalRecordingRoomNotifier> recorders_ = localRecordingRoomProvider();
+  const std::shared_ptr<MeetingEvents> events_ = meetingEventsProvider(meetingId_);
+  bool told_ = false;
+  Subscription started_, stopped_, filming_;
+};
+
+}  // namespace app
