@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "look/gallery.h"
+#include "look/lists.h"
 #include "look/meetings.h"
 #include "look/room.h"
 #include "look/sample_server.h"
@@ -78,6 +79,13 @@ const std::vector<Screen> kScreens = joined(
                                                    .title = texts.room_changeDisplayName,
                                                    .initialValue = "Amara Okafor"});
          }},
+        {"gallery-messages",
+         [] {
+           const ConversationPage page = conversationPage();
+           page.show(conversation(5000));
+           return page.root;
+         }},
+        {"gallery-contacts", [] { return contactsPage(5000); }},
         {"gallery-menu", gallery, [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
         {"room-two", [] { return room({.participants = people(2)}); }},
         {"room-ten", [] { return room({.participants = people(10), .recording = true}); }},
