@@ -1,6 +1,5 @@
 #include "providers/screen_share_prefs_provider.h"
 
-#include "core/utils/json.h"
 #include "data/records/define_record.h"
 
 namespace app {
@@ -9,14 +8,10 @@ DEFINE_RECORD(ScreenSharePrefs)
 
 constexpr const char* kKey = "screen_share_prefs";
 
-ScreenSharePrefsNotifier::ScreenSharePrefsNotifier() : StateNotifier({}) {
-  const auto stored = parseJson(storage_->getString(kKey).value_or(""));
-  if (const auto prefs = stored ? ScreenSharePrefs::fromJson(*stored) : Result<ScreenSharePrefs>()) set(*prefs);
+ScreenSharePrefs ScreenSharePrefs::read(const StorageService& storage) {
+  return storage.getRecord<ScreenSharePrefs>(kKey);
 }
 
-void ScreenSharePrefsNotifier::change(bool ScreenSharePrefs::* field, bool on) {
-  update([&](auto& prefs) { prefs.*field = on; });
-  storage_->setString(kKey, toJsonText(state().toJson()));
-}
+void ScreenSharePrefs::write(StorageService& storage) const { storage.setRecord(kKey, *this); }
 
 }  // namespace app

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "data/records/record.h"
-#include "services/storage_service.h"
+#include "services/stored_value.h"
 
 namespace app {
 
@@ -12,20 +12,17 @@ struct ScreenSharePrefs {
   LENIENT_FIELD(bool, scaleToFit, true);  ///< whole, and not cropped to the view
   LENIENT_FIELD(bool, sideBySide, false);
   LENIENT_FIELD(bool, preferWindowShare, false);
+
+  static ScreenSharePrefs read(const StorageService& storage);
+  void write(StorageService& storage) const;
 };
 
-/// Every change is stored.
-class ScreenSharePrefsNotifier : public StateNotifier<ScreenSharePrefs> {
+class ScreenSharePrefsNotifier : public StoredValue<ScreenSharePrefs> {
  public:
-  ScreenSharePrefsNotifier();
   void setEnterFullscreenOnView(bool on) { change(&ScreenSharePrefs::enterFullscreenOnView, on); }
   void setScaleToFit(bool on) { change(&ScreenSharePrefs::scaleToFit, on); }
   void setSideBySide(bool on) { change(&ScreenSharePrefs::sideBySide, on); }
   void setPreferWindowShare(bool on) { change(&ScreenSharePrefs::preferWindowShare, on); }
-
- private:
-  void change(bool ScreenSharePrefs::* field, bool on);
-  const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
 };
 inline Provider<ScreenSharePrefsNotifier> screenSharePrefsProvider{Keep::always};
 

@@ -2,7 +2,6 @@
 
 #include <glib/gstdio.h>
 
-#include "core/utils/json.h"
 #include "core/utils/uuid.h"
 
 namespace app {

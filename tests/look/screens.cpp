@@ -10,6 +10,7 @@
 #include "look/sign_in.h"
 #include "support/driver.h"
 #include "support/memory_secrets.h"
+#include "support/temp_folder.h"
 #include "ui/pages/splash/splash_page.h"
 #include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/common/common.h"
@@ -25,6 +26,9 @@ void setUpScreens(const std::string& language) {
     store->entries["access_token"] = ".eyJleHAiOjk5OTk5OTk5OTl9.";  // holds for ever
     return store;
   });
+  static const TempFolder folder;  // what the user has stored is neither shown nor changed
+  static const auto storage =
+      storageServiceProvider.replace([] { return std::make_shared<StorageService>(folder / "preferences.json"); });
   static std::once_flag theme;
   std::call_once(theme, setUpTheme);
   g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink", FALSE, nullptr);
