@@ -127,6 +127,7 @@ export function practiceRoutes(service) {
     }),
     'POST member/drop': member((meeting, who, { forget, seconds = 0 }) =>
       media.order('drop', meeting.uuid, who.identity, isOn(forget ?? false), number(seconds))),
+    'POST member/lose': member((meeting, who) => media.order('lose', meeting.uuid, who.identity)),
     'POST member/share': member((meeting, who, { on }) => media.order('share', meeting.uuid, who.identity, isOn(on))),
     'POST member/co-host': member((meeting, who, { on }) => running.setCoHost(meeting, who, isOn(on))),
     'POST member/may-record': member((meeting, who, { on }) => localRecording.permit(meeting, who, isOn(on))),
