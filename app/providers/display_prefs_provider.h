@@ -8,14 +8,12 @@ namespace app {
 
 struct DisplayPrefs {
   RECORD(DisplayPrefs);
+  static constexpr const char* kStoredAs = "display_prefs";
   LENIENT_FIELD(bool, showChatPreviews, true);
   LENIENT_FIELD(bool, showReactions, true);  ///< without them, the user sends none either
   LENIENT_FIELD(bool, reactionsAboveToolbar, true);
   LENIENT_FIELD(bool, animateEmojis, true);
   LENIENT_FIELD(bool, handRaiseChime, true);
-
-  static DisplayPrefs read(const StorageService& storage);
-  void write(StorageService& storage) const;
 };
 
 class DisplayPrefsNotifier : public StoredValue<DisplayPrefs> {

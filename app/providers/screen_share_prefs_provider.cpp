@@ -6,12 +6,4 @@ namespace app {
 
 DEFINE_RECORD(ScreenSharePrefs)
 
-constexpr const char* kKey = "screen_share_prefs";
-
-ScreenSharePrefs ScreenSharePrefs::read(const StorageService& storage) {
-  return storage.getRecord<ScreenSharePrefs>(kKey);
-}
-
-void ScreenSharePrefs::write(StorageService& storage) const { storage.setRecord(kKey, *this); }
-
 }  // namespace app

@@ -8,13 +8,11 @@ namespace app {
 
 struct ScreenSharePrefs {
   RECORD(ScreenSharePrefs);
+  static constexpr const char* kStoredAs = "screen_share_prefs";
   LENIENT_FIELD(bool, enterFullscreenOnView, false);
   LENIENT_FIELD(bool, scaleToFit, true);  ///< whole, and not cropped to the view
   LENIENT_FIELD(bool, sideBySide, false);
   LENIENT_FIELD(bool, preferWindowShare, false);
-
-  static ScreenSharePrefs read(const StorageService& storage);
-  void write(StorageService& storage) const;
 };
 
 class ScreenSharePrefsNotifier : public StoredValue<ScreenSharePrefs> {

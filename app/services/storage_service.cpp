@@ -2,6 +2,7 @@
 
 #include <glib/gstdio.h>
 
+#include "core/utils/json.h"
 #include "core/utils/uuid.h"
 
 namespace app {

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "core/storage/secret_store.h"
-#include "core/utils/json.h"
 #include "data/models/recent_meeting.h"
 
 namespace app {
@@ -26,16 +25,6 @@ class StorageService {
   std::optional<std::string> getString(const std::string& key) const;
   void setString(const std::string& key, std::string value);
   void remove(const std::string& key);
-  /// As it would be without a single field if nothing readable is stored.
-  template <class Record>
-  Record getRecord(const std::string& key) const {
-    const auto json = parseJson(getString(key).value_or(""));
-    return json ? Record::fromJson(*json).value_or(Record()) : Record();
-  }
-  template <class Record>
-  void setRecord(const std::string& key, const Record& record) {
-    setString(key, toJsonText(record.toJson()));
-  }
 
   void saveLoginUsername(std::string name) { setString("saved_login_username", std::move(name)); }
   std::optional<std::string> getSavedLoginUsername() const { return getString("saved_login_username"); }

@@ -8,6 +8,7 @@
 #include "look/room.h"
 #include "look/sample_server.h"
 #include "look/sign_in.h"
+#include "providers/gallery_prefs_provider.h"
 #include "support/driver.h"
 #include "support/memory_secrets.h"
 #include "support/temp_folder.h"
@@ -93,6 +94,11 @@ const std::vector<Screen> kScreens = joined(
         {"gallery-menu", gallery, [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
         {"room-two", [] { return room({.participants = people(2)}); }},
         {"room-ten", [] { return room({.participants = people(10), .recording = true}); }},
+        {"room-crowd",
+         [] {
+           galleryPageSizeProvider()->set(49, true);
+           return room({.participants = people(60)});
+         }},
         {"room-speaker", [] { return room({.participants = people(7), .speakerView = true}); }},
         {"room-sharing",
          [] {
