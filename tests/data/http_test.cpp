@@ -5,9 +5,12 @@
 #include "core/network/api_path.h"
 #include "support/device.h"
 #include "support/practice_server.h"
+#include "support/temp_folder.h"
 
 namespace app {
 namespace {
+
+using namespace std::chrono_literals;
 
 TEST(ApiPath, KeepsIdsInTheirPlaces) {
   EXPECT_EQ(ApiPath("/meetings/public/{}", std::string("a/../x?y#z%é")).text(),
@@ -33,6 +36,13 @@ TEST(Http, SaysWhatTheServerSays) {
   EXPECT_EQ(refusal({{"message", 5}, {"code", 7}}).message, "An error occurred");
   EXPECT_EQ(refusal({{"message", "no"}, {"code", "SOME_CODE"}}).code, "SOME_CODE");
   EXPECT_EQ(await(device.client->get({"/meetings/public/{}", std::string("..")})).error().status, 404);
+}
+
+int portOf(SoupServer* server) {
+  GSList* uris = soup_server_get_uris(server);
+  const int port = g_uri_get_port(static_cast<GUri*>(uris->data));
+  g_slist_free_full(uris, reinterpret_cast<GDestroyNotify>(g_uri_unref));
+  return port;
 }
 
 /// Answers every request with a redirection to itself by another name, and keeps the last one.
@@ -61,12 +71,6 @@ class Elsewhere {
   std::string token = "none yet", body;
 
  private:
-  static int portOf(SoupServer* server) {
-    GSList* uris = soup_server_get_uris(server);
-    const int port = g_uri_get_port(static_cast<GUri*>(uris->data));
-    g_slist_free_full(uris, reinterpret_cast<GDestroyNotify>(g_uri_unref));
-    return port;
-  }
   SoupServer* server_ = soup_server_new(nullptr, nullptr);
 };
 
@@ -77,6 +81,56 @@ TEST(Http, GivesCredentialsOnlyToTheServiceItself) {
   EXPECT_EQ(server.token, "Bearer x");
   EXPECT_TRUE(await(client.send({.path = "/away", .headers = {{"Authorization", "Bearer x"}}})));
   EXPECT_EQ(server.token, "");
+}
+
+/// A million spaces, packed.
+std::string packed() {
+  const std::string spaces(1'000'000, ' ');
+  std::string data(10'000, 0);
+  gsize read = 0, written = 0;
+  GZlibCompressor* packer = g_zlib_compressor_new(G_ZLIB_COMPRESSOR_FORMAT_GZIP, 9);
+  g_converter_convert(G_CONVERTER(packer), spaces.data(), spaces.size(), data.data(), data.size(),
+                      G_CONVERTER_INPUT_AT_END, &read, &written, nullptr);
+  g_object_unref(packer);
+  data.resize(written);
+  return data;
+}
+
+TEST(Http, KeepsNoMoreInMemoryThanItShouldAndForNoLongerThanItTakes) {
+  SoupServer* server = soup_server_new(nullptr, nullptr);
+  const auto pack = +[](SoupServer*, SoupServerMessage* message, const char*, GHashTable*, gpointer) {
+    const std::string data = packed();
+    soup_server_message_set_status(message, 200, nullptr);
+    soup_message_headers_replace(soup_server_message_get_response_headers(message), "Content-Encoding", "gzip");
+    soup_server_message_set_response(message, "image/png", SOUP_MEMORY_COPY, data.data(), data.size());
+  };
+  const auto begin = +[](SoupServer*, SoupServerMessage* message, const char*, GHashTable*, gpointer endless) {
+    soup_server_message_set_status(message, 200, nullptr);
+    soup_message_headers_set_encoding(soup_server_message_get_response_headers(message), SOUP_ENCODING_CHUNKED);
+    *static_cast<SoupServerMessage**>(endless) = message;
+  };
+  const auto drip = +[](gpointer endless) -> gboolean {
+    if (auto* message = *static_cast<SoupServerMessage**>(endless)) {
+      soup_message_body_append(soup_server_message_get_response_body(message), SOUP_MEMORY_STATIC, " ", 1);
+      soup_server_message_unpause(message);
+    }
+    return G_SOURCE_CONTINUE;
+  };
+  SoupServerMessage* endless = nullptr;
+  soup_server_add_handler(server, "/packed", pack, nullptr, nullptr);
+  soup_server_add_handler(server, "/endless", begin, &endless, nullptr);
+  soup_server_listen_local(server, 0, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr);
+  HttpClient client({.baseUrl = "http://127.0.0.1:" + std::to_string(portOf(server)), .whole = 200ms});
+
+  EXPECT_EQ(await(client.send({.path = "/packed"}))->data.size(), 1'000'000u);
+  EXPECT_EQ(await(client.send({.path = "/packed", .limit = 999'999})).error().message, "The answer is too large.");
+  const TempFolder folder;
+  EXPECT_TRUE(await(client.send({.path = "/packed", .saveTo = folder / "picture", .limit = 10})));
+  const guint dripping = g_timeout_add(10, drip, &endless);
+  EXPECT_EQ(await(client.send({.path = "/endless"})).error().message,
+            "Connection timeout. Please check your internet connection.");
+  g_source_remove(dripping);
+  g_object_unref(server);
 }
 
 TEST(Http, KeepsFileNamesWithinTheirHeader) {

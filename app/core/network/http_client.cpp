@@ -18,32 +18,37 @@ std::shared_ptr<T> owned(T* object) {
   return {object, [](T* object) { g_clear_object(&object); }};
 }
 
-/// Cancels an exchange when nothing has moved for a while, in either direction.
-class SilenceWatch {
+/// Cancels an exchange when nothing has moved for a while, in either direction, or when its time is over.
+class Patience {
  public:
-  SilenceWatch(SoupMessage* message, GCancellable* cancellable, std::chrono::milliseconds limit)
-      : message_(message), cancellable_(cancellable), limit_(limit) {
+  Patience(SoupMessage* message, GCancellable* cancellable, std::chrono::milliseconds silence)
+      : message_(message), cancellable_(cancellable), silence_(silence) {
     // A message that waits for a free connection gives no signal yet, and its time does not run.
     for (const char* progress : {"network-event", "starting", "wrote-body-data", "wrote-body", "got-headers"}) {
-      g_signal_connect_swapped(message, progress, G_CALLBACK(+[](SilenceWatch* self) { self->moved(); }), this);
+      g_signal_connect_swapped(message, progress, G_CALLBACK(+[](Patience* self) { self->moved(); }), this);
     }
   }
-  ~SilenceWatch() { g_signal_handlers_disconnect_by_data(message_, this); }
+  ~Patience() { g_signal_handlers_disconnect_by_data(message_, this); }
 
   void moved() {
-    timer_.start(limit_, [this] {
-      fired_ = true;
-      g_cancellable_cancel(cancellable_);
-    });
+    quiet_.start(silence_, [this] { end(); });
   }
-  bool fired() const { return fired_; }
+  void endAfter(std::chrono::milliseconds time) {
+    whole_.start(time, [this] { end(); });
+  }
+  bool isOver() const { return isOver_; }
 
  private:
+  void end() {
+    isOver_ = true;
+    g_cancellable_cancel(cancellable_);
+  }
+
   SoupMessage* message_;
   GCancellable* cancellable_;
-  const std::chrono::milliseconds limit_;
-  Timer timer_;
-  bool fired_ = false;
+  const std::chrono::milliseconds silence_;
+  Timer quiet_, whole_;
+  bool isOver_ = false;
 };
 
 /// With the file's name as browsers write it: libsoup's own way for names beyond ASCII is not for
@@ -142,7 +147,7 @@ using Error = std::unique_ptr<GError, void (*)(GError*)>;
 /// Where a reply's data goes: into memory, or into a file that has another name until it is whole.
 class Sink {
  public:
-  Sink(std::string& data, const std::string& file) : data_(data), name_(file) {}
+  Sink(std::string& data, const HttpRequest& request) : data_(data), name_(request.saveTo), limit_(request.limit) {}
   ~Sink() {
     if (!file_) return;
     file_.reset();
@@ -155,7 +160,12 @@ class Sink {
     const auto file = owned(g_file_new_for_path(part().c_str()));
     file_ = owned(G_OUTPUT_STREAM(g_file_replace(file.get(), nullptr, FALSE, G_FILE_CREATE_NONE, nullptr, error)));
   }
+  bool isFile() const { return file_ != nullptr; }
   Task<void> add(const char* data, gsize size, GError** error) {
+    if (!file_ && size > limit_ - data_.size()) {  // a small reply may unpack to more than there is memory
+      g_set_error_literal(error, G_IO_ERROR, G_IO_ERROR_MESSAGE_TOO_LARGE, "The answer is too large.");
+      co_return;
+    }
     if (!file_) {
       data_.append(data, size);
       co_return;
@@ -176,20 +186,22 @@ class Sink {
 
   std::string& data_;
   const std::string& name_;
+  const std::size_t limit_;
   std::shared_ptr<GOutputStream> file_;
 };
 
 /// Sends the message and reads the whole reply.
 Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message, GCancellable* cancellable,
-                    SilenceWatch& watch, Sink& sink) {
+                    Patience& patience, std::chrono::milliseconds whole, Sink& sink) {
   GError* error = nullptr;
   const auto sent = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
     soup_session_send_async(session.get(), message, G_PRIORITY_DEFAULT, cancellable, done, self);
   });
   const auto stream = owned(soup_session_send_finish(session.get(), sent.get(), &error));
   if (!error) sink.open(!isSuccess(soup_message_get_status(message)), &error);
+  if (!sink.isFile()) patience.endAfter(whole);
   std::vector<char> chunk(1 << 16);
-  for (gssize size = 1; !error && size > 0; watch.moved()) {
+  for (gssize size = 1; !error && size > 0; patience.moved()) {
     const auto read = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
       g_input_stream_read_async(stream.get(), chunk.data(), chunk.size(), G_PRIORITY_DEFAULT, cancellable, done, self);
     });
@@ -200,9 +212,9 @@ Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message, 
   co_return Error(error, g_error_free);
 }
 
-std::string transportMessage(const GError* error, bool silent) {
+std::string transportMessage(const GError* error, bool late) {
   const auto is = [&](int code) { return g_error_matches(error, G_IO_ERROR, code); };
-  if (silent || is(G_IO_ERROR_TIMED_OUT)) return "Connection timeout. Please check your internet connection.";
+  if (late || is(G_IO_ERROR_TIMED_OUT)) return "Connection timeout. Please check your internet connection.";
   if (error->domain == G_RESOLVER_ERROR || is(G_IO_ERROR_CONNECTION_REFUSED) || is(G_IO_ERROR_HOST_UNREACHABLE) ||
       is(G_IO_ERROR_NETWORK_UNREACHABLE) || is(G_IO_ERROR_CONNECTION_CLOSED) || is(G_IO_ERROR_PARTIAL_INPUT)) {
     return "No internet connection";
@@ -248,12 +260,13 @@ Task<Result<HttpReply>> HttpClient::send(HttpRequest request) {
   if (options_.log) logRequest(request, options_.baseUrl);
 
   const auto cancellable = owned(g_cancellable_new());
-  SilenceWatch watch(message.get(), cancellable.get(), options_.silence);
+  Patience patience(message.get(), cancellable.get(), options_.silence);
   std::string data;
-  Sink sink(data, request.saveTo);
-  if (const Error error = co_await receive(session_, message.get(), cancellable.get(), watch, sink)) {
+  Sink sink(data, request);
+  if (const Error error =
+          co_await receive(session_, message.get(), cancellable.get(), patience, options_.whole, sink)) {
     if (options_.log) logFailure(request, options_.baseUrl, nullptr, error->message);
-    co_return std::unexpected(ApiException{.message = transportMessage(error.get(), watch.fired())});
+    co_return std::unexpected(ApiException{.message = transportMessage(error.get(), patience.isOver())});
   }
   HttpReply reply = replyOf(message.get(), std::move(data));
   if (isSuccess(reply.status)) {

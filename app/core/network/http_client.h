@@ -30,9 +30,10 @@ struct HttpRequest {
   std::string path;  ///< below the client's base address
   Pairs query;
   Pairs headers;
-  Value body;                   ///< sent as JSON unless null
-  std::vector<HttpPart> parts;  ///< sent as a multipart form if there are any
-  std::string saveTo;           ///< a file for the reply's data, which may be large; there once it is whole
+  Value body;                    ///< sent as JSON unless null
+  std::vector<HttpPart> parts;   ///< sent as a multipart form if there are any
+  std::string saveTo;            ///< a file for the reply's data, which may be large; there once it is whole
+  std::size_t limit = 32 << 20;  ///< for a reply that is kept in memory, in bytes after unpacking
 };
 
 struct HttpReply {
@@ -47,6 +48,7 @@ class HttpClient : public Lifetime {
   struct Options {
     std::string baseUrl = EnvConfig::current().apiBaseUrl;
     std::chrono::milliseconds silence = std::chrono::seconds(30);  ///< longest wait without progress
+    std::chrono::milliseconds whole = std::chrono::seconds(60);    ///< for a reply that is kept in memory
     bool log = EnvConfig::current().enableHttpLogging;
   };
   HttpClient() : HttpClient(Options{}) {}

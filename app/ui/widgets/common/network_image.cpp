@@ -11,7 +11,7 @@ namespace app {
 namespace {
 
 constexpr std::size_t kKept = 200;
-
+constexpr std::size_t kLargestFile = 10 << 20;
 constexpr double kLargestSide = 1024;       // larger ones are scaled down
 constexpr double kMostPixels = 50'000'000;  // a small file may hold more than there is memory
 
@@ -33,7 +33,8 @@ Picture decode(const void* data, gsize size) {
 
 Task<Picture> load(std::string url) {
   static const auto http = std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = "", .log = false});
-  const auto reply = co_await http->send({.path = std::move(url)});
+  const auto reply =
+      co_await http->send({.path = std::move(url), .headers = {{"Accept", "image/*"}}, .limit = kLargestFile});
   if (!reply) co_return nullptr;
   co_return co_await inBackground([&data = reply->data] { return decode(data.data(), data.size()); });
 }
