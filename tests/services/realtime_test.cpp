@@ -1,3 +1,5 @@
+#include <libsoup/soup.h>
+
 #include "core/constants/ws_destinations.h"
 #include "core/utils/json.h"
 #include "data/datasources/chat_remote_datasource.h"
@@ -159,6 +161,25 @@ TEST_F(Realtime, SaysThatItIsRefusedAndTriesAgain) {
   device.signIn();
   channel.notifier->connect();
   EXPECT_TRUE(channel.reaches(Phase::connected));
+}
+
+TEST_F(Realtime, NobodyLeadsItToAnotherPlace) {
+  SoupServer* guide = soup_server_new(nullptr, nullptr);
+  std::string address = "http" + server.realtime().substr(2);
+  const auto lead = +[](SoupServer*, SoupServerMessage* message, const char*, GHashTable*, gpointer address) {
+    soup_server_message_set_redirect(message, 302, static_cast<std::string*>(address)->c_str());
+  };
+  soup_server_add_handler(guide, nullptr, lead, &address, nullptr);
+  soup_server_listen_local(guide, 0, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr);
+  GSList* places = soup_server_get_uris(guide);
+  const int port = g_uri_get_port(static_cast<GUri*>(places->data));
+  g_slist_free_full(places, reinterpret_cast<GDestroyNotify>(g_uri_unref));
+
+  const auto connection = std::make_shared<StompConnection>(nullptr, 2s);
+  const std::string there = "ws://127.0.0.1:" + std::to_string(port) + "/ws";
+  EXPECT_FALSE(await(connection->open(there, {{"Authorization", "Bearer x"}})));
+  EXPECT_EQ(server.count("GET /ws/meetings-native"), 0u);
+  g_object_unref(guide);
 }
 
 TEST_F(Realtime, GivesUpOnASilentServerAndTriesAgain) {
