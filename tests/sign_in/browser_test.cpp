@@ -14,20 +14,20 @@ constexpr const char* kScheme = "x-scheme-handler/http";
 
 class Browser : public SignInTest {
  protected:
-  /// From now on there is a browser, in which somebody makes this choice.
-  void browse(const char* choice) {
+  /// From now on there is a browser, in which somebody makes these choices, one after the other.
+  void browse(const char* choices) {
     const std::string script = folder_ + "/browser.mjs";
     std::ofstream(script) << "import { writeFileSync } from 'node:fs';\n"
-                             "const [page, choice] = [process.argv[2], process.env.CHOICE];\n"
-                             "const reply = await fetch(`${page}&choice=${choice}`);\n"
-                             "writeFileSync('"
-                          << shown_ << "', await reply.text());\n";
+                             "for (const choice of process.env.CHOICE.split(' ')) {\n"
+                             "  const reply = await fetch(`${process.argv[2]}&choice=${choice}`);\n"
+                             "  writeFileSync('"
+                          << shown_ << "', await reply.text());\n}\n";
     g_mkdir_with_parents((folder_ + "/applications").c_str(), 0700);
     std::ofstream(folder_ + "/applications/practice-browser.desktop")
         << "[Desktop Entry]\nType=Application\nName=Browser\nExec=node " << script << " %u\nMimeType=" << kScheme
         << ";\n";
     g_remove(shown_.c_str());
-    g_setenv("CHOICE", choice, TRUE);
+    g_setenv("CHOICE", choices, TRUE);
     choose("[Default Applications]", "practice-browser.desktop");
     ASSERT_TRUE(waitFor([] { return browser() == "practice-browser.desktop"; }));
   }
@@ -72,8 +72,8 @@ TEST_F(Browser, IsMissed) {
   EXPECT_TRUE(reads("Could not open a browser for Google sign-in."));
 }
 
-TEST_F(Browser, SignsIn) {
-  browse("accept");
+TEST_F(Browser, SignsInWhateverElseKnocksAtThePort) {
+  browse("wrong-state accept");
   click("google");
   EXPECT_TRUE(reaches("/home"));
   EXPECT_TRUE(wasShown("Signed in"));
@@ -84,8 +84,7 @@ TEST_F(Browser, SaysWhyItDidNot) {
   const struct {
     const char *choice, *message;
   } cases[] = {{"decline", "Google sign-in failed. Please try again."},
-               {"error", "Google refused the sign-in: temporarily_unavailable"},
-               {"wrong-state", "Google sign-in could not be verified. Please try again."}};
+               {"error", "Google sign-in failed. Please try again."}};
   for (const auto& [choice, message] : cases) {
     browse(choice);
     click("google");

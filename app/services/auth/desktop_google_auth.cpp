@@ -60,15 +60,13 @@ struct DesktopGoogleAuth::Attempt {
   enum class End { answered, cancelled, timedOut };
 
   std::string state = randomToken(24);
-  std::string code, returnedState, error;
+  std::string code, error;
   bool answered = false;
   Completer<End> end;
   std::shared_ptr<SoupServer> server{soup_server_new(nullptr, nullptr), [](SoupServer* server) {
                                        soup_server_disconnect(server);
                                        g_object_unref(server);
                                      }};
-
-  bool signedIn() const { return error.empty() && !code.empty() && returnedState == state; }
 
   /// The port, or 0.
   int listen() {
@@ -82,14 +80,18 @@ struct DesktopGoogleAuth::Attempt {
 
   static void answer(SoupServer*, SoupServerMessage* message, const char*, GHashTable* query, gpointer data) {
     auto* self = static_cast<Attempt*>(data);
-    if (std::exchange(self->answered, true)) return soup_server_message_set_status(message, SOUP_STATUS_GONE, nullptr);
     const auto value = [&](const char* key) -> std::string {
       auto* found = query ? static_cast<const char*>(g_hash_table_lookup(query, key)) : nullptr;
       return found ? found : "";
     };
-    self->code = value("code"), self->returnedState = value("state"), self->error = value("error");
-    const std::string page = answerPage(self->signedIn());
-    soup_server_message_set_status(message, self->signedIn() ? SOUP_STATUS_OK : SOUP_STATUS_BAD_REQUEST, nullptr);
+    // Any program and any web page can ask here. Only the one that we opened knows the state.
+    if (value("state") != self->state || std::exchange(self->answered, true)) {
+      return soup_server_message_set_status(message, SOUP_STATUS_NOT_FOUND, nullptr);
+    }
+    self->code = value("code"), self->error = value("error");
+    const bool signedIn = self->error.empty() && !self->code.empty();
+    const std::string page = answerPage(signedIn);
+    soup_server_message_set_status(message, signedIn ? SOUP_STATUS_OK : SOUP_STATUS_BAD_REQUEST, nullptr);
     soup_server_message_set_response(message, "text/html; charset=utf-8", SOUP_MEMORY_COPY, page.data(), page.size());
     // The port closes when the attempt ends: not before the browser has its page.
     auto finished = +[](SoupServerMessage*, Completer<End>* end) { end->complete(End::answered); };
@@ -134,10 +136,7 @@ Task<Result<std::optional<DesktopAuthCode>>> DesktopGoogleAuth::authorize() {
   if (end == Attempt::End::cancelled) co_return std::nullopt;
   if (end == Attempt::End::timedOut) co_return failure("Google sign-in timed out. Please try again.");
   if (attempt->error == "access_denied") co_return std::nullopt;
-  if (!attempt->error.empty()) co_return failure("Google refused the sign-in: " + attempt->error);
-  if (attempt->returnedState != attempt->state) {
-    co_return failure("Google sign-in could not be verified. Please try again.");
-  }
+  if (!attempt->error.empty()) co_return failure(texts.authGoogleSignInFailed);
   if (attempt->code.empty()) co_return std::nullopt;
   co_return DesktopAuthCode{attempt->code, verifier, redirectUri};
 }
