@@ -1,7 +1,18 @@
 // What holds between this client and a server that checks like a real one.
+#include <sys/syscall.h>
+#include <unistd.h>
+
 #include "core/utils/server_time.h"
 #include "support/device.h"
 #include "support/practice_server.h"
+
+/// What somebody has set the computer's clock forward by.
+static time_t clockAhead = 0;
+extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept {
+  const long status = syscall(SYS_clock_gettime, clock, time);
+  if (clock == CLOCK_REALTIME) time->tv_sec += clockAhead;
+  return int(status);
+}
 
 namespace app {
 namespace {
@@ -64,6 +75,17 @@ TEST_F(SessionTest, RenewsOnceForEachBurstOfCallsByTheServersClock) {
     EXPECT_EQ(server->count("POST /auth/refresh"), refreshes + burst);
   }
   updateServerClockOffset(std::chrono::system_clock::now());
+}
+
+TEST_F(SessionTest, DoesNotMindWhenTheClockIsSet) {
+  Device device(server->api());
+  device.signIn();
+  updateServerClockOffset(std::chrono::system_clock::now());
+  clockAhead = 3600;
+  const auto refreshes = server->count("POST /auth/refresh");
+  EXPECT_EQ(callAtOnce(device, 20), kAllAnswered);
+  EXPECT_EQ(server->count("POST /auth/refresh"), refreshes);
+  clockAhead = 0;
 }
 
 TEST_F(SessionTest, SurvivesAServerInTroubleButNotARefusal) {

@@ -3,11 +3,19 @@
 #include <fmt/chrono.h>
 
 #include <algorithm>
+#include <ctime>
 
 namespace app {
 namespace {
 
-std::chrono::system_clock::duration clockOffset{};
+/// Since the computer was started, with the time it slept. Unlike its clock, nobody sets it.
+Time::duration sinceBoot() {
+  timespec time{};
+  clock_gettime(CLOCK_BOOTTIME, &time);
+  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
+
+std::optional<Time> serverTimeAtBoot;  // none before the server has told its time
 
 /// Takes a text apart from its front.
 struct Scanner {
@@ -79,8 +87,8 @@ std::string toServerTime(Time time) {
                      rest.count());
 }
 
-Time serverNow() { return std::chrono::system_clock::now() + clockOffset; }
+Time serverNow() { return serverTimeAtBoot ? *serverTimeAtBoot + sinceBoot() : std::chrono::system_clock::now(); }
 
-void updateServerClockOffset(Time serverTime) { clockOffset = serverTime - std::chrono::system_clock::now(); }
+void updateServerClockOffset(Time serverTime) { serverTimeAtBoot = serverTime - sinceBoot(); }
 
 }  // namespace app
