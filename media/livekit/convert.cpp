@@ -1,5 +1,7 @@
 #include "media/livekit/convert.h"
 
+#include "toolkit/name.h"
+
 namespace media::core {
 
 Source sourceOf(pb::TrackSource source) {
@@ -76,7 +78,7 @@ Permissions permissionsOf(const pb::ParticipantPermission& given) {
 Participant participantOf(const pb::ParticipantInfo& info) {
   Participant made{.sid = info.sid(),
                    .identity = info.identity(),
-                   .name = info.name(),
+                   .name = app::plainName(info.name()),
                    .metadata = info.metadata(),
                    .isPhone = info.kind() == pb::PARTICIPANT_KIND_SIP};
   if (info.has_permission()) made.permissions = permissionsOf(info.permission());

@@ -10,6 +10,7 @@
 #include "media/livekit/receiving.h"
 #include "media/livekit/sending.h"
 #include "media/memory.h"
+#include "toolkit/name.h"
 
 using namespace std::chrono_literals;
 
@@ -259,7 +260,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       break;
     case pb::RoomEvent::kParticipantNameChanged:
       if (auto* who = find(event.participant_name_changed().participant_identity()))
-        who->name = event.participant_name_changed().name();
+        who->name = app::plainName(event.participant_name_changed().name());
       break;
     case pb::RoomEvent::kParticipantPermissionChanged:
       if (auto* who = find(event.participant_permission_changed().participant_identity()))

@@ -92,6 +92,26 @@ TEST(Json, RefusesWhatWouldOverflowTheStack) {
   EXPECT_EQ(toJsonText("a\xff"), "\"a\ufffd\"");
 }
 
+TEST(Names, AreShortAndPlainWhicheverRecordHoldsThem) {
+  const auto shown = [](const std::string& name) {
+    return UserModel::fromJson(ValueMap{{"id", 1}, {"email", name}, {"username", name}})->username;
+  };
+  const std::string family = "👨\u200d👩\u200d👧", persian = "علی\u200cرضا";
+  const std::pair<std::string, std::string> cases[] = {
+      {"Ann\u202egnp.exe\u2066", "Anngnp.exe"},
+      {"two\nlines", "two lines"},
+      {"\u202e\u200b ", ""},
+      {family, family},
+      {persian, persian},
+      {"", ""},
+  };
+  for (const auto& [name, plain] : cases) EXPECT_EQ(shown(name), plain) << name;
+  EXPECT_EQ(shown(std::string(1'000'000, 'x')), std::string(255, 'x'));
+  std::string accents;
+  for (int i = 0; i < 300; ++i) accents += "é";
+  EXPECT_EQ(shown(accents).size(), 2 * 255u);
+}
+
 TEST(User, IsShownByName) {
   struct Case {
     std::optional<std::string> first, last;

@@ -3,6 +3,7 @@
 #include "core/utils/json.h"
 #include "core/utils/redaction.h"
 #include "data/records/define_record.h"
+#include "toolkit/name.h"
 
 namespace app {
 
@@ -35,6 +36,11 @@ ApiException unreadableRecord(const std::string& problem) {
   return unreadable();
 }
 
+/// What people and other things are called, whichever record says it: "lastName", "username", "title".
+static bool isName(const std::string& field) {
+  return field == "title" || field.ends_with("name") || field.ends_with("Name");
+}
+
 void Fields::append(Field field) { fields_.push_back(field); }
 
 bool Fields::read(const Value& json, void* record, std::string& problem) const {
@@ -45,7 +51,10 @@ bool Fields::read(const Value& json, void* record, std::string& problem) const {
       problem = std::string(field.name) + " is missing";
       return false;
     }
-    if (field.read(*value, static_cast<char*>(record) + field.offset, {field.lenient, problem})) continue;
+    const auto* name = isName(field.name) ? value->as<std::string>() : nullptr;
+    const Value plain = name ? Value(plainName(*name)) : Value();
+    if (field.read(name ? plain : *value, static_cast<char*>(record) + field.offset, {field.lenient, problem}))
+      continue;
     if (field.lenient && problem.empty()) continue;
     problem = field.name + (problem.empty() ? " is of another kind" : "." + problem);
     return false;

@@ -1,0 +1,34 @@
+#include "toolkit/name.h"
+
+#include <glib.h>
+
+namespace app {
+namespace {
+
+constexpr int kLongest = 255;  // what a meeting may be called; people have less
+
+/// Controls of a line or of its direction. Joiners are none: Persian, Hindi and many an emoji are written with them.
+bool isControl(gunichar c) {
+  return c < 0x20 || (c >= 0x7f && c < 0xa0) || (c >= 0x2028 && c <= 0x202e) || (c >= 0x2066 && c <= 0x2069);
+}
+
+}  // namespace
+
+std::string plainName(std::string_view name) {
+  std::string plain;
+  bool isVisible = false;
+  const char* const end = name.data() + name.size();
+  for (int length = 0; length < kLongest && name.data() < end;) {
+    const gunichar c = g_utf8_get_char_validated(name.data(), end - name.data());
+    if (c >= gunichar(-2)) break;  // no text from here on
+    const std::string_view character = name.substr(0, g_utf8_skip[guchar(name.front())]);
+    name.remove_prefix(character.size());
+    if (isControl(c) && !g_unichar_isspace(c)) continue;
+    plain += isControl(c) ? " " : character;
+    isVisible = isVisible || g_unichar_isgraph(c);
+    ++length;
+  }
+  return isVisible ? plain : "";
+}
+
+}  // namespace app
