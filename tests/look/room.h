@@ -14,5 +14,5 @@ struct RoomSample {
 };
 ui::El room(const RoomSample& sample);
 
-/// Ten different ones, again and again.
+/// The first of ten people.
 std::vector<media::ParticipantPtr> people(int count);

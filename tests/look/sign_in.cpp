@@ -65,6 +65,11 @@ std::vector<Screen> signInScreens() {
       {"accept-invite", fromLink<AcceptInvitePage>},
       {"decline-invite", fromLink<DeclineInvitePage>},
       {"sso-failed", [] { return make<SsoLandingPage>(""); }},
+      {"sso-question",
+       [] {
+         authNotifierProvider()->set({AuthState::Authenticated{{.firstName = "Amara", .lastName = "Okafor"}}});
+         return make<SsoLandingPage>("sample");
+       }},
       {"session-ended", make<SplashPage>, endSession},
       {"landing", landingPage},
   };

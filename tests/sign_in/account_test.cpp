@@ -130,20 +130,41 @@ TEST_F(Accounts, AreNotMadeForThoseWhoDecline) {
   EXPECT_TRUE(reads("This invitation link is no longer valid."));
 }
 
-TEST_F(Accounts, OfAPortalReplaceWhoeverWasSignedIn) {
+TEST_F(Accounts, OfAPortalReplaceWhoeverIsSignedInOnlyIfTheyWantIt) {
   const auto portalLink = [](const char* user) {
     return *server().act("portal-link", {{"user", user}}).get<std::string>("link");
   };
   signIn("anna");
   ASSERT_TRUE(reaches("/home"));
+  const auto isUser = [&](const char* name) {
+    return waitFor([&] {
+      const UserModel* user = authNotifierProvider()->state().user();
+      return user && user->username == name;
+    });
+  };
+  openLink("zunaro://sso?ticket=of-a-stranger");
+  ASSERT_TRUE(reads("This will sign out Anna Berger. Continue only if you opened this link yourself."));
+  click("sign-in");
+  EXPECT_TRUE(reads("We couldn't sign you in. Please return to the portal and try again."));
+  EXPECT_TRUE(isUser("anna"));
+  EXPECT_TRUE(await(authNotifierProvider()->refreshUserProfile()));
+
   // The link starts the program while the session of the last time is being restored.
   const std::string link = portalLink("ben");
   restart({link});
-  ASSERT_TRUE(reaches("/home"));
-  EXPECT_EQ(authNotifierProvider()->state().user()->username, "ben");
-  openLink(portalLink("petra"));
-  EXPECT_TRUE(reaches("/profile/change-password"));
+  click("stay");
+  EXPECT_TRUE(reaches("/home"));
+  EXPECT_TRUE(isUser("anna"));
   restart({link});
+  click("sign-in");
+  ASSERT_TRUE(reaches("/home"));
+  EXPECT_TRUE(isUser("ben"));
+  openLink(portalLink("petra"));
+  click("sign-in");
+  EXPECT_TRUE(reaches("/profile/change-password"));
+
+  await(authNotifierProvider()->logout());
+  restart({link});  // once more
   EXPECT_TRUE(reads("We couldn't sign you in. Please return to the portal and try again."));
   click("to-login");
   EXPECT_TRUE(reaches("/login"));

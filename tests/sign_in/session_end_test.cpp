@@ -29,6 +29,34 @@ TEST_F(SessionEnd, ComesAtOnceWhenThePasswordIsChangedElsewhere) {
   EXPECT_TRUE(await(other.getUserProfile()));
 }
 
+TEST_F(SessionEnd, IsFoundOutAlsoByWhoWasAwayWhenItCame) {
+  server().act("realtime/drop", {{"user", "sam"}, {"seconds", 0.5}});
+  ASSERT_TRUE(waitFor([] { return !webSocketNotifierProvider()->state().isConnected(); }));
+  server().act("revoke", {{"user", "sam"}});
+  EXPECT_TRUE(reads("Signed out"));
+}
+
+TEST_F(SessionEnd, LastsAlsoIfTheSecretStoreFailsMeanwhile) {
+  secrets->broken = true;
+  ASSERT_TRUE(
+      await(authNotifierProvider()->changePassword({.currentPassword = "practice", .newPassword = "practice"})));
+  EXPECT_TRUE(await(authNotifierProvider()->refreshUserProfile())) << "the new password took the session away";
+  signOut();
+  secrets->broken = false;
+  restart();
+  EXPECT_TRUE(reaches("/login"));
+  signIn("sam");
+  ASSERT_TRUE(reaches("/home"));
+  restart();
+  EXPECT_TRUE(reaches("/home"));
+
+  // A user who cannot be read is nobody's guest.
+  secrets->entries["user_data"] = "[]";
+  restart();
+  ASSERT_TRUE(reaches("/login"));
+  EXPECT_EQ(await(apiClientProvider()->get("/users/profile")).error().status, 401);
+}
+
 TEST_F(SessionEnd, DoesNotComeFromOnesOwnNewPassword) {
   ASSERT_TRUE(
       await(authNotifierProvider()->changePassword({.currentPassword = "practice", .newPassword = "practice"})));

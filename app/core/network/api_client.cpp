@@ -7,13 +7,14 @@
 namespace app {
 namespace {
 
-/// Calls that are made without a session, or to get one.
+/// Calls that are made without a session, or to get one. Nothing that is refused there ends the session of
+/// who is signed in.
 bool isPublic(const std::string& path) {
   return std::ranges::any_of(
       std::initializer_list{"/auth/login", "/auth/register", "/auth/forgot-password", "/auth/reset-password",
                             "/auth/verify-email", "/auth/resend-verification", "/auth/invitation-info",
-                            "/auth/accept-invite", "/auth/refresh", "/meetings/join/", "/meetings/links/",
-                            "/meetings/public/", "/public/config"},
+                            "/auth/accept-invite", "/auth/refresh", "/auth/google/", "/sso/consume", "/meetings/join/",
+                            "/meetings/links/", "/meetings/public/", "/public/config"},
       [&](const char* part) { return path.contains(part); });
 }
 
@@ -48,6 +49,7 @@ Task<Result<HttpReply>> ApiClient::send(HttpRequest request, Options options) {
     auto reply = co_await http_->send(withToken(request, token));
     if (!token.empty() && session != session_->number()) co_return std::unexpected(sessionOver());
     if (reply || reply.error().status != 401) co_return reply;
+    if (open && session_->hasUser()) co_return reply;
     if (session_->heed(reply.error()) || open || again) co_return reply;
     token = co_await session_->newerToken(token);
     if (token.empty()) co_return reply;

@@ -48,17 +48,17 @@ ApiException sessionOver() { return {.message = "Request was cancelled", .code =
 Session::Session(std::shared_ptr<HttpClient> http, std::shared_ptr<SecretStore> secrets)
     : http_(std::move(http)), secrets_(std::move(secrets)) {}
 
-Task<Result<>> Session::load() {
-  if (content_) co_return {};
+Task<void> Session::load() {
+  if (content_) co_return;
+  Content stored;
   try {
-    Content stored;
     for (const auto& [key, entry] : kEntries) stored.*entry = (co_await secrets_->read(key)).value_or("");
-    if (!content_) content_ = std::move(stored);
-    co_return {};
   } catch (const std::exception& failure) {
     g_warning("The session cannot be read: %s", failure.what());
-    co_return std::unexpected(ApiException{.message = "Session token unavailable"});
   }
+  // With half a session nobody is signed in, and nobody may speak for that user.
+  if (stored.accessToken.empty() || stored.user.empty()) stored = {};
+  if (!content_) content_ = std::move(stored);
 }
 
 /// Queues all writes before the first wait, so that nothing comes between them.
@@ -77,10 +77,15 @@ Task<bool> Session::store() {
   }
 }
 
-Task<Result<>> Session::begin(Content content) {
-  const int number = ++number_;
+void Session::replace(Content content) {
+  ++number_;
   refreshing_.reset();
   content_ = std::move(content);
+}
+
+Task<Result<>> Session::begin(Content content) {
+  replace(std::move(content));
+  const int number = number_;
   const bool stored = co_await store();
   if (number != number_) co_return std::unexpected(sessionOver());
   if (stored && !content_->accessToken.empty()) co_return {};
@@ -88,27 +93,32 @@ Task<Result<>> Session::begin(Content content) {
   co_return std::unexpected(ApiException{.message = "Login succeeded but session could not be saved on this device."});
 }
 
+void Session::renew(Content content) {
+  replace(std::move(content));
+  std::ignore = start(store());
+}
+
 Task<Result<>> Session::end() {
-  ++number_;
-  refreshing_.reset();
-  content_ = Content();
+  replace({});
   if (co_await store() || co_await store()) co_return {};
   co_return std::unexpected(ApiException{.message = "An unexpected error occurred"});
 }
 
-Task<std::string> Session::user() { co_return co_await load() && !content_->accessToken.empty() ? content_->user : ""; }
+Task<std::string> Session::user() {
+  co_await load();
+  co_return content_->user;
+}
 
 void Session::setUser(std::string user) {
-  if (!content_ || content_->accessToken.empty()) return;
+  if (!hasUser()) return;
   content_->user = std::move(user);
   std::ignore = start(store());
 }
 
 Task<Result<std::string>> Session::accessToken() {
   const int number = number_;
-  if (const auto loaded = co_await load(); !loaded) co_return std::unexpected(loaded.error());
-  const bool guest = content_->accessToken.empty() && content_->refreshToken.empty();
-  if (!guest && (content_->accessToken.empty() || hasExpired(content_->accessToken, 0s))) {
+  co_await load();
+  if (hasUser() && hasExpired(content_->accessToken, 0s)) {
     if (const auto renewed = co_await refresh(); !renewed) co_return std::unexpected(renewed.error());
   }
   if (number != number_) co_return std::unexpected(sessionOver());
@@ -135,7 +145,7 @@ Task<void> Session::refreshFor(Completer<Result<>> everybody) {
 
 Task<Result<>> Session::refreshOnce() {
   const int number = number_;
-  if (const auto loaded = co_await load(); !loaded) co_return loaded;
+  co_await load();
   if (content_->refreshToken.empty()) {
     expire();
     co_return std::unexpected(ApiException{.message = "No refresh token available"});
@@ -161,7 +171,7 @@ Task<Result<>> Session::refreshOnce() {
 
 Task<std::string> Session::newerToken(std::string refusedToken) {
   const int number = number_;
-  if (!content_ || content_->accessToken.empty()) co_return "";
+  if (!hasUser()) co_return "";
   if (content_->accessToken == refusedToken) {
     if (!hasExpired(refusedToken, 30s)) co_return "";
     if (!co_await refresh() || number != number_) co_return "";

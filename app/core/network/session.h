@@ -33,14 +33,19 @@ class Session : public Lifetime, public std::enable_shared_from_this<Session> {
     std::string accessToken, refreshToken;
     std::string user;  ///< the user's record, as JSON
   };
-  /// Someone signed in, or got new tokens with a new password. Fails if it cannot be stored.
+  /// Someone signed in. Fails if it cannot be stored.
   Task<Result<>> begin(Content content);
-  /// Someone signed out.
+  /// The user got new tokens, with a new password. They hold also if they cannot be stored.
+  void renew(Content content);
+  /// Someone signed out. Fails if the stored session cannot be removed.
   Task<Result<>> end();
   int number() const { return number_; }
 
-  /// The user's record; empty when nobody is signed in.
+  /// The user's record; empty when nobody is signed in, or when that cannot be found out: who sits
+  /// there is then a guest until the next start.
   Task<std::string> user();
+  /// Whether somebody is signed in, as far as that is known.
+  bool hasUser() const { return content_ && !content_->accessToken.empty(); }
   void setUser(std::string user);
 
   /// A token that the server takes, renewed first if it has expired; empty when nobody is signed
@@ -55,7 +60,8 @@ class Session : public Lifetime, public std::enable_shared_from_this<Session> {
   bool heed(const ApiException& refusal);
 
  private:
-  Task<Result<>> load();
+  Task<void> load();
+  void replace(Content content);
   Task<bool> store();
   Task<void> refreshFor(Completer<Result<>> everybody);
   Task<Result<>> refreshOnce();

@@ -12,6 +12,12 @@ Result<AuthResponse> authResponseIn(const Value& reply) {
   return AuthResponse::fromJson(data ? *data : Value());
 }
 
+Session::Content sessionOf(const AuthResponse& response) {
+  return {.accessToken = response.accessToken,
+          .refreshToken = response.refreshToken,
+          .user = toJsonText(response.user.toJson())};
+}
+
 }  // namespace
 
 AuthRepository::AuthRepository(std::shared_ptr<ApiClient> client, std::shared_ptr<Session> session)
@@ -33,17 +39,13 @@ Task<Result<UserModel>> AuthRepository::loginWithSsoTicket(std::string ticket) {
 
 Task<Result<UserModel>> AuthRepository::signIn(const char* path, Value body) {
   const auto response = andThen(co_await client_->post(path, std::move(body)), authResponseIn);
-  if (response) co_return co_await begin(*response);
-  g_message("Sign-in by %s failed: %s", path, response.error().message.c_str());
-  co_return std::unexpected(response.error());
-}
-
-Task<Result<UserModel>> AuthRepository::begin(AuthResponse response) {
-  const auto begun = co_await session_->begin({.accessToken = response.accessToken,
-                                               .refreshToken = response.refreshToken,
-                                               .user = toJsonText(response.user.toJson())});
+  if (!response) {
+    g_message("Sign-in by %s failed: %s", path, response.error().message.c_str());
+    co_return std::unexpected(response.error());
+  }
+  const auto begun = co_await session_->begin(sessionOf(*response));
   if (!begun) co_return std::unexpected(begun.error());
-  co_return response.user;
+  co_return response->user;
 }
 
 Task<Result<RegisterResponse>> AuthRepository::registerUser(RegisterRequest request) {
@@ -53,11 +55,14 @@ Task<Result<RegisterResponse>> AuthRepository::registerUser(RegisterRequest requ
 Task<Result<>> AuthRepository::logout() { return session_->end(); }
 
 Task<std::optional<UserModel>> AuthRepository::getCachedUser() {
-  const auto stored = parseJson(co_await session_->user());
-  if (!stored) co_return std::nullopt;
-  auto user = UserModel::fromJson(*stored);
-  if (!user) co_return std::nullopt;
-  co_return std::move(*user);
+  const std::string text = co_await session_->user();
+  if (text.empty()) co_return std::nullopt;
+  const auto stored = parseJson(text);
+  auto user = UserModel::fromJson(stored.value_or(Value()));
+  if (user) co_return std::move(*user);
+  g_warning("The user of the stored session cannot be read: %s", user.error().message.c_str());
+  std::ignore = co_await session_->end();
+  co_return std::nullopt;
 }
 
 Result<UserModel> AuthRepository::keepUser(const Result<Value>& reply) {
@@ -88,8 +93,7 @@ Task<Result<>> AuthRepository::changePassword(ChangePasswordRequest request) {
   if (!data || !data->as<ValueMap>()) co_return {};
   const auto response = AuthResponse::fromJson(*data);
   if (!response) co_return std::unexpected(response.error());
-  const auto begun = co_await begin(*response);
-  if (!begun) co_return std::unexpected(begun.error());
+  session_->renew(sessionOf(*response));
   co_return {};
 }
 

@@ -36,7 +36,6 @@ class AuthRepository : public Lifetime {
 
  private:
   Task<Result<UserModel>> signIn(const char* path, Value body);
-  Task<Result<UserModel>> begin(AuthResponse response);
   Result<UserModel> keepUser(const Result<Value>& reply);
 
   const std::shared_ptr<ApiClient> client_;

@@ -10,6 +10,7 @@ namespace app {
 namespace {
 
 constexpr const char* kLastRefresh = "last_token_refresh_date";
+constexpr const char* kSignedOut = "signed_out";
 
 }  // namespace
 
@@ -21,8 +22,21 @@ AuthNotifier::AuthNotifier() {
   });
 }
 
+/// The secret store may be out of order just now. What it keeps then must not sign anybody in at the next start.
+Task<void> AuthNotifier::forgetSession() {
+  storage_->setString(kSignedOut, "true");
+  if (co_await repository_->logout()) storage_->remove(kSignedOut);
+}
+
+Task<std::optional<UserModel>> AuthNotifier::currentUser() {
+  if (restored_) co_await *restored_;
+  const UserModel* user = state().user();
+  co_return user ? std::optional(*user) : std::nullopt;
+}
+
 Task<void> AuthNotifier::restoreSession() {
   set({AuthState::Loading{}});
+  if (storage_->getString(kSignedOut)) co_await forgetSession();
   const auto user = co_await repository_->getCachedUser();
   if (!user) {
     set({AuthState::Unauthenticated{}});
@@ -41,13 +55,14 @@ Task<void> AuthNotifier::refreshTokenDaily() {
 }
 
 Task<Result<UserModel>> AuthNotifier::signIn(Task<Result<UserModel>> request) {
-  if (restored_) co_await *restored_;
-  set({AuthState::Loading{}});
-  std::ignore = co_await repository_->logout();  // or an earlier session's tokens would go along
+  if (!co_await currentUser()) set({AuthState::Loading{}});
   co_return co_await request;
 }
 
 void AuthNotifier::showSignedIn(const Result<UserModel>& user) {
+  if (!user && state().user() && session_->hasUser()) return;  // who was signed in still is
+  if (user) storage_->remove(kSignedOut);
+  if (state().user()) set({AuthState::Unauthenticated{}});  // all that was the former user's ends
   set(user ? AuthState{AuthState::Authenticated{*user}} : AuthState{AuthState::Error{user.error().message}});
 }
 
@@ -72,8 +87,10 @@ Task<void> AuthNotifier::remember(std::string username, std::string password) {
   }
 }
 
-Task<void> AuthNotifier::loginWithSsoTicket(std::string ticket) {
-  showSignedIn(co_await signIn(repository_->loginWithSsoTicket(ticket)));
+Task<Result<>> AuthNotifier::loginWithSsoTicket(std::string ticket) {
+  const auto user = co_await signIn(repository_->loginWithSsoTicket(ticket));
+  showSignedIn(user);
+  co_return done(user);
 }
 
 Task<bool> AuthNotifier::loginWithGoogle() {
@@ -92,7 +109,7 @@ Task<bool> AuthNotifier::loginWithGoogle() {
 
 Task<void> AuthNotifier::logout() {
   set({AuthState::Unauthenticated{}});
-  std::ignore = co_await repository_->logout();
+  co_await forgetSession();
 }
 
 auto AuthNotifier::registerUser(RegisterRequest request) -> Task<std::optional<Registration>> {

@@ -58,11 +58,14 @@ class AuthNotifier : public ValueNotifier<AuthState> {
   /// Once, at the start: brings back the session of the last time, also without a connection.
   /// Sign-ins wait for it.
   void restore() { restored_ = start(restoreSession()); }
+  /// Who is signed in, as soon as that is known.
+  Task<std::optional<UserModel>> currentUser();
 
   /// `remember`: fills in the sign-in page the next time, or no longer. Without it, nothing
   /// changes. The answer is the address that must be verified first; as a rule empty.
   Task<std::string> login(std::string username, std::string password, std::optional<bool> remember = {});
-  Task<void> loginWithSsoTicket(std::string ticket);
+  /// Whoever is signed in stays so until the ticket was accepted.
+  Task<Result<>> loginWithSsoTicket(std::string ticket);
   /// Waits for the browser (services/auth/desktop_google_auth.h). False, without an error in the
   /// state, if the user has declined there.
   Task<bool> loginWithGoogle();
@@ -88,6 +91,7 @@ class AuthNotifier : public ValueNotifier<AuthState> {
   Task<void> restoreSession();
   Task<void> refreshTokenDaily();
   Task<Result<UserModel>> signIn(Task<Result<UserModel>> request);
+  Task<void> forgetSession();
   Task<void> remember(std::string username, std::string password);
   void showSignedIn(const Result<UserModel>& user);
   Result<> updateUser(const Result<UserModel>& user);

@@ -11,15 +11,22 @@ void ProfileSync::followUser() {
   const auto id = user ? std::optional(user->id) : std::nullopt;
   if (id == userId_) return;
   userId_ = id;
-  profile_ = {}, session_ = {};
+  profile_ = {}, session_ = {}, connection_ = {};
   if (!id) return;
-  // The frames say no more than that there is something new. A session that has ended is found out
-  // by asking for anything at all (Session::heed).
-  const auto askAgain = [this](const StompFrame&) {
-    if (!passwordChangeInFlightProvider()->state()) std::ignore = start(auth_->refreshUserProfile());
-  };
-  profile_ = channel_->subscribe(WsDestinations::userProfile(*id), askAgain);
-  session_ = channel_->subscribe(WsDestinations::userSession(*id), askAgain);
+  const auto hear = [this](const StompFrame&) { askAgain(); };  // they only say that there is something new
+  profile_ = channel_->subscribe(WsDestinations::userProfile(*id), hear);
+  session_ = channel_->subscribe(WsDestinations::userSession(*id), hear);
+  wasConnected_ = channel_->state().isConnected();
+  connection_ = channel_->listen([this](const WebSocketState& state) {
+    // After a loss, as in standby, nobody repeats what was said meanwhile.
+    const bool isBack = state.isConnected() && std::exchange(wasConnected_, true);
+    if (isBack || state.isAuthError) askAgain();
+  });
+}
+
+/// A session that has ended is found out by asking for anything at all (Session::heed).
+void ProfileSync::askAgain() {
+  if (!passwordChangeInFlightProvider()->state()) std::ignore = start(auth_->refreshUserProfile());
 }
 
 }  // namespace app

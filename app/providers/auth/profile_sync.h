@@ -13,11 +13,13 @@ class ProfileSync : public Lifetime {
 
  private:
   void followUser();
+  void askAgain();
 
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
   std::optional<std::int64_t> userId_;
-  Subscription user_, profile_, session_;
+  bool wasConnected_ = false;
+  Subscription user_, profile_, session_, connection_;
 };
 
 inline Provider<ProfileSync> profileSyncProvider{Keep::always};
