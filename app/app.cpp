@@ -59,7 +59,17 @@ void ZunaroApp::keepMinimumSize(GtkWidget* window) {
 void ZunaroApp::openLink(const std::vector<std::string>& arguments) {
   const auto link = linkAmong(arguments);
   const auto location = link ? locationOfLink(*link) : std::nullopt;
-  if (location && handledLinks_.add(*link)) router_->go(*location);
+  if (location && handledLinks_.add(*link)) follow(*location);
+}
+
+/// Of many links in a row, each of which would build its page, the last one counts.
+void ZunaroApp::follow(const std::string& location) {
+  nextLocation_ = location;
+  if (linkPause_.running()) return;
+  router_->go(std::exchange(nextLocation_, ""));
+  linkPause_.start(std::chrono::milliseconds(100), [this] {
+    if (!nextLocation_.empty()) follow(nextLocation_);
+  });
 }
 
 Task<MethodReply> ZunaroApp::openLink(Value arguments) {

@@ -7,7 +7,6 @@
 #include "toolkit/widgets/layers.h"
 #include "ui/widgets/auth/session_revoked_gate.h"
 #include "ui/widgets/common/app_update_gate.h"
-#include "ui/widgets/room/ended_recording_notice.h"
 #include "ui/widgets/shell/root_view.h"
 
 namespace app {
@@ -21,6 +20,7 @@ class ZunaroApp : public ui::Layers {
  private:
   /// Goes where the first link among the arguments leads.
   void openLink(const std::vector<std::string>& arguments);
+  void follow(const std::string& location);
   Task<MethodReply> openLink(Value arguments);  // of a later start
   void applyLanguage();
   Task<void> askService();
@@ -32,8 +32,9 @@ class ZunaroApp : public ui::Layers {
   std::shared_ptr<AppRouter> router_ = appRouterProvider();
   AppUpdateGate updateGate_{root()};
   SessionRevokedGate sessionGate_{root()};
-  EndedRecordingNotice endedRecording_{root()};
   RecentLinks handledLinks_;
+  std::string nextLocation_;
+  Timer linkPause_;
   ui::Size windowFrame_{-1, -1};  // what a title bar of our own and the shadow add to the content
   Timer rebuildSoon_;
   Subscription laterStarts_, languageChanges_;

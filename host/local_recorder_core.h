@@ -92,7 +92,8 @@ class Recorder {
   void push(AudioSource& source, const media::Piece& piece) const;
 
  private:
-  void writeLoop(int descriptor);
+  void videoLoop(int descriptor);
+  void audioLoop(int descriptor);
   void watchLoop();
   int finish();
 
@@ -106,7 +107,7 @@ class Recorder {
 
   std::atomic<bool> open_ = false;
   GSubprocess* child_ = nullptr;
-  std::thread write_, watch_;
+  std::thread video_, audio_, watch_;
   std::mutex exitMutex_;
   std::condition_variable exited_;
   // Under the mutex:

@@ -1,8 +1,21 @@
+#include <sys/resource.h>
+
+#include <algorithm>
+
 #include "media/room.h"
 #include "my_application.h"
 #include "toolkit/state/provider.h"
 
+/// Everybody in a meeting takes some, and of the usual 1024 a large meeting would use up all.
+static void allowManyFiles() {
+  rlimit files{};
+  if (getrlimit(RLIMIT_NOFILE, &files)) return;
+  files.rlim_cur = std::max(files.rlim_cur, std::min<rlim_t>(files.rlim_max, 65536));
+  setrlimit(RLIMIT_NOFILE, &files);
+}
+
 int main(int argc, char** argv) {
+  allowManyFiles();
   g_setenv("GDK_BACKEND", "x11", FALSE);  // keeps what the user has chosen
   MyApplication* application = newMyApplication();
   const int status = g_application_run(G_APPLICATION(application), argc, argv);

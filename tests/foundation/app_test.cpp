@@ -47,9 +47,20 @@ TEST_F(Application, StaysWhereALinkHasLed) {
 
   const auto open = [&](const char* link) { await(messenger->call(kLaunchChannel, "open", ValueList{link})); };
   open("zunaro://join/DEF");
-  EXPECT_EQ(router->location(), "/join/DEF");
+  EXPECT_TRUE(reaches("/join/DEF"));
   open("zunaro://join/ABC?pwd=YWJj");  // for the second time within three seconds
   EXPECT_EQ(router->location(), "/join/DEF");
+}
+
+TEST_F(Application, FollowsTheLastOfManyLinks) {
+  auth->set({AuthState::Unauthenticated{}});
+  start();
+  const int pages = router->state().lastId;
+  for (int i = 1; i <= 50; ++i) {
+    await(messenger->call(kLaunchChannel, "open", ValueList{"zunaro://join/" + std::to_string(i)}));
+  }
+  EXPECT_TRUE(reaches("/join/50"));
+  EXPECT_LT(router->state().lastId, pages + 10);
 }
 
 TEST_F(Application, ChangesItsLanguageWhileItRuns) {
@@ -59,7 +70,7 @@ TEST_F(Application, ChangesItsLanguageWhileItRuns) {
   ASSERT_TRUE(reaches("/home"));
   router->goBranch(Branch::meetings);
   localeProvider()->setLocale("ar");
-  EXPECT_TRUE(waitFor([&] { return gtk_test_find_label(window, "الإعدادات"); }));
+  EXPECT_TRUE(waitFor([&] { return gtk_test_find_label(window, lookupAppLocalizations("ar").navSettings); }));
   EXPECT_EQ(gtk_widget_get_direction(window), GTK_TEXT_DIR_RTL);
   EXPECT_EQ(router->location(), "/meetings");
   localeProvider()->setLocale("en");

@@ -1,9 +1,11 @@
 #include "host/my_application.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 
 namespace {
 
@@ -45,6 +47,56 @@ gboolean startAgain(gpointer data) {
   };
   g_child_watch_add(process, ended, seen);
   return G_SOURCE_REMOVE;
+}
+
+std::string contentOf(const std::string& path) {
+  std::ifstream file(path);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+/// With a session bus of its own, which ends before it, and with few files allowed.
+TEST(Program, OutlastsTheSessionBusAndMayOpenManyFiles) {
+  GTestDBus* bus = g_test_dbus_new(G_TEST_DBUS_NONE);
+  const std::string display = g_getenv("DISPLAY"), session = g_getenv("DBUS_SESSION_BUS_ADDRESS");
+  g_test_dbus_up(bus);
+  const auto self = std::filesystem::canonical("/proc/self/exe");
+  const std::string start =
+      "ulimit -Sn 256; DISPLAY=" + display + " exec " + (self.parent_path().parent_path() / "bin/clienthost").string();
+  const char* arguments[] = {"sh", "-c", start.c_str(), nullptr};
+  GPid process = 0;
+  constexpr auto kFlags = GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_DO_NOT_REAP_CHILD);
+  ASSERT_TRUE(
+      g_spawn_async(nullptr, const_cast<char**>(arguments), nullptr, kFlags, nullptr, nullptr, &process, nullptr));
+  const std::string folder = "/proc/" + std::to_string(process);
+  // It is there once it has asked the bus for its name.
+  const std::shared_ptr<GDBusConnection> other(
+      g_dbus_connection_new_for_address_sync(g_test_dbus_get_bus_address(bus),
+                                             GDBusConnectionFlags(G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT |
+                                                                  G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION),
+                                             nullptr, nullptr, nullptr),
+      g_object_unref);
+  bool isThere = false;
+  for (int i = 0; i < 500 && !isThere; ++i, g_usleep(20'000)) {
+    GVariant* reply = g_dbus_connection_call_sync(other.get(), "org.freedesktop.DBus", "/", "org.freedesktop.DBus",
+                                                  "NameHasOwner", g_variant_new("(s)", "com.qarn.meeting"), nullptr,
+                                                  G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr);
+    gboolean owned = FALSE;
+    g_variant_get(reply, "(b)", &owned);
+    g_variant_unref(reply);
+    isThere = owned;
+  }
+  EXPECT_TRUE(isThere);
+  g_usleep(500'000);
+  g_test_dbus_stop(bus);
+  g_usleep(500'000);
+  EXPECT_EQ(waitpid(process, nullptr, WNOHANG), 0) << "the program has ended with the bus";
+  const std::string limits = contentOf(folder + "/limits");
+  EXPECT_FALSE(limits.contains("Max open files            256 "));
+  kill(process, SIGKILL);
+  waitpid(process, nullptr, 0);
+  g_object_unref(bus);
+  g_setenv("DBUS_SESSION_BUS_ADDRESS", session.c_str(), TRUE);
+  g_setenv("DISPLAY", display.c_str(), TRUE);
 }
 
 TEST(Program, HasOneWindowHoweverOftenItIsStarted) {
