@@ -4,8 +4,8 @@
 
 namespace app {
 
-ConnectivityNotifier::ConnectivityNotifier(std::string service)
-    : StateNotifier(Connectivity::unknown), service_(std::move(service)) {
+ConnectivityNotifier::ConnectivityNotifier(std::string service, std::chrono::milliseconds pause)
+    : StateNotifier(Connectivity::unknown), service_(std::move(service)), pause_(pause) {
   const auto changed = +[](GNetworkMonitor*, gboolean, ConnectivityNotifier* self) { spawn(self->check()); };
   changes_ = g_signal_connect(monitor_, "network-changed", G_CALLBACK(changed), this);
   spawn(check());
@@ -23,6 +23,7 @@ Task<void> ConnectivityNotifier::check() {
   });
   const bool reached = g_network_monitor_can_reach_finish(monitor_, result.get(), nullptr);
   set(reached ? Connectivity::online : Connectivity::offline);
+  reached ? again_.stop() : again_.start(pause_, [this] { spawn(check()); });
 }
 
 }  // namespace app

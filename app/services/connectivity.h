@@ -13,13 +13,18 @@ enum class Connectivity { unknown, offline, online };
 
 class ConnectivityNotifier : public StateNotifier<Connectivity> {
  public:
-  explicit ConnectivityNotifier(std::string service = EnvConfig::current().apiBaseUrl);
+  /// `pause`: until it asks again while there is no way. The system tells when another network is there, but
+  /// not when a name can be looked up again.
+  explicit ConnectivityNotifier(std::string service = EnvConfig::current().apiBaseUrl,
+                                std::chrono::milliseconds pause = std::chrono::seconds(5));
   ~ConnectivityNotifier() override;
 
  private:
   Task<void> check();
 
   const std::string service_;
+  const std::chrono::milliseconds pause_;
+  Timer again_;
   GNetworkMonitor* monitor_ = g_network_monitor_get_default();
   gulong changes_;
 };

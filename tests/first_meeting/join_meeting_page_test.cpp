@@ -74,6 +74,10 @@ TEST_F(JoinMeetingPageTest, AsksForWhatIsMissingAndSaysWhatIsWrong) {
   EXPECT_TRUE(reads(texts.meeting_meetingIdRequired));
   enter("meeting", "nowhere");
   EXPECT_TRUE(reads(texts.meeting_notFoundCheckId));
+  EXPECT_TRUE(waitFor([&] { return gtk_widget_has_focus(find("meeting")); }));
+  server->act("rest/fail", {{"call", "GET /meetings/public/{m}"}, {"status", 503}});
+  enter("meeting", "budget");  // trouble says nothing about the id
+  EXPECT_TRUE(reads("Server error. Please try again later."));
   enter("meeting", "https://meet.example/join/budget");
   EXPECT_TRUE(reads(texts.meeting_passwordRequired));
   EXPECT_STREQ(gtk_entry_get_text(GTK_ENTRY(find("meeting"))), "budget");

@@ -18,10 +18,11 @@ struct MeetingListState {
   bool operator==(const MeetingListState&) const = default;
 };
 
-/// Asks for them at once, and whenever this client has changed a meeting.
+/// Asks for them at once, whenever this client has changed a meeting, and after a failure until they come.
 class MeetingListNotifier : public ValueNotifier<MeetingListState> {
  public:
-  MeetingListNotifier();
+  /// `pause`: until it asks again after a failure.
+  explicit MeetingListNotifier(std::chrono::milliseconds pause = std::chrono::seconds(10));
 
   /// Asks again, unless the service was asked in the last half a minute: for whenever the user comes
   /// to see the list. How it went is in the state.
@@ -29,14 +30,20 @@ class MeetingListNotifier : public ValueNotifier<MeetingListState> {
     spawn(gate_.run([this] { return fetch(); }));
   }
   void refresh() {
-    spawn(gate_.run([this] { return fetch(); }, true));
+    update([](auto& list) { list.error.clear(); });
+    fetchNow();
   }
 
  private:
+  void fetchNow() {
+    spawn(gate_.run([this] { return fetch(); }, true));
+  }
   Task<void> fetch();
 
   const std::shared_ptr<MeetingRepository> repository_ = meetingRepositoryProvider();
   SyncGate gate_{std::chrono::seconds(30)};
+  const std::chrono::milliseconds pause_;
+  Timer again_;
   Subscription changes_;
 };
 inline Provider<MeetingListNotifier> meetingListNotifierProvider;

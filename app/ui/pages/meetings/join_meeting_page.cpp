@@ -122,8 +122,11 @@ Task<bool> JoinMeetingPage::findMeeting() {
 
   const auto found = co_await meetingRepositoryProvider()->validateJoinToken(form_["meeting"].value());
   if (!found) {
-    const bool answered = found.error().status != 0;
-    showError(answered ? texts.meeting_notFoundCheckId : found.error().message);
+    const int status = found.error().status;
+    const bool isUnknown = status == 400 || status == 404;  // anything else says nothing about the id
+    showError(isUnknown ? texts.meeting_notFoundCheckId : found.error().message);
+    setBusy(false);
+    if (isUnknown) form_["meeting"].focus();
     co_return false;
   }
   if (found->meetingStatus == MeetingStatus::cancelled) {
