@@ -34,6 +34,8 @@ class RoomExitCoordinator {
   /// Asks this handler until the subscription ends, or a later one takes its place.
   Subscription handle(Handler handler);
   Task<bool> mayLeave(std::string next);
+  /// The open meeting may be left without a question: its user cannot stay.
+  void stopAsking() { handler_ = nullptr; }
 
  private:
   std::shared_ptr<Handler> handler_;

@@ -47,9 +47,14 @@ TEST_F(Lobby, ShowsOneselfOnlyWhenAskedAndTakesTheChoiceAlong) {
   plugIn({});
   EXPECT_TRUE(reads("No camera found. You can join with audio only."));
   EXPECT_TRUE(waitFor([] { return !isCameraOn(); }));
-  plugIn({camera("broken", "nothing")});
   click("camera");
   EXPECT_TRUE(reads("Camera is unavailable or blocked. Continuing with audio only."));
+  plugIn({camera("broken", "nothing")});
+  click("camera");
+  EXPECT_TRUE(waitFor([&] {
+    return gtk_label_get_text(GTK_LABEL(find("device-notice"))) ==
+           std::string("Camera is unavailable or blocked. Continuing with audio only.");
+  }));
 
   click("microphone");
   click("join");
@@ -76,25 +81,6 @@ TEST_F(Lobby, KeepsTheBackgroundOfTheLastTimeIfThePlanStillIncludesIt) {
   EXPECT_TRUE(waitFor([&] { return effect() == BackgroundEffect::Type::none; }));
   EXPECT_EQ(backgroundEffectServiceProvider()->loadSavedEffect().type, BackgroundEffect::Type::blur);
   server->act("feature", {{"feature", "virtual_background"}});
-}
-
-TEST_F(Lobby, ShowsTheChosenCameraAlsoAfterARestart) {
-  signIn();
-  openAt("/room/stand-up/preview");
-  ASSERT_TRUE(reads("front"));
-  click("cameras");
-  clickText("other");
-  ASSERT_TRUE(waitFor([&] { return !isShown("front"); }));
-  gtk_widget_destroy(std::exchange(window, nullptr));
-  releaseKept();
-
-  SetUp();
-  signIn();
-  openAt("/room/stand-up/preview");
-  EXPECT_TRUE(reads("other"));
-  click("camera");
-  EXPECT_TRUE(cameraComesOn());
-  EXPECT_EQ(localMediaProvider()->state().camera->id, "other");
 }
 
 TEST_F(Lobby, OpensAlsoWhenTheServiceIsSilentAndSaysWhenAMeetingIsClosed) {

@@ -16,6 +16,11 @@ MeetingEntry::MeetingEntry(El page, RoomTicket ticket, MeetingExit& exit) : tick
   setRoot(page);
   spawn(room_->connect(ticket_));
   watch(root(), room_, [this](const RoomState& room) { follow(room); });
+  watch(root(), webSocketNotifierProvider(), [this](const WebSocketState& channel) {
+    // A session that ends closes the channel. The meeting goes on, and has a token of its own.
+    const bool isClosed = channel.phase == WebSocketState::Phase::disconnected;
+    if (isClosed && room_->state().phase == Phase::connected && !exit_.isLeaving()) openChannel();
+  });
   watch(root(), wakeUpProvider(), [this](int) { comeBack(); });
   watch(root(), windowHiddenProvider(), [this](bool hidden) {
     if (!hidden) comeBack();
@@ -24,7 +29,7 @@ MeetingEntry::MeetingEntry(El page, RoomTicket ticket, MeetingExit& exit) : tick
 
 void MeetingEntry::follow(const RoomState& room) {
   const RoomState former = std::exchange(former_, room);
-  if (room.phase == Phase::connected && former.phase != Phase::connected) onConnected(room);
+  if (room.phase == Phase::connected && former.phase != Phase::connected) onConnected();
   if (exit_.isLeaving()) return;
   if (room.failure && room.failure != former.failure && ruleFor(*room.failure).isAlwaysTerminal())
     return obey(*room.failure);
@@ -32,15 +37,25 @@ void MeetingEntry::follow(const RoomState& room) {
   if (former.isLive()) comeBack();
 }
 
-void MeetingEntry::onConnected(const RoomState& room) {
+void MeetingEntry::onConnected() {
   reconnect_->stop();
-  webSocketNotifierProvider()->connect({.chatToken = room.token->chatToken.value_or(""),
+  openChannel();
+  if (std::exchange(wasInside_, true)) return;
+  spawn(getToKnowMeeting());
+}
+
+Task<void> MeetingEntry::getToKnowMeeting() {
+  remember();  // already now: the user may leave at once
+  co_await details_->refresh();
+  remember();  // by its title
+}
+
+void MeetingEntry::openChannel() {
+  const LiveKitTokenResponse& token = *room_->state().token;
+  webSocketNotifierProvider()->connect({.chatToken = token.chatToken.value_or(""),
                                         .guestName = ticket_.participantName.value_or(""),
                                         .meetingId = ticket_.meetingUuid,
-                                        .participantId = room.token->participantId.value_or("")});
-  if (std::exchange(wasInside_, true)) return;
-  spawn(details_->refresh());
-  remember();
+                                        .participantId = token.participantId.value_or("")});
 }
 
 void MeetingEntry::remember() {

@@ -15,7 +15,9 @@ class MeetingEntry : public ui::Component {
 
  private:
   void follow(const RoomState& room);
-  void onConnected(const RoomState& room);
+  void onConnected();
+  void openChannel();
+  Task<void> getToKnowMeeting();
   void remember();
   void obey(const ApiException& failure);
   Task<void> askForPasscode();

@@ -42,6 +42,7 @@ Task<void> showSessionEndedDialog(GtkWidget* anyWidgetInTheWindow) {
   const ui::El root = ui::Layers::of(anyWidgetInTheWindow).root();
   co_await showAppModal<bool>(root, notice, false);
   co_await authNotifierProvider()->logout();
+  roomExitCoordinatorProvider()->stopAsking();
   appRouterProvider()->go("/login");
 }
 
