@@ -7,6 +7,7 @@
 #include "toolkit/widgets/layers.h"
 #include "ui/widgets/auth/session_revoked_gate.h"
 #include "ui/widgets/common/app_update_gate.h"
+#include "ui/widgets/room/ended_recording_notice.h"
 #include "ui/widgets/shell/root_view.h"
 
 namespace app {
@@ -32,6 +33,7 @@ class ZunaroApp : public ui::Layers {
   std::shared_ptr<AppRouter> router_ = appRouterProvider();
   AppUpdateGate updateGate_{root()};
   SessionRevokedGate sessionGate_{root()};
+  EndedRecordingNotice endedRecording_{root()};
   RecentLinks handledLinks_;
   std::string nextLocation_;
   Timer linkPause_;

@@ -31,7 +31,8 @@ function(layer target folder)
   endif()
 endfunction()
 
-# What most C++ files of a target include, compiled once. Changing one of these headers rebuilds them all.
+# What most C++ files of a target include, compiled once. Changing one of these headers rebuilds them all, so name
+# only what seldom changes. Never the texts: a new one would not be seen (tables.py tells why).
 function(precompile target)
   foreach(header ${ARGN})
     target_precompile_headers(${target} PRIVATE $<$<COMPILE_LANGUAGE:CXX>:<${header}$<ANGLE-R>>)

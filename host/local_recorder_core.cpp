@@ -1,8 +1,6 @@
 #include "host/local_recorder_core.h"
 
 #include <fcntl.h>
-#include <signal.h>
-#include <sys/ioctl.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -11,8 +9,8 @@
 #include <filesystem>
 #include <ranges>
 
+#include "host/ffmpeg_input.h"
 #include "host/mp4_duration.h"
-#include "host/picture_stream.h"
 
 namespace zunaro::localrec {
 namespace {
@@ -25,37 +23,6 @@ constexpr int kEncoderDelay = 1024;
 
 int64_t samplesOf(microseconds time) { return time.count() * kSampleRate / 1000000; }
 microseconds timeOf(int64_t samples) { return microseconds(samples * 1000000 / kSampleRate); }
-
-/// The writing end, which belongs to one writer and closes with it: only then does ffmpeg know that
-/// nothing more comes.
-class Pipe {
- public:
-  explicit Pipe(int descriptor) : descriptor_(descriptor) {}
-  ~Pipe() { close(descriptor_); }
-
-  bool write(const void* data, size_t size) const {
-    const char* at = static_cast<const char*>(data);
-    while (size > 0) {
-      const ssize_t written = ::write(descriptor_, at, size);
-      if (written < 0 && errno == EINTR) continue;
-      if (written < 0) return false;
-      at += written;
-      size -= written;
-    }
-    return true;
-  }
-
- private:
-  const int descriptor_;
-};
-
-/// A writer whose reader is gone shall hear it from write(), not be ended by a signal.
-void blockBrokenPipeSignal() {
-  sigset_t set;
-  sigemptyset(&set);
-  sigaddset(&set, SIGPIPE);
-  pthread_sigmask(SIG_BLOCK, &set, nullptr);
-}
 
 }  // namespace
 
@@ -160,11 +127,8 @@ std::vector<std::string> ffmpegArgs(const Settings& settings) {
   std::vector<std::string> all = {settings.ffmpegPath};
   const auto add = [&](const auto&... arguments) { (all.emplace_back(arguments), ...); };
   add("-hide_banner", "-nostdin", "-loglevel", "warning", "-y");
-  add("-f", "matroska", "-i", "pipe:0");
-  // Without these ffmpeg first reads a second of sound before it looks at a picture.
-  add("-probesize", "32", "-thread_queue_size", "1024");
-  add("-f", "s16le", "-ar", std::to_string(kSampleRate), "-ac", "2", "-i", "pipe:3");
-  add("-map", "0:v", "-map", "1:a", "-fps_mode", "vfr");  // a picture that lasts longer isn't encoded again and again
+  add("-f", "matroska", "-i", "pipe:0", "-map", "0:v", "-map", "0:a");
+  add("-fps_mode", "vfr");  // a picture that lasts longer isn't encoded again and again
   // HD colours, and the file says so.
   add("-vf", "scale=out_color_matrix=bt709:out_range=tv", "-colorspace", "bt709", "-color_primaries", "bt709",
       "-color_trc", "bt709");
@@ -190,35 +154,27 @@ bool Recorder::start(const Settings& settings, std::function<void()> ended, std:
     error = "already recording";
     return false;
   }
-  int video[2], audio[2];
-  if (pipe2(video, O_CLOEXEC) != 0) {
+  int input[2];
+  if (pipe2(input, O_CLOEXEC) != 0) {
     error = std::string("pipe: ") + std::strerror(errno);
     return false;
   }
-  if (pipe2(audio, O_CLOEXEC) != 0) {
-    error = std::string("pipe: ") + std::strerror(errno);
-    close(video[0]);
-    close(video[1]);
-    return false;
-  }
-  fcntl(video[1], F_SETPIPE_SZ, 1 << 20);  // a picture has 3.7 MB: fewer switches between us
+  fcntl(input[1], F_SETPIPE_SZ, 1 << 20);  // a picture has 3.7 MB: fewer switches between us
 
   GSubprocessLauncher* launcher =
       g_subprocess_launcher_new(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_SILENCE | G_SUBPROCESS_FLAGS_STDERR_PIPE));
-  g_subprocess_launcher_take_stdin_fd(launcher, video[0]);
-  g_subprocess_launcher_take_fd(launcher, audio[0], 3);
+  g_subprocess_launcher_take_stdin_fd(launcher, input[0]);
   std::vector<const char*> arguments;
   const auto texts = ffmpegArgs(settings);
   for (const auto& text : texts) arguments.push_back(text.c_str());
   arguments.push_back(nullptr);
   GError* failure = nullptr;
   child_ = g_subprocess_launcher_spawnv(launcher, arguments.data(), &failure);
-  g_object_unref(launcher);  // and with it our copies of ffmpeg's ends
+  g_object_unref(launcher);  // and with it our copy of ffmpeg's end
   if (!child_) {
     error = failure->message;
     g_error_free(failure);
-    close(video[1]);
-    close(audio[1]);
+    close(input[1]);
     return false;
   }
 
@@ -234,8 +190,7 @@ bool Recorder::start(const Settings& settings, std::function<void()> ended, std:
     killAt_ = Clock::time_point::max();
   }
   time_.start();
-  video_ = std::thread([this, pipe = video[1]] { videoLoop(pipe); });
-  audio_ = std::thread([this, pipe = audio[1]] { audioLoop(pipe); });
+  write_ = std::thread([this, pipe = input[1]] { writeLoop(pipe); });
   watch_ = std::thread([this] { watchLoop(); });
   open_ = true;
   log_("recording " + std::to_string(settings.width) + "x" + std::to_string(settings.height) + "@" +
@@ -243,60 +198,56 @@ bool Recorder::start(const Settings& settings, std::function<void()> ended, std:
   return true;
 }
 
-// Picture number n stands for the time from n to n + 1 and shows what there is in the middle of it.
-// Where ffmpeg keeps us waiting some are left out, and the one before them lasts longer.
-void Recorder::videoLoop(int descriptor) {
-  blockBrokenPipeSignal();
-  const Pipe pipe(descriptor);
-  const std::string start = startOfPictures(settings_.width, settings_.height, settings_.fps);
-  if (!pipe.write(start.data(), start.size())) return log_("video pipe closed");
-
+void Recorder::writeLoop(int descriptor) {
+  FfmpegInput input(descriptor, settings_.width, settings_.height, settings_.fps);
   Composer composer(settings_.width, settings_.height);
-  const auto middle = [&](int64_t n) { return microseconds((2 * n + 1) * 1000000 / (2 * settings_.fps)); };
-  const auto latest = [&] { return (2 * time_.now().count() * settings_.fps / 1000000 - 1) / 2; };
-  const auto write = [&](int64_t n, const std::vector<uint8_t>& picture) {
-    const std::string header = headerOfPicture(std::chrono::milliseconds(n * 1000 / settings_.fps), picture.size());
-    framesWritten_ = n + 1;
-    return pipe.write(header.data(), header.size()) && pipe.write(picture.data(), picture.size());
-  };
-  // ffmpeg takes its time to start. A picture from now would be old by then, and is still empty.
-  int unread = 1;
-  for (int64_t n = 0; unread > 0 && time_.waitUntil(middle(n)); ++n) ioctl(descriptor, FIONREAD, &unread);
-  for (int64_t next = 0; time_.waitUntil(middle(next)); ++next) {
-    if (next > 0) next = std::max(next, latest());
-    if (!write(next, composer.compose(*scene_.load()))) return log_("video pipe closed");
-  }
-}
 
-void Recorder::audioLoop(int descriptor) {
-  blockBrokenPipeSignal();
-  const Pipe pipe(descriptor);
+  // Picture number n stands for the time from n to n + 1 and shows what there is in the middle of it.
+  // Where ffmpeg keeps us waiting some are left out, and the one before them lasts longer.
+  int64_t picture = 0;
+  const auto middle = [&](int64_t n) { return microseconds((2 * n + 1) * 1000000 / (2 * settings_.fps)); };
+  const auto writePicture = [&] {
+    const int64_t latest = (2 * time_.now().count() * settings_.fps / 1000000 - 1) / 2;
+    if (picture > 0) picture = std::max(picture, latest);
+    const microseconds time(picture * 1000000 / settings_.fps);
+    framesWritten_ = ++picture;
+    return input.writePicture(time, composer.compose(*scene_.load()));
+  };
+
   std::array<int32_t, kChunk> mix;
   std::array<int16_t, 2 * kChunk> stereo;
-  int64_t written = kEncoderDelay;
-  const auto write = [&](int count) {
-    mixChunk(*scene_.load(), written, std::span(mix).first(count), stereo);
-    written += count;
-    return pipe.write(stereo.data(), count * 2 * sizeof(int16_t));
+  int64_t sample = kEncoderDelay;
+  const auto writeSound = [&](int count) {
+    mixChunk(*scene_.load(), sample, std::span(mix).first(count), stereo);
+    const microseconds time = timeOf(sample - kEncoderDelay);
+    sample += count;
+    return input.writeSound(time, std::span(stereo).first(2 * count));
   };
+  microseconds nextLook{0};  // for late sound
+  const auto soundIsDue = [&] { return std::max(timeOf(sample + kChunk + kPatience), nextLook); };
   const auto isLate = [&] {
     const auto scene = scene_.load();
     const int64_t now = samplesOf(time_.now());
     bool late = false;
-    for (const auto& source : scene->audio) late |= source->isLate(written + kChunk, now);
+    for (const auto& source : scene->audio) late |= source->isLate(sample + kChunk, now);
     return late;
   };
-  microseconds nextLook{0};
-  while (time_.waitUntil(std::max(timeOf(written + kChunk + kPatience), nextLook))) {
-    if (isLate()) {
+
+  // ffmpeg takes its time to start. A picture from now would be old by then, and is still empty.
+  for (int64_t n = 0; !input.isRead() && time_.waitUntil(middle(n)); ++n) {
+  }
+  bool open = true;
+  while (open && time_.waitUntil(std::min(middle(picture), soundIsDue()))) {
+    if (time_.now() < soundIsDue())
+      open = writePicture();
+    else if (isLate())
       nextLook = time_.now() + timeOf(kChunk);
-    } else if (!write(kChunk)) {
-      return log_("audio pipe closed");
-    }
+    else
+      open = writeSound(kChunk);
   }
-  for (const int64_t end = samplesOf(time_.now()); written < end;) {
-    if (!write(std::min<int64_t>(kChunk, end - written))) return log_("audio pipe closed");
-  }
+  for (const int64_t end = samplesOf(time_.now()); open && sample < end;)
+    open = writeSound(std::min<int64_t>(kChunk, end - sample));
+  if (!open) log_("ffmpeg reads no more");
 }
 
 void Recorder::watchLoop() {
@@ -322,8 +273,7 @@ void Recorder::watchLoop() {
 }
 
 int Recorder::finish() {
-  video_.join();
-  audio_.join();
+  write_.join();
   watch_.join();
   const int status = g_subprocess_get_if_exited(child_) ? g_subprocess_get_exit_status(child_) : -1;
   g_clear_object(&child_);
@@ -334,7 +284,7 @@ int Recorder::finish() {
   const std::string& path = settings_.outputPath;
   if (isEmptyMp4(path)) {
     unlink(path.c_str());
-  } else if (!stampMp4Duration(path, duration().count() / 1000.)) {
+  } else if (std::filesystem::exists(path) && !stampMp4Duration(path, duration().count() / 1000.)) {
     log_(path + " does not say how long it is");
   }
   return status;

@@ -92,8 +92,7 @@ class Recorder {
   void push(AudioSource& source, const media::Piece& piece) const;
 
  private:
-  void videoLoop(int descriptor);
-  void audioLoop(int descriptor);
+  void writeLoop(int descriptor);
   void watchLoop();
   int finish();
 
@@ -107,7 +106,7 @@ class Recorder {
 
   std::atomic<bool> open_ = false;
   GSubprocess* child_ = nullptr;
-  std::thread video_, audio_, watch_;
+  std::thread write_, watch_;
   std::mutex exitMutex_;
   std::condition_variable exited_;
   // Under the mutex:

@@ -8,6 +8,7 @@
   tables.py build FOLDER               app_localizations.h and .cpp
 """
 import json
+import os
 import re
 import sys
 from pathlib import Path
@@ -182,10 +183,10 @@ def literal(text):
     return '"' + text.replace("\\", "\\\\").replace('"', '\\"').replace("\n", "\\n") + '"'
 
 
-def signature(key, text, scope=""):
+def signature(key, text):
     types = {"int": "std::int64_t", "": "std::string_view"}
     parameters = ", ".join(f"{types[kind]} {name}" for name, kind in arguments(text).items())
-    return f"std::string {scope}{key}({parameters}) const"
+    return f"{key}({parameters})"
 
 
 def header(areas):
@@ -193,9 +194,10 @@ def header(areas):
     for area, keys in areas.items():
         lines += ["", f"  // {area}"]
         for key, text in keys.items():
-            lines.append(f"  {signature(key, text)};" if arguments(text) else f"  const char* {key};")
+            composed = arguments(text)
+            lines.append(f"  static std::string {signature(key, text)};" if composed else f"  static Text {key};")
     lines += ["", "  // Second names"]
-    lines += [f"  const char* {name};" for name in SECOND_NAMES]
+    lines += [f"  static Text {name};" for name in SECOND_NAMES]
     return f"""// Generated from en.json.
 #pragma once
 
@@ -205,13 +207,14 @@ def header(areas):
 
 namespace app {{
 
-/// Every text of one language: plain ones as members, those with arguments as functions.
+/// Every text, in the language of the interface: plain ones as members, those with arguments as functions.
 struct AppLocalizations {{
-  const char* localeName;  // "ar", "bn", "en", "es", "fr", "hi" or "ru"
+  using Text = const char* const&;
+  static Text localeName;  // one of kLanguages
 {chr(10).join(lines)}
 
-  struct Composed;
-  const Composed* composed;  // what the functions put their arguments into
+  /// False if there are no texts in this language.
+  static bool use(std::string_view language);
 }};
 
 }}  // namespace app
@@ -228,6 +231,8 @@ def source(english, tables):
         return literal(PLACEHOLDER.sub(lambda found: "{%d}" % places.index(found[1]), words))
 
     def value(key, text):
+        if key in plain:
+            return literal(text)
         if not isinstance(text, dict):
             return pattern(key, text)
         named = dict(text)
@@ -241,35 +246,55 @@ def source(english, tables):
         '#include "l10n/app_localizations.h"',
         "",
         '#include "l10n/compose.h"',
-        '#include "l10n/texts.h"',
         "",
         "namespace app {",
         "",
-        "struct AppLocalizations::Composed {",
+        "struct Table {",
+        "  const char* localeName;",
     ]
-    for key, text in composed.items():
+    for key, text in english.items():
         lines.append(f"  {'PluralForms' if isinstance(text, dict) else 'const char*'} {key};")
-    lines += ["};", ""]
-    for key, text in composed.items():
-        names = ", ".join(arguments(text))
-        lines.append(f"{signature(key, text, 'AppLocalizations::')} {{")
-        if isinstance(text, dict):
-            lines.append(f"  return compose(choose(composed->{key}, localeName, count), count);")
-        else:
-            lines.append(f"  return compose(composed->{key}, {names});")
-        lines.append("}")
-    for language, texts in tables.items():
-        lines += ["", f"constexpr AppLocalizations::Composed kComposed_{language} = {{"]
-        lines += [f"    .{key} = {value(key, texts[key])}," for key in composed]
-        lines += ["};"]
-    lines += ["", "constinit const std::array<AppLocalizations, 7> kAppLocalizations = {{"]
+    lines += ["};", "constexpr Table kTables[] = {"]
     for language, texts in tables.items():
         lines += ["    {", f'        .localeName = "{language}",']
-        lines += [f"        .{key} = {literal(texts[key])}," for key in plain]
-        lines += [f"        .{name} = {literal(texts[key])}," for name, key in SECOND_NAMES.items()]
-        lines += [f"        .composed = &kComposed_{language},", "    },"]
-    lines += ["}};", "", "}  // namespace app", ""]
+        lines += [f"        .{key} = {value(key, texts[key])}," for key in english]
+        lines += ["    },"]
+    lines += ["};", f"constinit static Table current = kTables[{LANGUAGES.index('en')}];", ""]
+    lines += [
+        "bool AppLocalizations::use(std::string_view language) {",
+        "  for (const Table& table : kTables) {",
+        "    if (table.localeName != language) continue;",
+        "    current = table;",
+        "    return true;",
+        "  }",
+        "  return false;",
+        "}",
+        "",
+    ]
+    names = {"localeName": "localeName"} | {key: key for key in plain} | SECOND_NAMES
+    for name, key in names.items():
+        lines.append(f"constinit AppLocalizations::Text AppLocalizations::{name} = current.{key};")
+    for key, text in composed.items():
+        lines.append(f"std::string AppLocalizations::{signature(key, text)} {{")
+        if isinstance(text, dict):
+            lines.append(f"  return compose(choose(current.{key}, localeName, count), count);")
+        else:
+            lines.append(f"  return compose(current.{key}, {', '.join(arguments(text))});")
+        lines.append("}")
+    lines += ["", "}  // namespace app", ""]
     return "\n".join(lines)
+
+
+def write(path, content):
+    """Writes what is new. A header that has only grown keeps its date, so that nothing is compiled anew: every text
+    is a symbol of its own, and what was compiled before knows all that it uses."""
+    old = path.read_text("utf-8") if path.exists() else ""
+    if content == old:
+        return
+    date = path.stat().st_mtime_ns if old else 0
+    path.write_text(content, "utf-8")
+    if path.suffix == ".h" and old and set(old.splitlines()) <= set(content.splitlines()):
+        os.utime(path, ns=(date, date))
 
 
 def build(folder):
@@ -278,13 +303,8 @@ def build(folder):
     wrong = [line for n, areas in tables.items() for line in check(n, areas, english)]
     if wrong:
         sys.exit("\n".join(wrong))
-    for name, content in {
-        "app_localizations.h": header(tables["en"]),
-        "app_localizations.cpp": source(english, {n: flat(t) for n, t in tables.items()}),
-    }.items():
-        path = Path(folder) / name
-        if not path.exists() or path.read_text("utf-8") != content:
-            path.write_text(content, "utf-8")
+    write(Path(folder) / "app_localizations.h", header(tables["en"]))
+    write(Path(folder) / "app_localizations.cpp", source(english, {n: flat(t) for n, t in tables.items()}))
 
 
 def main():

@@ -11,24 +11,15 @@ namespace {
 
 std::string_view languageOf(std::string_view locale) { return locale.substr(0, locale.find_first_of("_-.@")); }
 
-const AppLocalizations* find(std::string_view locale) {
-  const auto found = std::ranges::find(kAppLocalizations, languageOf(locale), &AppLocalizations::localeName);
-  return found == kAppLocalizations.end() ? nullptr : &*found;
-}
-
-AppLocalizations current = lookupAppLocalizations("en");
-
 }  // namespace
 
-const AppLocalizations& texts = current;
-
-void setLocale(std::string_view locale) { current = lookupAppLocalizations(locale); }
-
-bool isSupported(std::string_view locale) { return find(locale) != nullptr; }
-
-const AppLocalizations& lookupAppLocalizations(std::string_view locale) {
-  if (const auto* found = find(locale)) return *found;
+void setLocale(std::string_view locale) {
+  if (AppLocalizations::use(languageOf(locale))) return;
   throw std::invalid_argument(fmt::format("There are no texts for the locale \"{}\"", locale));
+}
+
+bool isSupported(std::string_view locale) {
+  return std::ranges::find(kLanguages, languageOf(locale)) != kLanguages.end();
 }
 
 std::string resolveLocale(const std::vector<std::string>& wanted) {
@@ -44,7 +35,7 @@ std::string resolveLocale(const std::vector<std::string>& wanted) {
     const bool sameFollows = i + 1 < wanted.size() && languageOf(wanted[i + 1]) == language;
     if (i == 0 && !sameFollows) return language;
   }
-  return byLanguage.empty() ? kAppLocalizations.front().localeName : byLanguage;
+  return byLanguage.empty() ? kLanguages.front() : byLanguage;
 }
 
 std::vector<std::string> systemLocales() {

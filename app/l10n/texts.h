@@ -17,19 +17,15 @@
 
 namespace app {
 
-extern const AppLocalizations& texts;
+inline constexpr AppLocalizations texts;
 
-/// Makes `texts` those of a locale that is supported.
+/// Makes `texts` those of a locale. Goes by language alone: "en_GB" is supported, "de" is not and throws
+/// std::invalid_argument.
 void setLocale(std::string_view locale);
-
-/// In the order in which they are offered; the first is for those whose language is not among them.
-extern const std::array<AppLocalizations, 7> kAppLocalizations;
-
-/// By language alone: "en_GB" is supported, "de" is not.
 bool isSupported(std::string_view locale);
 
-/// The texts of one language. Throws std::invalid_argument for a locale that is not supported.
-const AppLocalizations& lookupAppLocalizations(std::string_view locale);
+/// In the order in which they are offered; the first is for those whose language is not among them.
+inline constexpr std::array kLanguages = {"ar", "bn", "en", "es", "fr", "hi", "ru"};
 
 /// The supported language that suits the wanted locales, the most wanted first.
 std::string resolveLocale(const std::vector<std::string>& wanted);

@@ -1,6 +1,7 @@
 #include "providers/local_recording_provider.h"
 
 #include "l10n/texts.h"
+#include "providers/room/room_failure.h"
 #include "toolkit/channel/module.h"
 
 namespace app {
@@ -59,6 +60,7 @@ Task<Result<>> LocalRecordingController::start(std::string meetingId, std::strin
   room_ = room;
   roomPhase_ = room->state().phase;
   roomChanges_ = room->listen([this](const RoomState& now) { follow(now); });
+  reconnectChanges_ = reconnect_->listen([this](const auto&) { endIfLost(); });
   set(Status::starting);
 
   Result<> begun = co_await begin(recording, std::move(title));
@@ -95,10 +97,15 @@ Task<Result<std::string>> LocalRecordingController::stop() {
   co_return file;
 }
 
-Task<void> LocalRecordingController::onLeavingRoom() { co_await stop(); }
+Task<void> LocalRecordingController::finish() {
+  const bool hasBegun = isActive();
+  const auto file = co_await stop();
+  if (hasBegun && (!file || !file->empty())) endedRecordingProvider()->set(EndedRecording{file.value_or(""), !file});
+}
 
 void LocalRecordingController::end() {
-  roomChanges_ = {};
+  roomChanges_ = {}, reconnectChanges_ = {};
+  recording_->backend.endScenes();  // who announces it at the moment still holds it
   room_->updateRecordedVideo({});
   room_.reset();
   recording_.reset();
@@ -128,21 +135,23 @@ Task<MethodReply> LocalRecordingController::endedByItself(Value what) {
   const auto* path = what.get<std::string>("path");
   endAnnouncement(*recording_);
   end();
-  localRecordingLostProvider()->set(path ? *path : "");
+  endedRecordingProvider()->set(EndedRecording{path ? *path : "", true});
   co_return Value();
 }
 
 // ---- What the others know
 
 Task<Result<>> LocalRecordingController::announce(std::shared_ptr<Recording> recording) {
-  const RoomState room = room_->state();
-  if (!room.self()) co_return std::unexpected(ApiException{.message = "Not connected"});
-  const auto& me = *room.self();
-  recording->pass.chatToken = room.token->chatToken.value_or("");
-  const auto announced =
-      co_await meetings_->startLocalRecording(recording->pass, me.identity, me.name.empty() ? me.identity : me.name);
+  const auto token = room_->state().token;
+  if (!token || !token->participantId) co_return std::unexpected(ApiException{.message = "Not connected"});
+  // Just after the join, nobody is there yet.
+  const auto* self = room_->state().self();
+  const std::string identity = *token->participantId,
+                    name = self && !self->name.empty() ? self->name : token->participantName.value_or(identity);
+  recording->pass.chatToken = token->chatToken.value_or("");
+  const auto announced = co_await meetings_->startLocalRecording(recording->pass, identity, name);
   // Without an answer, the others may have been told all the same.
-  if (announced || !announced.error().status) recording->identity = me.identity;
+  if (announced || !announced.error().status) recording->identity = identity;
   co_return announced;
 }
 
@@ -166,10 +175,22 @@ void LocalRecordingController::follow(const RoomState& room) {
   const auto former = std::exchange(roomPhase_, room.phase);
   const bool hasLeft = room.phase == RoomState::Phase::disconnected || room.meetingUuid != recording_->pass.meetingId;
   if (hasLeft) {
-    spawn(onLeavingRoom());
+    spawn(finish());
   } else if (room.phase == RoomState::Phase::connected && former != room.phase && isActive()) {
     spawn(reportStillRecording());
+  } else {
+    endIfLost();
   }
+}
+
+/// While the client tries to come back, the recording goes on.
+void LocalRecordingController::endIfLost() {
+  const RoomState& room = room_->state();
+  if (room.isLive()) return;
+  const auto* rule = room.failure ? &ruleFor(*room.failure) : nullptr;
+  const bool isOver =
+      rule && (rule->next == RoomFailureRule::Next::leave || rule->reason == RoomFailure::openedOnOtherDevice);
+  if (isOver || reconnect_->state().phase == RoomReconnectStatus::Phase::exhausted) spawn(finish());
 }
 
 // ---- What is seen

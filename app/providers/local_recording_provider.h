@@ -4,8 +4,8 @@
 //   const auto started = co_await recording->start(id, title);       a control
 //   const auto path = co_await recording->stop();
 //
-// Nobody has to think of it any more: it is announced again after a lost connection, and ends when
-// the user leaves the meeting.
+// Nobody has to think of it any more: it is announced again after a lost connection, and ends with
+// the meeting: when the user leaves it, or when nobody tries to come back any more.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@
 #include <string>
 
 #include "data/repositories/meeting_repository.h"
-#include "providers/room/room_provider.h"
+#include "providers/room/room_reconnect_controller.h"
 #include "services/local_recording/local_recording_backend.h"
 
 namespace app {
@@ -21,9 +21,14 @@ namespace app {
 /// `stopping` lasts until the file is finished.
 enum class LocalRecordingStatus { idle, starting, recording, paused, stopping };
 
-/// The file of a recording that ended by itself, as with a full disk, until the user has been told.
-/// Empty if nothing was written.
-inline Provider<ValueNotifier<std::optional<std::string>>> localRecordingLostProvider{Keep::always};
+/// A recording that no control has stopped.
+struct EndedRecording {
+  std::string path;     ///< empty if nothing was written
+  bool failed = false;  ///< as with a full disk; else it ended with the meeting
+  bool operator==(const EndedRecording&) const = default;
+};
+/// Until the user has been told.
+inline Provider<ValueNotifier<std::optional<EndedRecording>>> endedRecordingProvider{Keep::always};
 
 class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
  public:
@@ -38,6 +43,8 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
   Task<Result<>> start(std::string meetingId, std::string title);
   /// The path of the finished file; empty if there was nothing to stop, or only a start.
   Task<Result<std::string>> stop();
+  /// The same where no control asks for it: see endedRecordingProvider.
+  Task<void> finish();
   Task<Result<>> pause();
   Task<Result<>> resume();
   bool isActive() const {
@@ -57,13 +64,13 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
 
   Task<Result<>> begin(std::shared_ptr<Recording> recording, std::string title);
   Task<Result<>> announce(std::shared_ptr<Recording> recording);
-  Task<void> onLeavingRoom();
   Task<void> reportStillRecording();
   Task<void> reportStopped(MeetingPass pass, std::string identity);
   /// Others may know at once, while the file is still being finished.
   void endAnnouncement(Recording& recording);
   void end();
   void follow(const RoomState& room);
+  void endIfLost();
   RecordingScene scene();
   Task<MethodReply> endedByItself(Value what);
 
@@ -72,7 +79,8 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
   std::shared_ptr<Recording> recording_;  // unless idle
   std::shared_ptr<RoomNotifier> room_;    // the same
   RoomState::Phase roomPhase_{};
-  Subscription roomChanges_, hostEvents_;
+  const std::shared_ptr<RoomReconnectController> reconnect_ = roomReconnectControllerProvider();
+  Subscription roomChanges_, reconnectChanges_, hostEvents_;
 };
 inline Provider<LocalRecordingController> localRecordingControllerProvider{Keep::always};
 

@@ -6,21 +6,23 @@
 #include <string>
 
 #include "data/models/background_effect.h"
-#include "toolkit/state/provider.h"
+#include "services/stored_value.h"
 
 namespace app {
 
 /// Set in the lobby, and kept up to date in the meeting: with it one joins, and comes back after a
-/// lost connection. No device id stands for the system's default.
+/// lost connection. No device id stands for the system's default. Chosen devices stay chosen, also after a restart.
 struct PreMeetingPreferences {
   bool cameraEnabled = false;
   bool micEnabled = false;
   std::optional<std::string> cameraDeviceId, micDeviceId, audioOutputDeviceId;
   BackgroundEffect backgroundEffect;
 
+  static PreMeetingPreferences read(const StorageService& storage);
+  void write(StorageService& storage) const;
   bool operator==(const PreMeetingPreferences&) const = default;
 };
-inline Provider<ValueNotifier<PreMeetingPreferences>> preMeetingPreferencesProvider{Keep::always};
+inline Provider<StoredValue<PreMeetingPreferences>> preMeetingPreferencesProvider{Keep::always};
 
 /// Makes a settings panel let go of the camera that it shows, because a meeting needs it.
 class PreviewCaptureRelease {

@@ -2,30 +2,25 @@
 #pragma once
 
 #include "data/records/record.h"
-#include "services/storage_service.h"
+#include "services/stored_value.h"
 
 namespace app {
 
 struct ScreenSharePrefs {
   RECORD(ScreenSharePrefs);
+  static constexpr const char* kStoredAs = "screen_share_prefs";
   LENIENT_FIELD(bool, enterFullscreenOnView, false);
   LENIENT_FIELD(bool, scaleToFit, true);  ///< whole, and not cropped to the view
   LENIENT_FIELD(bool, sideBySide, false);
   LENIENT_FIELD(bool, preferWindowShare, false);
 };
 
-/// Every change is stored.
-class ScreenSharePrefsNotifier : public StateNotifier<ScreenSharePrefs> {
+class ScreenSharePrefsNotifier : public StoredValue<ScreenSharePrefs> {
  public:
-  ScreenSharePrefsNotifier();
   void setEnterFullscreenOnView(bool on) { change(&ScreenSharePrefs::enterFullscreenOnView, on); }
   void setScaleToFit(bool on) { change(&ScreenSharePrefs::scaleToFit, on); }
   void setSideBySide(bool on) { change(&ScreenSharePrefs::sideBySide, on); }
   void setPreferWindowShare(bool on) { change(&ScreenSharePrefs::preferWindowShare, on); }
-
- private:
-  void change(bool ScreenSharePrefs::* field, bool on);
-  const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
 };
 inline Provider<ScreenSharePrefsNotifier> screenSharePrefsProvider{Keep::always};
 

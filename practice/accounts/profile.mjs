@@ -54,7 +54,8 @@ export class Profile {
     this.accounts.update(user, { profilePictureUrl: this.files.url(await this.files.keep(file)) });
   }
 
-  #set(user, changes) {
+  /** Preferences by name; those that are not named stay. */
+  change(user, changes) {
     for (const [key, value] of Object.entries(changes)) {
       if (!(key in SETTINGS)) throw new Refusal(400, `There is no setting "${key}".`);
       const type = TYPES[key] ?? typeof SETTINGS[key];
@@ -85,7 +86,7 @@ export class Profile {
       }],
       'DELETE /users/me': ['user', ({ user }) => this.#remove(user)],
       'GET /users/me/settings': ['user', ({ user }) => this.settingsOf(user)],
-      'PUT /users/me/settings': ['user', ({ user, body }) => this.#set(user, body)],
+      'PUT /users/me/settings': ['user', ({ user, body }) => this.change(user, body)],
     };
   }
 }

@@ -60,6 +60,8 @@ function connect(socket, grants, query) {
 const orders = {
   endRoom: (room) => rooms.get(room)?.close(),
   remove: (...who) => find(...who)?.leave(DisconnectReason.PARTICIPANT_REMOVED),
+  /** The client doesn't try again by itself, but may join anew. */
+  lose: (...who) => find(...who)?.leave(DisconnectReason.SERVER_SHUTDOWN),
   addActor(name, details) {
     const room = roomCalled(name);
     room.add(new Actor(room, details));

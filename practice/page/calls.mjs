@@ -4,6 +4,7 @@ import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { userResponse } from '../accounts/accounts.mjs';
 import { Refusal, Reply } from '../http.mjs';
+import { Fill } from './fill.mjs';
 import { escapeHtml, page } from './layout.mjs';
 
 const PAGE = readFileSync(new URL('practice.html', import.meta.url), 'utf8');
@@ -24,6 +25,7 @@ export const pages = {
 
 export function practiceRoutes(service) {
   const { accounts, mailbox, signIn, meetings, realtime, media, running, localRecording, waitingRoom, chat, traffic } = service;
+  const fill = new Fill(service);
 
   const userOf = ({ user = 'anna' }) => {
     const found = accounts.find(user);
@@ -54,10 +56,16 @@ export function practiceRoutes(service) {
     'POST revoke': ({ user, code }) => accounts.endSessions(userOf({ user }), { code }),
     'POST disable': ({ user, disabled }) => accounts.setActive(userOf({ user }), !isOn(disabled)),
     'POST rename': ({ user, firstName, lastName }) => accounts.update(userOf({ user }), { firstName, lastName }),
+    'POST settings': ({ user, ...changes }) => service.profile.change(userOf({ user }), changes),
     'POST expire-codes': () => signIn.expireAll(),
     'POST expire-tokens': () => accounts.expireTokens(),
     'POST token-seconds': ({ seconds }) => {
       accounts.tokenSeconds = number(seconds);
+    },
+    'POST fill': ({ user, meeting, contacts = 0, pastMeetings = 0, messages = 0 }) => {
+      fill.addContacts(userOf({ user }), number(contacts));
+      fill.addPastMeetings(userOf({ user }), number(pastMeetings));
+      if (number(messages)) fill.addMessages(meetingOf({ meeting }), number(messages));
     },
 
     // REST
@@ -119,6 +127,7 @@ export function practiceRoutes(service) {
     }),
     'POST member/drop': member((meeting, who, { forget, seconds = 0 }) =>
       media.order('drop', meeting.uuid, who.identity, isOn(forget ?? false), number(seconds))),
+    'POST member/lose': member((meeting, who) => media.order('lose', meeting.uuid, who.identity)),
     'POST member/share': member((meeting, who, { on }) => media.order('share', meeting.uuid, who.identity, isOn(on))),
     'POST member/co-host': member((meeting, who, { on }) => running.setCoHost(meeting, who, isOn(on))),
     'POST member/may-record': member((meeting, who, { on }) => localRecording.permit(meeting, who, isOn(on))),

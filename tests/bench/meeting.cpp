@@ -3,18 +3,15 @@
 //     more than 15 % of a core together), and how long a click takes to show meanwhile (50 ms);
 //   - from "Join" in the lobby to the first picture of somebody else on the screen (400 ms);
 //   - how much memory grows while one sits there, for one minute or as many as told (5 MB in 60).
-#include <sys/resource.h>
-
 #include <algorithm>
 #include <cstdio>
-#include <fstream>
 
+#include "bench/measure.h"
 #include "look/people.h"
 #include "look/room.h"
 #include "look/screens.h"
 #include "media/desktop.h"
 #include "providers/room/room_provider.h"
-#include "support/driver.h"
 #include "support/practice_server.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/shell/root_view.h"
@@ -25,25 +22,6 @@ namespace {
 
 void wait(std::chrono::milliseconds time) {
   waitFor([] { return false; }, time);
-}
-
-double milliseconds(gint64 since) { return double(g_get_monotonic_time() - since) / 1000; }
-
-/// Until the window has painted what there is to see now.
-void waitForPaint(GtkWidget* window) {
-  bool painted = false;
-  GdkFrameClock* clock = gtk_widget_get_frame_clock(window);
-  const auto done = +[](GdkFrameClock*, gpointer painted) { *static_cast<bool*>(painted) = true; };
-  const gulong handler = g_signal_connect(clock, "after-paint", G_CALLBACK(done), &painted);
-  gdk_frame_clock_request_phase(clock, GDK_FRAME_CLOCK_PHASE_PAINT);
-  waitFor([&] { return painted; });
-  g_signal_handler_disconnect(clock, handler);
-}
-
-double processorTime(int who) {
-  rusage used;
-  getrusage(who, &used);
-  return used.ru_utime.tv_sec + used.ru_stime.tv_sec + (used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6;
 }
 
 double slowestClick(GtkWidget* window, int times) {
@@ -93,14 +71,6 @@ double join(GtkWidget* window) {
     throw std::runtime_error("nobody is seen");
   waitForPaint(window);
   return milliseconds(start);
-}
-
-/// What is the process's own, in MB.
-double memory() {
-  std::ifstream status("/proc/self/status");
-  for (std::string line; std::getline(status, line);)
-    if (line.starts_with("RssAnon:")) return std::stod(line.substr(8)) / 1024;
-  return 0;
 }
 
 void measureJoining(GtkWidget* window) {

@@ -10,6 +10,7 @@
 #include "support/practice_server.h"
 #include "toolkit/channel/module.h"
 #include "ui/widgets/common/session_ended_dialog.h"
+#include "ui/widgets/room/ended_recording_notice.h"
 #include "ui/widgets/shell/root_view.h"
 
 using namespace app;
@@ -144,6 +145,7 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
     co_return method == "prepare" ? path : Value(ValueMap{{"path", path}});
   };
   const auto service = hostServicesProvider()->handle("zunaro/local_recording", recorder);
+  const EndedRecordingNotice notice(window);
   open("stand-up");
   ASSERT_TRUE(joins());
   EXPECT_FALSE(find("more"));
@@ -162,6 +164,7 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   choose();
   EXPECT_TRUE(waitFor([] { return localRecordingControllerProvider()->isActive(); }));
   EXPECT_TRUE(sees("recording-badge"));  // as for everybody else
+  coHostProvider()->revoke(me);          // can end it all the same
   driver::settle();
   driver::click(find("more"));  // and from there with the keyboard
   ASSERT_TRUE(waitFor([&] { return menuItem(window) != nullptr; }));
@@ -169,14 +172,32 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   driver::press(window, GDK_KEY_Return);
   EXPECT_TRUE(waitFor([&] { return text("toast") == "Recording saved: /videos/meeting.mp4"; })) << text("toast");
 
+  coHostProvider()->grant(me);
   choose();
   ASSERT_TRUE(waitFor([] { return localRecordingControllerProvider()->isActive(); }));
   await(hostServicesProvider()->call(kRecordingEvents, "ended", ValueMap{{"path", "/videos/half.mp4"}}));
   EXPECT_EQ(localRecordingControllerProvider()->state(), LocalRecordingStatus::idle);
   EXPECT_TRUE(gone("recording-badge"));
-  EXPECT_TRUE(waitFor([&] {
-    return text("toast") == "Couldn't record on this device. Recording saved: /videos/half.mp4";
-  })) << text("toast");
+  const std::string lost = "Couldn't record on this device. Recording saved: /videos/half.mp4";
+  EXPECT_TRUE(waitFor([&] { return text("toast") == lost; }, 5s)) << text("toast");  // after the other one
+}
+
+TEST_F(RoomPage, KnowsWhoBeganToRecordWhileTheChannelWasLost) {
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  const auto isConnected = [] { return webSocketNotifierProvider()->state().isConnected(); };
+  ASSERT_TRUE(waitFor(isConnected));
+  waitFor([] { return false; }, 500ms);
+  const LiveKitTokenRequest request{.participantName = "Ben", .guestParticipantId = "ben", .deviceId = "ben"};
+  const auto ben = await(LiveKitRepository().generateToken("stand-up", request, "")).value();
+  const MeetingPass pass{.meetingId = "stand-up", .chatToken = *ben.chatToken};
+  server->act("member/may-record", {{"user", *ben.participantId}});
+  server->act("realtime/drop", {{"seconds", 1}});
+  ASSERT_TRUE(await(meetingRepositoryProvider()->startLocalRecording(pass, *ben.participantId, "Ben")));
+  ASSERT_TRUE(waitFor(isConnected, 10s));
+  EXPECT_TRUE(sees("recording-badge"));
+  await(meetingRepositoryProvider()->stopLocalRecording(pass, *ben.participantId));
+  EXPECT_TRUE(gone("recording-badge"));
 }
 
 TEST_F(RoomPage, WarnsOfTheEndAndReturnsWithTheReason) {

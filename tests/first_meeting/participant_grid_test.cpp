@@ -2,6 +2,7 @@
 
 #include "look/people.h"
 #include "look/screens.h"
+#include "providers/gallery_prefs_provider.h"
 #include "support/driver.h"
 
 using namespace app;
@@ -15,7 +16,8 @@ struct Grid : driver::UiTest {
     setUpScreens("en");
   }
   void SetUp() override {
-    grid = new ParticipantGrid([this](std::set<std::string> sids) { visible = std::move(sids); });
+    grid = new ParticipantGrid(ParticipantGrid::Pages::chosen,
+                               [this](std::set<std::string> sids) { visible = std::move(sids); });
     UiTest::show(ui::column(0, {grid->root().expand(true, true)}).css("room"));
   }
   void show(Participants people) {
@@ -84,6 +86,17 @@ TEST_F(Grid, TwoPeopleFaceEachOtherAndTenTakeTwoPages) {
   show(people);
   EXPECT_EQ(visible.size(), 9);  // back on the only page
   EXPECT_FALSE(find("next-page"));
+}
+
+TEST_F(Grid, APageHoldsAsManyAsTheUserWants) {
+  galleryPageSizeProvider()->set(16, true);
+  show(meeting(std::vector<PersonSample>(20, PersonSample{.name = "Guest", .camera = false})));
+  EXPECT_EQ(visible.size(), 16);
+  driver::click(find("next-page"));
+  EXPECT_TRUE(waitFor([&] { return visible.size() == 4; }));
+  galleryPageSizeProvider()->set(30, true);
+  EXPECT_EQ(visible.size(), 20);
+  galleryPageSizeProvider()->set(9, true);
 }
 
 TEST_F(Grid, PeopleKeepTheirFacesUntilTheirPageHasGone) {

@@ -83,6 +83,25 @@ TEST_F(Lobby, KeepsTheBackgroundOfTheLastTimeIfThePlanStillIncludesIt) {
   server->act("feature", {{"feature", "virtual_background"}});
 }
 
+TEST_F(Lobby, ShowsTheChosenCameraAlsoAfterARestart) {
+  signIn();
+  openAt("/room/stand-up/preview");
+  ASSERT_TRUE(reads("front"));
+  click("cameras");
+  clickText("other");
+  ASSERT_TRUE(waitFor([&] { return !isShown("front"); }));
+  gtk_widget_destroy(std::exchange(window, nullptr));
+  releaseKept();
+
+  SetUp();
+  signIn();
+  openAt("/room/stand-up/preview");
+  EXPECT_TRUE(reads("other"));
+  click("camera");
+  EXPECT_TRUE(cameraComesOn());
+  EXPECT_EQ(localMediaProvider()->state().camera->id, "other");
+}
+
 TEST_F(Lobby, OpensAlsoWhenTheServiceIsSilentAndSaysWhenAMeetingIsClosed) {
   signIn();
   server->act("meeting/expire-link", {{"meeting", "weekly"}});

@@ -70,7 +70,7 @@ TEST_F(Application, ChangesItsLanguageWhileItRuns) {
   ASSERT_TRUE(reaches("/home"));
   router->goBranch(Branch::meetings);
   localeProvider()->setLocale("ar");
-  EXPECT_TRUE(waitFor([&] { return gtk_test_find_label(window, lookupAppLocalizations("ar").navSettings); }));
+  EXPECT_TRUE(waitFor([&] { return gtk_test_find_label(window, "الإعدادات"); }));
   EXPECT_EQ(gtk_widget_get_direction(window), GTK_TEXT_DIR_RTL);
   EXPECT_EQ(router->location(), "/meetings");
   localeProvider()->setLocale("en");

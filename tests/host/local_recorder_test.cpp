@@ -139,8 +139,8 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   ASSERT_EQ(beeps.size(), std::size(expected));
   for (size_t i = 0; i < beeps.size(); ++i) {
     EXPECT_NEAR(beeps[i], expected[i], .05);
-    // While ffmpeg starts or stands still, or the sound is missing, the picture stands still too.
-    if (i == 0 || (i >= 3 && i <= 6)) continue;
+    // While ffmpeg starts or stands still, the picture does too.
+    if (i == 0 || i == 3 || i == 4) continue;
     EXPECT_TRUE(std::ranges::any_of(flashes, [&](double f) { return std::abs(f - beeps[i]) < .06; }))
         << "no flash at " << beeps[i];
   }

@@ -52,66 +52,67 @@ TEST(Locale, SystemLocalesAreTheOnesAskedFor) {
   }
 }
 
-TEST(Texts, LookupGoesByLanguageAlone) {
-  EXPECT_STREQ(lookupAppLocalizations("ar_EG").localeName, "ar");
-  EXPECT_TRUE(isSupported("en_US"));
-  EXPECT_FALSE(isSupported("zh_Hant_TW"));
-  EXPECT_THROW(lookupAppLocalizations("de_DE"), std::invalid_argument);
-}
+class Texts : public testing::Test {
+ protected:
+  void TearDown() override { setLocale("en"); }
+};
 
-TEST(Texts, ChangeWithTheLocale) {
+TEST_F(Texts, ChangeWithTheLocaleWhoseLanguageDecides) {
   setLocale("ru");
   EXPECT_STREQ(texts.localeName, "ru");
-  setLocale("en");
+  setLocale("en_US");
   EXPECT_STREQ(texts.room_leave, "Leave");
+  for (const char* language : kLanguages) EXPECT_NO_THROW(setLocale(language));
+  EXPECT_FALSE(isSupported("zh_Hant_TW"));
+  EXPECT_THROW(setLocale("de_DE"), std::invalid_argument);
 }
 
-TEST(Texts, TakeTheirArguments) {
-  const auto& english = lookupAppLocalizations("en");
-  EXPECT_EQ(english.room_audioSplitUseMatched("Headset", "{0}"), "Use Headset and {0}");
-  EXPECT_EQ(english.room_deviceFallbackLabel("Camera", 2), "Camera 2");
-  EXPECT_EQ(english.meetings_durationMinutesShort(1'000'000), "1000000 min");
-  EXPECT_EQ(english.meetings_durationMinutesShort(-3), "-3 min");
-  EXPECT_EQ(english.meeting_inviteAddAddress("abc"), "Add \"abc\"");
-  EXPECT_EQ(english.meetings_startsIn(1), "Starts in 1 minute");
-  EXPECT_EQ(english.meetings_startsIn(21), "Starts in 21 minutes");
-  EXPECT_EQ(english.contactCountLabel(0), "No contacts");
+TEST_F(Texts, TakeTheirArguments) {
+  EXPECT_EQ(texts.room_audioSplitUseMatched("Headset", "{0}"), "Use Headset and {0}");
+  EXPECT_EQ(texts.room_deviceFallbackLabel("Camera", 2), "Camera 2");
+  EXPECT_EQ(texts.meetings_durationMinutesShort(1'000'000), "1000000 min");
+  EXPECT_EQ(texts.meetings_durationMinutesShort(-3), "-3 min");
+  EXPECT_EQ(texts.meeting_inviteAddAddress("abc"), "Add \"abc\"");
+  EXPECT_EQ(texts.meetings_startsIn(1), "Starts in 1 minute");
+  EXPECT_EQ(texts.meetings_startsIn(21), "Starts in 21 minutes");
+  EXPECT_EQ(texts.contactCountLabel(0), "No contacts");
 }
 
 TEST(Plurals, FollowTheRulesOfEachLanguage) {
   const PluralForms forms = {.one = "one", .two = "two", .few = "few", .many = "many", .other = "other"};
-  for (const auto& table : kAppLocalizations) {
+  for (const char* language : kLanguages) {
     UErrorCode status = U_ZERO_ERROR;
-    const std::unique_ptr<icu::PluralRules> rules(icu::PluralRules::forLocale(icu::Locale(table.localeName), status));
+    const std::unique_ptr<icu::PluralRules> rules(icu::PluralRules::forLocale(icu::Locale(language), status));
     ASSERT_TRUE(U_SUCCESS(status));
     for (const int count : {1'000'000, 1'000'001, 2'000'000}) {
       std::string expected;
       rules->select(count).toUTF8String(expected);
-      EXPECT_EQ(choose(forms, table.localeName, count), expected) << table.localeName << count;
+      EXPECT_EQ(choose(forms, language, count), expected) << language << count;
     }
     for (int count = 0; count <= 1200; ++count) {
       std::string expected;
       rules->select(count).toUTF8String(expected);
       if (expected == "zero") expected = "other";  // no such form here
-      EXPECT_EQ(choose(forms, table.localeName, count), expected) << table.localeName << count;
+      EXPECT_EQ(choose(forms, language, count), expected) << language << count;
     }
   }
 }
 
-TEST(Plurals, ReadAsEachLanguageWantsThem) {
-  const auto& arabic = lookupAppLocalizations("ar");
-  EXPECT_EQ(arabic.contactCountLabel(0), "لا توجد جهات اتصال");
-  EXPECT_EQ(arabic.contactCountLabel(2), "جهتا اتصال");
-  EXPECT_EQ(arabic.contactCountLabel(103), "103 جهات اتصال");
-  EXPECT_EQ(arabic.contactCountLabel(111), "111 جهة اتصال");
-  const auto& french = lookupAppLocalizations("fr");
-  EXPECT_EQ(french.meetings_participantsCount(0), "0 participant");
-  EXPECT_EQ(french.meeting_invitationsSent(0), "0 invitations envoyées");
-  EXPECT_EQ(french.meeting_invitationsSent(1), "Invitation envoyée");
-  const auto& bengali = lookupAppLocalizations("bn");
-  EXPECT_EQ(bengali.meeting_durationHoursFmt(0), "0 ঘণ্টা");
-  EXPECT_EQ(bengali.meeting_durationHoursFmt(1), "১ ঘণ্টা");
-  EXPECT_EQ(lookupAppLocalizations("ru").meetings_participantsCount(21), "21 участник");
+TEST_F(Texts, CountAsEachLanguageDoes) {
+  setLocale("ar");
+  EXPECT_EQ(texts.contactCountLabel(0), "لا توجد جهات اتصال");
+  EXPECT_EQ(texts.contactCountLabel(2), "جهتا اتصال");
+  EXPECT_EQ(texts.contactCountLabel(103), "103 جهات اتصال");
+  EXPECT_EQ(texts.contactCountLabel(111), "111 جهة اتصال");
+  setLocale("fr");
+  EXPECT_EQ(texts.meetings_participantsCount(0), "0 participant");
+  EXPECT_EQ(texts.meeting_invitationsSent(0), "0 invitations envoyées");
+  EXPECT_EQ(texts.meeting_invitationsSent(1), "Invitation envoyée");
+  setLocale("bn");
+  EXPECT_EQ(texts.meeting_durationHoursFmt(0), "0 ঘণ্টা");
+  EXPECT_EQ(texts.meeting_durationHoursFmt(1), "১ ঘণ্টা");
+  setLocale("ru");
+  EXPECT_EQ(texts.meetings_participantsCount(21), "21 участник");
 }
 
 TEST(Plurals, AFixedOneStandsForNothingElse) {

@@ -19,7 +19,11 @@ static const std::vector<PersonSample> kPeople = {
     {.name = "Grace Lee", .muted = true},
 };
 
-std::vector<media::ParticipantPtr> people(int count) { return meeting({kPeople.begin(), kPeople.begin() + count}); }
+std::vector<media::ParticipantPtr> people(int count) {
+  std::vector<PersonSample> samples;
+  for (int i = 0; i < count; ++i) samples.push_back(kPeople[i % kPeople.size()]);
+  return meeting(samples);
+}
 
 struct SampleRoom : RoomNotifier {
   using RoomNotifier::set;

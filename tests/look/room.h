@@ -14,5 +14,5 @@ struct RoomSample {
 };
 ui::El room(const RoomSample& sample);
 
-/// The first of ten people.
+/// Ten different ones, again and again.
 std::vector<media::ParticipantPtr> people(int count);

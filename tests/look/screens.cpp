@@ -3,12 +3,15 @@
 #include <mutex>
 
 #include "look/gallery.h"
+#include "look/lists.h"
 #include "look/meetings.h"
 #include "look/room.h"
 #include "look/sample_server.h"
 #include "look/sign_in.h"
+#include "providers/gallery_prefs_provider.h"
 #include "support/driver.h"
 #include "support/memory_secrets.h"
+#include "support/temp_folder.h"
 #include "ui/pages/splash/splash_page.h"
 #include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/common/common.h"
@@ -24,6 +27,9 @@ void setUpScreens(const std::string& language) {
     store->entries["access_token"] = ".eyJleHAiOjk5OTk5OTk5OTl9.";  // holds for ever
     return store;
   });
+  static const TempFolder folder;  // what the user has stored is neither shown nor changed
+  static const auto storage =
+      storageServiceProvider.replace([] { return std::make_shared<StorageService>(folder / "preferences.json"); });
   static std::once_flag theme;
   std::call_once(theme, setUpTheme);
   g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink", FALSE, nullptr);
@@ -78,9 +84,21 @@ const std::vector<Screen> kScreens = joined(
                                                    .title = texts.room_changeDisplayName,
                                                    .initialValue = "Amara Okafor"});
          }},
+        {"gallery-messages",
+         [] {
+           const ConversationPage page = conversationPage();
+           page.show(conversation(5000));
+           return page.root;
+         }},
+        {"gallery-contacts", [] { return contactsPage(5000); }},
         {"gallery-menu", gallery, [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
         {"room-two", [] { return room({.participants = people(2)}); }},
         {"room-ten", [] { return room({.participants = people(10), .recording = true}); }},
+        {"room-crowd",
+         [] {
+           galleryPageSizeProvider()->set(49, true);
+           return room({.participants = people(60)});
+         }},
         {"room-speaker", [] { return room({.participants = people(7), .speakerView = true}); }},
         {"room-sharing",
          [] {

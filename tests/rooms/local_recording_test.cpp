@@ -3,6 +3,7 @@
 
 #include "host/recorded_file.h"
 #include "providers/local_recording_provider.h"
+#include "providers/room/local_recording_room_provider.h"
 #include "rooms/room_engine.h"
 
 using namespace std::chrono_literals;
@@ -16,6 +17,8 @@ class LocalRecording : public RoomEngine {
  protected:
   void SetUp() override {
     replaced.push_back(hostServicesProvider.replace([this] { return messenger; }));
+    replaced.push_back(
+        roomReconnectControllerProvider.replace([] { return std::make_shared<RoomReconnectController>(2s); }));
     RoomEngine::SetUp();
     recording = localRecordingControllerProvider();
     filming = recording->film([this] {
@@ -45,6 +48,11 @@ class LocalRecording : public RoomEngine {
   Result<> begin(const std::string& title = "Stand-up") {
     chatToken = room->state().token->chatToken.value_or("");
     return await(recording->start("stand-up", title));
+  }
+  /// The file of a recording that ended without a control, once the user can be told.
+  std::string endedFile() const {
+    const auto& ended = endedRecordingProvider()->state();
+    return waitFor([&] { return ended.has_value(); }, 20s) ? ended->path : "";
   }
   bool isIdle() const {
     return waitFor([&] { return recording->state() == Status::idle; }, 5s);
@@ -97,8 +105,10 @@ TEST_F(LocalRecording, BeginsWithNobodyOfTheLastMeeting) {
 
 TEST_F(LocalRecording, EndsWithTheMeetingAlsoWhileItStarts) {
   ASSERT_TRUE(begin());
+  waitFor([] { return false; }, 500ms);
   await(room->disconnect());
   ASSERT_TRUE(isIdle());
+  EXPECT_FALSE(recorded::middles(endedFile()).empty());
   join();
   allow();
   EXPECT_TRUE(recorders().empty());
@@ -121,17 +131,79 @@ TEST_F(LocalRecording, IsAnnouncedAgainAfterALostConnection) {
   EXPECT_EQ(recording->state(), Status::recording);
 }
 
+TEST_F(LocalRecording, GoesOnUntilNobodyTriesToComeBack) {
+  ASSERT_TRUE(begin());
+  server->act("member/lose", {{"user", identity()}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }, 5s));
+  roomReconnectControllerProvider()->start();  // as the page does
+  waitFor([] { return false; }, 500ms);
+  EXPECT_EQ(recording->state(), Status::recording);
+  ASSERT_TRUE(waitFor([&] { return room->state().isLive(); }, 5s));
+  EXPECT_TRUE(waitFor([&] { return recorders() == std::vector{identity()}; }));
+
+  server->act("member/lose", {{"user", identity()}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }, 5s));
+  server->act("rest/fail", {{"call", "POST /meetings/{m}/livekit/token"}});
+  roomReconnectControllerProvider()->start();
+  EXPECT_FALSE(recorded::middles(endedFile()).empty());
+  EXPECT_EQ(roomReconnectControllerProvider()->state().phase, RoomReconnectStatus::Phase::exhausted);
+  EXPECT_EQ(recording->state(), Status::idle);
+}
+
+TEST_F(LocalRecording, EndsAtOnceWhenTheMeetingIsOpenedElsewhere) {
+  ASSERT_TRUE(begin());
+  const LiveKitTokenRequest request{.participantName = "Anna",
+                                    .guestParticipantId = storageServiceProvider()->getOrCreateGuestParticipantId(),
+                                    .deviceId = "another",
+                                    .takeover = true};
+  const auto seat = await(LiveKitRepository().generateToken("stand-up", request, "")).value();
+  const auto there = media::Room::create({});
+  await(there->connect(seat.wsUrl, seat.accessToken));
+  ASSERT_TRUE(waitFor([&] { return refusal() == "duplicate_meeting_session"; }, 5s)) << refusal();
+  EXPECT_TRUE(isIdle());
+  EXPECT_FALSE(endedFile().empty());
+}
+
+TEST_F(LocalRecording, MayEndByItselfWhileItIsAnnouncedAgain) {
+  const recorded::Ffmpeg ffmpeg;
+  setenv("QARN_FFMPEG", ffmpeg.path.c_str(), true);
+  ASSERT_TRUE(begin());
+  unsetenv("QARN_FFMPEG");
+  server->act("member/drop", {{"user", identity()}, {"forget", true}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
+  server->act("rest/silence", {{"seconds", 3}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
+  ASSERT_TRUE(ffmpeg.signal(SIGKILL));
+  ASSERT_TRUE(isIdle());
+  waitFor([] { return false; }, 3s);
+  EXPECT_TRUE(recorders().empty());
+}
+
+TEST_F(LocalRecording, AsksAgainWhoRecords) {
+  ASSERT_TRUE(begin());
+  const std::string call = "GET /meetings/{m}/local-recording";
+  LocalRecordingRoomNotifier everybody({10ms, 20ms});
+  const MeetingPass pass{.meetingId = "stand-up", .chatToken = chatToken};
+  server->act("rest/fail", {{"call", call}, {"times", 3}});
+  await(everybody.learn(pass));
+  EXPECT_FALSE(everybody.state().loaded);
+  server->act("rest/fail", {{"call", call}, {"times", 2}});
+  await(everybody.learn(pass));
+  EXPECT_TRUE(everybody.state().recorders.contains(identity()));
+  EXPECT_EQ(everybody.state().permitted, std::set{*room->state().token->chatParticipantId});
+}
+
 TEST_F(LocalRecording, EverybodyKnowsWhenTheDiskIsFull) {
   const recorded::Ffmpeg ffmpeg("trap '' XFSZ; ulimit -f 100");
   setenv("QARN_FFMPEG", ffmpeg.path.c_str(), true);
   ASSERT_TRUE(begin());
   unsetenv("QARN_FFMPEG");
-  const auto lost = [] { return localRecordingLostProvider()->state(); };
-  ASSERT_TRUE(waitFor([&] { return lost().has_value(); }, 20s));
+  const std::string file = endedFile();
+  EXPECT_TRUE(endedRecordingProvider()->state()->failed);
   EXPECT_EQ(recording->state(), Status::idle);
   EXPECT_TRUE(waitFor([&] { return recorders().empty(); }, 1s));
-  EXPECT_FALSE(recorded::middles(*lost()).empty());
-  std::filesystem::remove(*lost());
+  EXPECT_FALSE(recorded::middles(file).empty());
+  std::filesystem::remove(file);
 }
 
 TEST_F(LocalRecording, ARefusalLeavesNothing) {

@@ -11,6 +11,7 @@
 #include "support/await.h"
 #include "support/device.h"
 #include "support/practice_server.h"
+#include "support/temp_folder.h"
 
 namespace app {
 
@@ -72,6 +73,8 @@ class RoomEngine : public testing::Test {
   static void TearDownTestSuite() { server.reset(); }
   void SetUp() override {
     replaced.push_back(secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); }));
+    replaced.push_back(storageServiceProvider.replace(
+        [this] { return std::make_shared<StorageService>(folder / "preferences.json"); }));
     replaced.push_back(httpClientProvider.replace(
         [] { return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = server->api(), .log = false}); }));
     replaced.push_back(
@@ -126,6 +129,7 @@ class RoomEngine : public testing::Test {
   std::string refusal() const { return room->state().failure.value_or(ApiException()).code; }
 
   static inline std::unique_ptr<PracticeServer> server;
+  const TempFolder folder;
   std::vector<Subscription> replaced;
   std::shared_ptr<DeviceLists> lists;
   std::shared_ptr<LocalMedia> local;

@@ -148,8 +148,9 @@ void app_custom_class_init(AppCustomClass* type) {
 
 }  // namespace
 
-Custom::Custom() {
-  auto* widget = static_cast<AppCustom*>(g_object_new(app_custom_get_type(), nullptr));
+GType Custom::type() { return app_custom_get_type(); }
+Custom::Custom(GType type) {
+  auto* widget = static_cast<AppCustom*>(g_object_new(type, nullptr));
   widget->self = this;
   setRoot(GTK_WIDGET(widget));
 }

@@ -45,7 +45,8 @@ El make(Args&&... args) {
 /// child's alignment and margins place it. Drawing does not follow the reading direction: ask rtl().
 class Custom : public Component {
  public:
-  Custom();
+  explicit Custom(GType type = Custom::type());  // or one derived from it
+  static GType type();
   virtual Size minimum() const;
   virtual Size natural() const;
   virtual int heightFor(int) const { return -1; }  // for a height that follows from the width

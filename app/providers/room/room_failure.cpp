@@ -9,28 +9,27 @@
 
 namespace app {
 
-using T = AppLocalizations;
 using enum RoomFailure;
 using enum RoomFailureRule::Next;
 
 // The last two are found without a code.
-static constexpr RoomFailureRule kRules[] = {
+static const RoomFailureRule kRules[] = {
     {passcodeRequired, "passcode_required", ask},
     {waitingRoomRequired, "waiting_room_required", ask},
     {alreadyJoined, "already_joined", ask},
-    {authenticationRequired, "authentication_required", leave, &T::room_cantJoinTitle,
-     &T::waiting_signInRequiredSubtitle},
-    {passcodeLockedOut, "passcode_locked_out", leave, &T::room_cantJoinTitle, &T::meeting_passwordLockedOut},
-    {notInSchedule, "not_in_schedule", leave, &T::room_cantJoinTitle, &T::room_roomNotOpenYet},
-    {linkExpired, "meeting_link_expired", leave, &T::room_cantJoinTitle, &T::room_linkExpired},
-    {notStarted, "meeting_not_started", leave, &T::room_cantJoinTitle, &T::meeting_notStartedYet},
-    {endedByHost, "meeting_ended_by_host", leave, &T::room_meetingEndedTitle, &T::room_meetingEndedByHostSnack},
-    {removedByHost, "removed_from_meeting_by_host", leave, &T::room_removedTitle, &T::room_removedByHostSnack},
-    {planLimit, "plan_limit", stay, &T::room_cantJoinTitle},
-    {openedOnOtherDevice, "duplicate_meeting_session", rejoin, &T::room_disconnectedTitle,
-     &T::room_openedAnotherDevice},
-    {refused, "", stay, &T::room_cantJoinTitle},
-    {interrupted, "", rejoin, &T::room_disconnectedTitle, &T::room_connectionInterrupted},
+    {authenticationRequired, "authentication_required", leave, &texts.room_cantJoinTitle,
+     &texts.waiting_signInRequiredSubtitle},
+    {passcodeLockedOut, "passcode_locked_out", leave, &texts.room_cantJoinTitle, &texts.meeting_passwordLockedOut},
+    {notInSchedule, "not_in_schedule", leave, &texts.room_cantJoinTitle, &texts.room_roomNotOpenYet},
+    {linkExpired, "meeting_link_expired", leave, &texts.room_cantJoinTitle, &texts.room_linkExpired},
+    {notStarted, "meeting_not_started", leave, &texts.room_cantJoinTitle, &texts.meeting_notStartedYet},
+    {endedByHost, "meeting_ended_by_host", leave, &texts.room_meetingEndedTitle, &texts.room_meetingEndedByHostSnack},
+    {removedByHost, "removed_from_meeting_by_host", leave, &texts.room_removedTitle, &texts.room_removedByHostSnack},
+    {planLimit, "plan_limit", stay, &texts.room_cantJoinTitle},
+    {openedOnOtherDevice, "duplicate_meeting_session", rejoin, &texts.room_disconnectedTitle,
+     &texts.room_openedAnotherDevice},
+    {refused, "", stay, &texts.room_cantJoinTitle},
+    {interrupted, "", rejoin, &texts.room_disconnectedTitle, &texts.room_connectionInterrupted},
 };
 
 const RoomFailureRule& ruleFor(const ApiException& failure) {
@@ -57,7 +56,7 @@ std::string textOf(const ApiException& failure) {
   const RoomFailureRule& rule = ruleFor(failure);
   if (rule.reason == notInSchedule) return opening(failure);
   if (rule.reason == endedByHost) return ending();
-  return rule.text ? texts.*rule.text : apiErrorText(failure);
+  return rule.text ? *rule.text : apiErrorText(failure);
 }
 
 }  // namespace app

@@ -34,8 +34,8 @@ struct RoomFailureRule {
     stay,    ///< the page says why; later it may go better
     rejoin,  ///< the same, and offers to try again
   } next;
-  const char* AppLocalizations::* title = nullptr;
-  const char* AppLocalizations::* text = nullptr;  ///< unless it says more: see textOf()
+  const char* const* title = nullptr;  ///< a member of `texts`, so always in the language of the interface
+  const char* const* text = nullptr;   ///< unless it says more: see textOf()
 
   /// Whether no further attempt can change it.
   bool isAlwaysTerminal() const { return next == Next::ask || next == Next::leave; }

@@ -28,6 +28,8 @@ class LocalRecordingBackendNative : public Lifetime {
   Task<Result<std::string>> stop();
   /// Nothing stays of it.
   Task<void> abort();
+  /// Nothing is seen or asked for any more: for a recording that has ended by itself.
+  void endScenes();
 
  private:
   struct Shown {
@@ -39,7 +41,6 @@ class LocalRecordingBackendNative : public Lifetime {
   Task<Result<>> call(std::string method, Value arguments = {});
   Task<void> pushScenes();
   Task<void> pushScene();
-  void endScenes();
   /// Asks for pictures as large as they are drawn.
   void showTiles(const std::vector<PlacedTile>& tiles);
   Task<std::string> labelFor(RecordingTile tile);

@@ -44,10 +44,7 @@ PreMeetingPage::PreMeetingPage(std::string meetingId, bool starting, PageExtra t
     : id_(std::move(meetingId)), starting_(starting) {
   if (const auto* known = typed.as<ValueMap>()) typed_ = *known;
   // Nobody is seen or heard by surprise, whatever was on in the last meeting.
-  wishes_->update([this](auto& wishes) {
-    wishes.cameraEnabled = wishes.micEnabled = false;
-    wishes.cameraDeviceId = DeviceService::defaultCameraDeviceId(devices_->cameras->state());
-  });
+  wishes_->update([](auto& wishes) { wishes.cameraEnabled = wishes.micEnabled = false; });
   setRoot(column(0, {loadingStateView(texts.room_preparingDevices, texts.room_checkingDeviceAccess).css("late")})
               .css("lobby")
               .role(ATK_ROLE_PANEL)
@@ -135,7 +132,7 @@ void PreMeetingPage::refresh() {
   const LocalMediaState& used = media_->state();
   const auto chosen = [](const auto& id, const auto& device) { return id ? device : std::nullopt; };
   preview_->show(wishes, used, !mayUse(&MeetingModel::participantAudioOn), !mayUse(&MeetingModel::participantVideoOn));
-  cameras_->show(devices_->cameras->state(), chosen(wishes.cameraDeviceId, used.camera));
+  cameras_->show(devices_->cameras->state(), used.camera);
   microphones_->show(devices_->microphones->state(), chosen(wishes.micDeviceId, used.microphone));
   speakers_->show(devices_->speakers->state(), chosen(wishes.audioOutputDeviceId, used.speakers));
 

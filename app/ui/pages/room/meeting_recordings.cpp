@@ -13,33 +13,54 @@ MeetingRecordings::MeetingRecordings(El page, std::string meetingId, std::shared
   setRoot(page);
   followRecorders();
   filming_ = localRecordingControllerProvider()->film([this] { return sceneInput(); });
-  watch(root(), room_, &RoomState::phase, [this](RoomState::Phase phase) {
-    if (phase == RoomState::Phase::connected) spawn(learnWhoRecords());
-  });
+  // Events may have been missed each time.
+  watch(root(), room_, &RoomState::phase,
+        [this](RoomState::Phase phase) { learnWhoRecords(phase == RoomState::Phase::connected); });
+  watch(root(), webSocketNotifierProvider(), &WebSocketState::isConnected,
+        [this](bool isConnected) { learnWhoRecords(isConnected); });
   watch(root(), room_, &RoomState::recording, [this](bool) { tell(); });
   watch(root(), recorders_, [this](const auto&) { tell(); });
-  watch(root(), localRecordingLostProvider(), [this](const auto& file) {
-    if (!file) return;
-    const std::string saved = file->empty() ? "" : " " + texts.room_localRecordingSaved(*file);
-    showAppToast(root(), texts.room_localRecordingFailed + saved);
-    localRecordingLostProvider()->set(std::nullopt);
-  });
+  watch(root(), own_, [this](auto) { tell(); });
 }
 
 void MeetingRecordings::followRecorders() {
-  started_ = events_->on(WsEventType::localRecordingStarted, [this](const MeetingEvent& event) {
+  const auto isMe = [this](const MeetingEvent& event) {
+    return room_->state().self() && room_->state().self()->identity == event.identity;
+  };
+  const auto nameIn = [](const MeetingEvent& event) {
     const auto* name = event.data.get<std::string>("participantName");
-    if (!event.identity.empty()) recorders_->recorderStarted(event.identity, name ? *name : "");
+    return name ? *name : "";
+  };
+  started_ = events_->on(WsEventType::localRecordingStarted, [this, isMe, nameIn](const MeetingEvent& event) {
+    if (event.identity.empty()) return;
+    recorders_->recorderStarted(event.identity, nameIn(event));
+    if (!isMe(event)) showAppToast(root(), texts.room_localRecordingStartedBy(nameIn(event)));
   });
-  stopped_ = events_->on(WsEventType::localRecordingStopped,
-                         [this](const MeetingEvent& event) { recorders_->recorderStopped(event.identity); });
+  stopped_ = events_->on(WsEventType::localRecordingStopped, [this, isMe, nameIn](const MeetingEvent& event) {
+    recorders_->recorderStopped(event.identity);
+    if (!isMe(event) && room_->state().phase == RoomState::Phase::connected)
+      showAppToast(root(), texts.room_localRecordingStoppedBy(nameIn(event)));
+  });
+  permitted_ = events_->on(WsEventType::localRecordingPermissionChanged,
+                           [this](const MeetingEvent& event) { permissionChanged(event); });
 }
 
-Task<void> MeetingRecordings::learnWhoRecords() {
-  const auto token = room_->state().token;
-  const auto state = co_await meetingRepositoryProvider()->localRecordingState(
-      {.meetingId = meetingId_, .chatToken = token ? token->chatToken.value_or("") : ""});
-  if (state) recorders_->seed(*state);
+void MeetingRecordings::permissionChanged(const MeetingEvent& event) {
+  const auto* chatId = event.data.get<std::string>("canonicalId");
+  if (!chatId) return;
+  const auto* flag = event.data.get<bool>("permitted");
+  const bool isPermitted = flag && *flag;
+  recorders_->permissionChanged(*chatId, isPermitted);
+  const auto& token = room_->state().token;
+  if (!token || token->chatParticipantId != *chatId) return;
+  showAppToast(root(), isPermitted ? texts.room_youMayRecordLocally : texts.room_yourLocalRecordingRevoked);
+  if (!isPermitted) spawn(own_->finish());
+}
+
+void MeetingRecordings::learnWhoRecords(bool isConnected) {
+  const auto& token = room_->state().token;
+  if (isConnected && token)
+    spawn(recorders_->learn({.meetingId = meetingId_, .chatToken = token->chatToken.value_or("")}));
 }
 
 void MeetingRecordings::tell() {

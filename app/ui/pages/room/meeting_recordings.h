@@ -15,12 +15,13 @@ class MeetingRecordings : public ui::Component {
   MeetingRecordings(ui::El page, std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView);
 
   /// By the service, or by anybody on a device.
-  bool isOn() const { return room_->state().recording || recorders_->state().anyoneRecording(); }
+  bool isOn() const { return room_->state().recording || recorders_->state().anyoneRecording() || own_->isActive(); }
 
  private:
   void followRecorders();
   /// Whoever joins later must know it, too.
-  Task<void> learnWhoRecords();
+  void learnWhoRecords(bool isConnected);
+  void permissionChanged(const MeetingEvent& event);
   void tell();
   RecordingSceneInput sceneInput() const;
 
@@ -28,9 +29,10 @@ class MeetingRecordings : public ui::Component {
   const std::shared_ptr<ValueNotifier<bool>> speakerView_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<LocalRecordingRoomNotifier> recorders_ = localRecordingRoomProvider();
+  const std::shared_ptr<LocalRecordingController> own_ = localRecordingControllerProvider();
   const std::shared_ptr<MeetingEvents> events_ = meetingEventsProvider(meetingId_);
   bool told_ = false;
-  Subscription started_, stopped_, filming_;
+  Subscription started_, stopped_, permitted_, filming_;
 };
 
 }  // namespace app

@@ -39,6 +39,7 @@ void showAppToast(GtkWidget* context, const std::string& message, std::chrono::m
 }
 
 void hideAppToast() { current.hide(); }
+bool isAppToastShown() { return current.isShown(); }
 
 void PassingLayer::show(GtkWidget* context, Layer layer, std::optional<std::chrono::milliseconds> duration) {
   hide();

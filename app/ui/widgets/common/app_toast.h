@@ -13,6 +13,8 @@ constexpr int kNoToasts = -1;  // as a distance: they aren't shown, as in a tiny
 void showAppToast(GtkWidget* context, const std::string& message,
                   std::chrono::milliseconds duration = std::chrono::seconds(3));
 void hideAppToast();
+/// Whether there is one that hasn't been read yet.
+bool isAppToastShown();
 
 /// At most one layer at a time, which goes by itself.
 class PassingLayer {
@@ -20,6 +22,7 @@ class PassingLayer {
   /// Without a duration it stays until it is hidden or replaced.
   void show(GtkWidget* context, ui::Layer layer, std::optional<std::chrono::milliseconds> duration);
   void hide();
+  bool isShown() const { return close_ != nullptr; }
 
  private:
   Timer timer_;

@@ -45,6 +45,7 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   watch(root(), coHosts_, follow);
   watch(root(), details_, follow);
   watch(root(), mayRecord_, follow);
+  watch(root(), localRecordingControllerProvider(), follow);
   watch(root(), mayBlur_, follow);
   watch(root(), media_, follow);
   watch(root(), room_, follow);
@@ -87,7 +88,8 @@ void MeetingControlsBar::refresh() {
                .active = speaker,
                .dimmed = !room.screenSharers.empty()});
   const bool isRecording = localRecordingControllerProvider()->state() != LocalRecordingStatus::idle;
-  more_->root().visible(isEffectiveHost(room, coHosts_->state()) && (mayRecord_->state() || isRecording));
+  // Whoever records can end it, also without the rights of a moment ago.
+  more_->root().visible(isRecording || (isEffectiveHost(room, coHosts_->state()) && mayRecord_->state()));
   leaveArrow_.visible(room.token && room.token->host && details_->state().isStarted());
 }
 

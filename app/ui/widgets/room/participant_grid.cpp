@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
+#include "providers/gallery_prefs_provider.h"
 #include "ui/widgets/room/gallery_layout.h"
 
 using namespace ui;
 
 namespace app {
 
-constexpr int kPageSize = 9;
 constexpr std::chrono::milliseconds kTurn(280);
 
-ParticipantGrid::ParticipantGrid(std::function<void(std::set<std::string>)> onVisible)
+ParticipantGrid::ParticipantGrid(Pages pages, std::function<void(std::set<std::string>)> onVisible)
     : onVisible_(std::move(onVisible)) {
   const auto arrow = [this](const char* icon, const std::string& name, int step, GtkAlign side) {
     return iconButton(icon, name, "page-arrow", [this, step] { goTo(page_ + step); }, 22).align(side, kCenter);
@@ -21,9 +21,17 @@ ParticipantGrid::ParticipantGrid(std::function<void(std::set<std::string>)> onVi
   waiting_ = column(8, {icon("person", 36), text(texts.room_waitingForParticipant).centered()});
   waiting_ = row(0, {waiting_.align(kCenter, kCenter).expand(true, true)}).css("waiting-tile");
   root().css("participant-grid").add({waiting_, previous_, next_});
+  const auto sizes = galleryPageSizeProvider();
+  const auto follow = [this, pages, sizes](auto&&...) {
+    const bool isWide = isWideLayout();
+    pageSize_ = pages == Pages::chosen ? sizes->state().of(isWide) : GalleryPageSize::optionsFor(isWide).back();
+    refresh();
+  };
+  followLayout(root(), follow);
+  watch(root(), sizes, follow);
 }
 
-int ParticipantGrid::pages() const { return std::max(1, (int(tiles_.size()) + kPageSize - 1) / kPageSize); }
+int ParticipantGrid::pages() const { return std::max(1, (int(tiles_.size()) + pageSize_ - 1) / pageSize_); }
 
 void ParticipantGrid::show(const RoomScene& scene) {
   Participants order;
@@ -39,9 +47,7 @@ void ParticipantGrid::show(const RoomScene& scene) {
   raise(previous_);
   raise(next_);
   waiting_.visible(tiles_.empty());
-  if (page_ >= pages()) position_.moveTo(page_ = pages() - 1, std::chrono::milliseconds(0));
   refresh();
-  gtk_widget_queue_resize(root());
 }
 
 void ParticipantGrid::goTo(int page) {
@@ -52,13 +58,15 @@ void ParticipantGrid::goTo(int page) {
 }
 
 void ParticipantGrid::refresh() {
+  if (page_ >= pages()) position_.moveTo(page_ = pages() - 1, std::chrono::milliseconds(0));
+  gtk_widget_queue_resize(root());
   previous_.visible(pages() > 1).enabled(page_ > 0);
   next_.visible(pages() > 1).enabled(page_ < pages() - 1);
   std::set<std::string> visible;
   // While a page is turned, people keep their faces on the one that goes.
   const auto isSeen = [this](int page) { return page == page_ || std::abs(page - position_.value()) < 1; };
   for (size_t i = 0; i < tiles_.size(); ++i)
-    if (isSeen(int(i) / kPageSize)) visible.insert(tiles_[i]->participant().sid);
+    if (isSeen(int(i) / pageSize_)) visible.insert(tiles_[i]->participant().sid);
   if (visible == visible_) return;
   visible_ = std::move(visible);
   if (onVisible_) onVisible_(visible_);
@@ -81,9 +89,9 @@ void ParticipantGrid::layout(const GtkAllocation& area) {
     return;
   }
   if (tiles_.size() == 1) return place(tiles_.front(), whole);
-  const int slots = pages() > 1 ? kPageSize : int(tiles_.size());
-  for (int first = 0, page = 0; first < int(tiles_.size()); first += kPageSize, ++page) {
-    const int count = std::min(kPageSize, int(tiles_.size()) - first);
+  const int slots = pages() > 1 ? pageSize_ : int(tiles_.size());
+  for (int first = 0, page = 0; first < int(tiles_.size()); first += pageSize_, ++page) {
+    const int count = std::min(pageSize_, int(tiles_.size()) - first);
     const int shift = int((page - position_.value()) * (area.width + kTileGap)) * (rtl() ? -1 : 1);
     const auto places = placeGallery(count, slots, {area.x + shift, area.y, area.width, area.height}, rtl());
     for (int i = 0; i < count; ++i) place(tiles_[first + i], places[i]);

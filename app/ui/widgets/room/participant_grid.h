@@ -7,8 +7,10 @@ namespace app {
 
 class ParticipantGrid : public ui::Custom {
  public:
+  /// How many people a page holds: as many as the user wants, or as many as can be shown.
+  enum class Pages { chosen, largest };
   /// `onVisible` hears whose tiles are on screen, by their sids.
-  explicit ParticipantGrid(std::function<void(std::set<std::string>)> onVisible = nullptr);
+  explicit ParticipantGrid(Pages pages, std::function<void(std::set<std::string>)> onVisible = nullptr);
   void show(const RoomScene& scene);
 
  protected:
@@ -22,6 +24,7 @@ class ParticipantGrid : public ui::Custom {
 
   const std::function<void(std::set<std::string>)> onVisible_;
   std::vector<ParticipantTile*> tiles_;
+  int pageSize_ = 0;
   bool floatsSelf_ = false;  // over the only other one
   int page_ = 0;
   ui::Animated position_{root(), 0, true};  // the page, also between two of them

@@ -39,8 +39,9 @@ void RoomBody::show(const RoomState& room, const RoomReconnectStatus& reconnect,
     showEverybody(scene);
   } else {
     if (change(Content::gallery)) {
-      gallery_ =
-          new ParticipantGrid([this](std::set<std::string> sids) { actions_.showsPeople(visible_ = std::move(sids)); });
+      gallery_ = new ParticipantGrid(ParticipantGrid::Pages::chosen, [this](std::set<std::string> sids) {
+        actions_.showsPeople(visible_ = std::move(sids));
+      });
       put(gallery_->root());
     }
     gallery_->show(scene);

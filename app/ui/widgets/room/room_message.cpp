@@ -12,13 +12,13 @@ std::optional<RoomMessage> roomMessageFor(const RoomState& room, const RoomRecon
   using Next = RoomFailureRule::Next;
   const auto* rule = room.failure ? &ruleFor(*room.failure) : nullptr;
   if (rule && rule->next == Next::ask) return std::nullopt;
-  if (rule && rule->next != Next::rejoin) return RoomMessage{"meeting_room", texts.*rule->title, textOf(*room.failure)};
+  if (rule && rule->next != Next::rejoin) return RoomMessage{"meeting_room", *rule->title, textOf(*room.failure)};
   const int seconds = int(reconnect.remaining.count());
   if (reconnect.phase == RoomReconnectStatus::Phase::waitingForNetwork)
     return RoomMessage{"wifi_off", texts.room_waitingForNetworkTitle, texts.room_waitingForNetworkBody(seconds), true};
   if (reconnect.phase == RoomReconnectStatus::Phase::reconnecting)
     return RoomMessage{"sync", texts.room_reconnecting, texts.room_reconnectingBody(seconds), true};
-  if (rule) return RoomMessage{"warning", texts.*rule->title, textOf(*room.failure), true, true};
+  if (rule) return RoomMessage{"warning", *rule->title, textOf(*room.failure), true, true};
   if (room.phase == Phase::disconnected)
     return RoomMessage{"meeting_room", texts.room_disconnectedTitle, texts.room_connectionInactive, true, true};
   return std::nullopt;

@@ -25,7 +25,7 @@ void SpeakerLayout::show(const RoomScene& scene) {
 
   if (hasPinned) {
     spotlight_ = nullptr;
-    if (!pinned_) layout_->setStage((pinned_ = new ParticipantGrid)->root());
+    if (!pinned_) layout_->setStage((pinned_ = new ParticipantGrid(ParticipantGrid::Pages::largest))->root());
     auto pins = scene;
     pins.everybody = pins.participants = onStage;
     pinned_->show(pins);

@@ -1,0 +1,23 @@
+#include "ui/widgets/room/ended_recording_notice.h"
+
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+EndedRecordingNotice::EndedRecordingNotice(GtkWidget* root) : root_(root) {
+  changes_ = ended_->listen([this](const auto& ended) {
+    if (ended) show();
+  });
+}
+
+void EndedRecordingNotice::show() {
+  // Why the meeting is over comes first.
+  if (isAppToastShown()) return soon_.start(std::chrono::milliseconds(300), [this] { show(); });
+  const EndedRecording ended = *ended_->state();
+  std::string text = ended.failed ? texts.room_localRecordingFailed : "";
+  if (!ended.path.empty()) text += (text.empty() ? "" : " ") + texts.room_localRecordingSaved(ended.path);
+  showAppToast(root_, text, std::chrono::seconds(6));
+  ended_->set(std::nullopt);
+}
+
+}  // namespace app

@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { start } from './support.mjs';
+
+const { call, signIn, close } = await start();
+after(close);
+const token = (await signIn('anna')).accessToken;
+
+test('there can be as many contacts, past meetings and messages as one wants', async () => {
+  const lists = async () => {
+    const { contacts } = await call('GET /users/me/contacts', { token });
+    const { meetings } = await call('GET /meetings/previous-sessions?limit=100000', { token });
+    const { messages } = await call('GET /meetings/stand-up/chat?limit=100000', { token });
+    return [contacts.length, meetings.length, messages.length];
+  };
+  const before = await lists();
+  for (let i = 0; i < 2; i++) await call('POST /practice/fill', { body: { contacts: 1000, pastMeetings: 1000, messages: 1000 } });
+  assert.deepEqual(await lists(), before.map((count) => count + 2000));
+  await call('POST /practice/fill', { body: { meeting: 'weekly', messages: 1 }, status: 409 });
+});
+
+test("a user's preferences can be set from outside", async () => {
+  await call('POST /practice/settings', { body: { retentionDays: 45 } });
+  assert.equal((await call('GET /users/me/settings', { token })).retentionDays, 45);
+  await call('POST /practice/settings', { body: { retentionDays: 'long' }, status: 422 });
+});

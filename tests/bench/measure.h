@@ -1,0 +1,37 @@
+// What benchmarks of pages have in common.
+#pragma once
+
+#include <sys/resource.h>
+
+#include <fstream>
+#include <string>
+
+#include "support/driver.h"
+
+inline double milliseconds(gint64 since) { return double(g_get_monotonic_time() - since) / 1000; }
+
+/// Until the window has painted what there is to see now.
+inline void waitForPaint(GtkWidget* window) {
+  bool painted = false;
+  GdkFrameClock* clock = gtk_widget_get_frame_clock(window);
+  const auto done = +[](GdkFrameClock*, gpointer painted) { *static_cast<bool*>(painted) = true; };
+  const gulong handler = g_signal_connect(clock, "after-paint", G_CALLBACK(done), &painted);
+  gdk_frame_clock_request_phase(clock, GDK_FRAME_CLOCK_PHASE_PAINT);
+  waitFor([&] { return painted; });
+  g_signal_handler_disconnect(clock, handler);
+}
+
+/// In seconds, of RUSAGE_SELF or RUSAGE_THREAD.
+inline double processorTime(int who) {
+  rusage used;
+  getrusage(who, &used);
+  return used.ru_utime.tv_sec + used.ru_stime.tv_sec + (used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6;
+}
+
+/// What is the process's own, in MB.
+inline double memory() {
+  std::ifstream status("/proc/self/status");
+  for (std::string line; std::getline(status, line);)
+    if (line.starts_with("RssAnon:")) return std::stod(line.substr(8)) / 1024;
+  return 0;
+}

@@ -1,0 +1,340 @@
+#include "toolkit/widgets/long_list.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace ui {
+
+namespace {
+
+constexpr int kBuildAhead = 200, kKeepAround = 800;  // pixels above and below what one sees
+constexpr auto kAtRest = 150ms;                      // after the last step of a wheel, a finger or a scrollbar
+constexpr char kSettles[] = "list-settles";
+
+bool hasTextField(GtkWidget* widget) {
+  const bool isText = GTK_IS_TEXT_VIEW(widget) && gtk_text_view_get_editable(GTK_TEXT_VIEW(widget));
+  if (GTK_IS_ENTRY(widget) || isText) return true;
+  if (!GTK_IS_CONTAINER(widget)) return false;
+  bool found = false;
+  auto visit = +[](GtkWidget* child, gpointer any) { *static_cast<bool*>(any) |= hasTextField(child); };
+  gtk_container_forall(GTK_CONTAINER(widget), visit, &found);
+  return found;
+}
+
+}  // namespace
+
+LongList::LongList(Opens opens)
+    : Custom(listType()), opens_(opens), hold_{opens == Opens::atEnd ? Hold::end : Hold::start} {
+  setRows(root(), this);
+  onEvent(root(), "key-press-event", [this](GdkEvent* event) { return handleKey(event->key); });
+  on(root(), "destroy", [this] {
+    rows_.clear();
+    sumUp();
+    follow(nullptr);
+    scrolling_.stop();
+    telling_.stop();
+  });
+}
+
+// The rows and their heights.
+
+void LongList::show(const std::vector<Id>& ids, const std::function<bool(int before, int now)>& same,
+                    std::function<El(int)> build) {
+  build_ = std::move(build);
+  GtkWidget* focus = focusOf(root());
+  const int focused = focus ? indexOf(focus) : -1;
+  std::vector<Row> before = std::exchange(rows_, {});
+  std::vector<int> fate(before.size(), -1);  // where each row is now; -1: gone
+  std::unordered_map<Id, int> places;        // looked up only where the order has changed
+  std::size_t next = 0;
+  rows_.reserve(ids.size());
+  for (const Id id : ids) {
+    const int now = count();
+    rows_.push_back({.id = id});
+    if (next == before.size() || before[next].id != id) {
+      if (places.empty()) {
+        for (const Row& row : before) places.emplace(row.id, int(places.size()));
+      }
+      const auto found = places.find(id);
+      if (found == places.end()) continue;
+      next = std::size_t(found->second);
+    }
+    Row& old = before[next];
+    rows_.back().height = old.height;
+    if (same(int(next), now)) rows_.back().widget = std::exchange(old.widget, nullptr);
+    fate[next++] = now;
+  }
+
+  // What goes is followed by the next row that stays, or by the last one before it.
+  const auto heirOf = [&](int row) {
+    int heir = row;
+    while (heir < int(fate.size()) && fate[std::size_t(heir)] < 0) ++heir;
+    if (heir == int(fate.size())) heir = row;
+    while (heir >= 0 && fate[std::size_t(heir)] < 0) --heir;
+    return heir;
+  };
+  if (hold_.what == Hold::row) {
+    const int heir = heirOf(hold_.index);
+    if (heir < 0) {
+      hold_ = {opens_ == Opens::atEnd ? Hold::end : Hold::start};
+    } else {
+      hold_.gap += tops_[std::size_t(heir)] - tops_[std::size_t(hold_.index)];
+      hold_.index = fate[std::size_t(heir)];
+    }
+  }
+  const int heir = focused >= 0 && before[std::size_t(focused)].widget ? heirOf(focused) : -1;
+  for (const Row& gone : before) {
+    if (gone.widget) gtk_widget_destroy(gone.widget);
+  }
+  sumUp();
+  if (heir >= 0) takeKeyboard(fate[std::size_t(heir)]);
+  place();
+}
+
+/// Where the rows begin if what is not known yet is as what is known.
+void LongList::sumUp() {
+  int known = 0, heights = 0;
+  for (const Row& row : rows_) known += row.height > 0, heights += row.height;
+  if (known >= 2 * learnt_ && known > 0 && !scrolling_.running()) learnt_ = known, typical_ = heights / known;
+  tops_.assign(1, 0);
+  tops_.reserve(rows_.size() + 1);
+  for (const Row& row : rows_) tops_.push_back(tops_.back() + (row.height ? row.height : typical_));
+}
+
+/// The row at a height of the list, or the nearest one.
+int LongList::at(int y) const {
+  const auto after = std::ranges::upper_bound(tops_, y - start_);
+  return std::clamp(int(after - tops_.begin()) - 1, 0, std::max(0, count() - 1));
+}
+
+El LongList::built(int index) {
+  Row& row = rows_[std::size_t(index)];
+  if (row.widget) return row.widget;
+  row.widget = listRow(build_(index));
+  gtk_widget_show_all(row.widget);
+  children.push_back(row.widget);  // not with add(): screen readers would be told at every step
+  gtk_widget_set_parent(row.widget, root());
+  return row.widget;
+}
+
+bool LongList::measure() {
+  bool changed = false;
+  for (Row& row : rows_) {
+    if (!row.widget) continue;
+    int least = 0, height = 0;
+    gtk_widget_get_preferred_width(row.widget, &least, nullptr);
+    gtk_widget_get_preferred_height_for_width(row.widget, area_.width, nullptr, &height);
+    widest_ = std::max(widest_, least);
+    changed |= std::exchange(row.height, std::max(1, height)) != height;
+  }
+  if (changed) sumUp();
+  return changed;
+}
+
+int LongList::heightFor(int width) const {
+  int height = tops_.back();
+  if (width != area_.width) return height;
+  for (std::size_t i = 0; i < rows_.size(); ++i) {
+    if (!rows_[i].widget) continue;
+    int now = 0;
+    gtk_widget_get_preferred_height_for_width(rows_[i].widget, width, nullptr, &now);
+    height += now - (tops_[i + 1] - tops_[i]);
+  }
+  return height;
+}
+
+// What one sees of them.
+
+void LongList::layout(const GtkAllocation& area) {
+  area_ = area;
+  resizing_ = false;
+  GtkWidget* viewport = gtk_widget_get_ancestor(root(), GTK_TYPE_VIEWPORT);
+  follow(viewport ? gtk_scrollable_get_vadjustment(GTK_SCROLLABLE(viewport)) : nullptr);
+  place();
+}
+
+void LongList::follow(GtkAdjustment* scroller) {
+  if (scroller == scroller_) return;
+  following_ = {};
+  scroller_ = scroller;
+  if (!scroller) return;
+  value_ = gtk_adjustment_get_value(scroller);
+  g_object_ref(scroller);
+  auto moved = +[](GtkAdjustment*, LongList* self) { self->scrolled(); };
+  // The content or the window has another size. GTK may have moved the view for that, which nobody has asked for.
+  auto resized = +[](GtkAdjustment* adjustment, LongList* self) {
+    self->value_ = gtk_adjustment_get_value(adjustment);
+    if (gtk_widget_get_mapped(self->root()) && self->view() != self->placed_) gtk_widget_queue_allocate(self->root());
+  };
+  const gulong first = g_signal_connect(scroller, "value-changed", G_CALLBACK(moved), this);
+  const gulong second = g_signal_connect(scroller, "changed", G_CALLBACK(resized), this);
+  following_ = app::Subscription([=] {
+    g_signal_handler_disconnect(scroller, first);
+    g_signal_handler_disconnect(scroller, second);
+    g_object_unref(scroller);
+  });
+}
+
+void LongList::scrolled() {
+  const double value = gtk_adjustment_get_value(scroller_);
+  if (value == value_) return;
+  value_ = value;
+  // Another list in the same page has only made up for its new height: what one sees is to stay.
+  const bool settles = g_object_get_data(G_OBJECT(scroller_), kSettles) != nullptr;
+  if (!settles) scrolling_.start(kAtRest, [this] { place(); });
+  if (!settles || !isSeen(view())) hold(view());
+  place();
+}
+
+LongList::View LongList::view() const {
+  if (!scroller_) return {0, std::max(area_.height, tops_.back())};
+  return {int(value_) - offset(), int(gtk_adjustment_get_page_size(scroller_))};
+}
+
+/// Where the list begins in what is scrolled. Allocations count from the next window above.
+int LongList::offset() const {
+  int y = area_.y;
+  for (GtkWidget* above = gtk_widget_get_parent(root()); above && !GTK_IS_VIEWPORT(above);
+       above = gtk_widget_get_parent(above)) {
+    GtkAllocation place;
+    gtk_widget_get_allocation(above, &place);
+    if (gtk_widget_get_has_window(above)) y += place.y;
+  }
+  return y;
+}
+
+bool LongList::isSeen(const View& view) const { return start_ + tops_.back() > view.top && start_ < view.bottom(); }
+
+void LongList::hold(const View& view) {
+  hold_ = {Hold::start};
+  if (!isSeen(view) || (opens_ == Opens::atStart && view.top <= 0)) return;
+  if (opens_ == Opens::atEnd && view.bottom() >= start_ + tops_.back()) {
+    hold_ = {Hold::end};
+    return;
+  }
+  // The first row that is whole. After a jump what it led to: the others do not have their true heights yet.
+  const auto top = [&](int row) { return start_ + tops_[std::size_t(row)] - view.top; };
+  const int first = at(view.top), last = at(view.bottom() - 1);
+  int row = first;
+  while (row <= last && (top(row) < 0 || !rows_[std::size_t(row)].widget)) ++row;
+  if (row > last) row = first;
+  hold_ = {Hold::row, row, top(row)};
+}
+
+/// Where the first row begins if what is held stays in its place, with no gap before it or after the last.
+int LongList::startFor(const View& view) const {
+  if (!scroller_) return 0;
+  const int below = int(gtk_adjustment_get_upper(scroller_)) - offset() - area_.height;
+  const int end = view.bottom() - below - tops_.back();
+  int start = 0;
+  if (hold_.what == Hold::end) start = end;
+  if (hold_.what == Hold::row) start = view.top + hold_.gap - tops_[std::size_t(hold_.index)];
+  return std::clamp(start, std::min(0, end), std::max(0, view.top));
+}
+
+/// Rows get their true heights only when they are built, above what one sees, too. While one scrolls, the rows
+/// themselves make up for the difference, and the scrollbar follows once it rests: GTK's scrolling goes on from
+/// where it was and would undo any other change.
+void LongList::place() {
+  if (area_.width <= 0) return;
+  View seen = view();
+  for (bool settled = false;;) {
+    start_ = startFor(seen);
+    if (!rows_.empty()) {
+      const int last = at(seen.bottom() + kBuildAhead);
+      for (int row = at(seen.top - kBuildAhead); row <= last; ++row) built(row);
+    }
+    if (measure()) continue;
+    if (asked_ != tops_.back() || widest_ > area_.width) {
+      asked_ = tops_.back();
+      resizing_ = true;
+      gtk_widget_queue_resize_no_redraw(root());
+    }
+    if (start_ == 0 || settled || resizing_ || scrolling_.running()) break;
+    settled = true;
+    const double most = gtk_adjustment_get_upper(scroller_) - gtk_adjustment_get_page_size(scroller_);
+    value_ = std::clamp(value_ - start_, 0.0, std::max(0.0, most));
+    g_object_set_data(G_OBJECT(scroller_), kSettles, this);
+    gtk_adjustment_set_value(scroller_, value_);
+    g_object_set_data(G_OBJECT(scroller_), kSettles, nullptr);
+    seen = view();
+  }
+  placed_ = seen;
+  dropFarFrom(seen);
+  for (std::size_t i = 0; i < rows_.size(); ++i) {
+    if (!rows_[i].widget) continue;
+    GtkAllocation place{area_.x, area_.y + start_ + tops_[i], area_.width, rows_[i].height};
+    gtk_widget_size_allocate(rows_[i].widget, &place);
+  }
+  if (!telling_.running()) telling_.start(0ms, [this] { tell(); });
+}
+
+void LongList::dropFarFrom(const View& view) {
+  GtkWidget* focus = focusOf(root());
+  for (std::size_t i = 0; i < rows_.size(); ++i) {
+    Row& row = rows_[i];
+    const int top = start_ + tops_[i];
+    const bool near = top + row.height > view.top - kKeepAround && top < view.bottom() + kKeepAround;
+    if (!row.widget || near || std::ranges::find(readOut_, row.id) != readOut_.end()) continue;
+    if (hasTextField(row.widget)) continue;
+    if (focus && (focus == row.widget || gtk_widget_is_ancestor(focus, row.widget))) continue;
+    gtk_widget_destroy(std::exchange(row.widget, nullptr));
+  }
+}
+
+void LongList::tell() {
+  const View seen = view();
+  InSight now{.count = count()};
+  if (gtk_widget_get_mapped(root()) && isSeen(seen)) {
+    now.first = at(seen.top);
+    now.last = at(seen.bottom() - 1);
+    now.atEnd = start_ + tops_.back() <= seen.bottom();
+  }
+  const auto notifier = inSight_;  // whoever hears it may take the list away
+  notifier->set(now);
+}
+
+// Going somewhere.
+
+void LongList::scroll(double value, Hold hold) {
+  if (scroller_) {
+    // What still moves after a wheel or a finger would lead away again.
+    GtkWidget* window = gtk_widget_get_ancestor(root(), GTK_TYPE_SCROLLED_WINDOW);
+    if (window && gtk_scrolled_window_get_kinetic_scrolling(GTK_SCROLLED_WINDOW(window))) {
+      gtk_scrolled_window_set_kinetic_scrolling(GTK_SCROLLED_WINDOW(window), FALSE);
+      gtk_scrolled_window_set_kinetic_scrolling(GTK_SCROLLED_WINDOW(window), TRUE);
+    }
+    gtk_adjustment_set_value(scroller_, value);
+    scrolling_.stop();
+  }
+  hold_ = hold;
+  place();
+}
+
+void LongList::scrollToEnd() { scroll(G_MAXINT, {Hold::end}); }
+
+bool LongList::scrollToId(Id id) {
+  const auto row = std::ranges::find(rows_, id, &Row::id);
+  if (row == rows_.end()) return false;
+  bringIntoView(int(row - rows_.begin()), true);
+  return true;
+}
+
+void LongList::bringIntoView(int index, bool centred) {
+  if (!scroller_) {  // not on screen yet, or all of it is seen
+    hold_ = {Hold::row, index};
+    return;
+  }
+  built(index);
+  measure();
+  const View seen = view();
+  start_ = startFor(seen);
+  const auto row = std::size_t(index);
+  const int top = start_ + tops_[row], height = tops_[row + 1] - tops_[row], room = seen.height - height;
+  if (top >= seen.top && top + height <= seen.bottom()) return;
+  const int gap = room <= 0 ? 0 : centred ? room / 2 : top >= seen.top ? room : 0;
+  scroll(value_ + top - seen.top - gap, {Hold::row, index, gap});
+  hold(view());
+}
+
+}  // namespace ui

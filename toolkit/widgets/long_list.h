@@ -1,0 +1,158 @@
+// A list of any length, of which only the rows near the visible part exist as widgets.
+//
+//   auto* messages = new LongList(LongList::Opens::atEnd);
+//   setRoot(scroll(messages->root()));
+//   watch(root(), chat, [=](const Chat& chat) {
+//     showItems(*messages, chat.messages, &Message::id, [](const Message& m) { return make<MessageRow>(m); });
+//   });
+#pragma once
+
+#include <concepts>
+#include <deque>
+#include <functional>
+#include <string_view>
+
+#include "toolkit/widgets/component.h"
+#include "toolkit/widgets/list_row.h"
+
+namespace ui {
+
+/// Stands in a scroll(), alone or among other things, and takes rows of any height.
+///
+/// - What one sees stays where it is while rows above it come, go or change their height. Only who is at
+///   the end at which the list opens sees what is added there.
+/// - A row keeps its widget while it is near and its item stays equal. While it has the keyboard, or a
+///   field to type in, it keeps it everywhere.
+/// - Up, Down, Page Up, Page Down, Home and End go from row to row, Tab through the row's own controls and
+///   then out of the list.
+/// - Screen readers hear how many rows there are, and reach them all. They read out a row's texts, or the
+///   label() of what was built for it.
+class LongList : public Custom, RowSource {
+ public:
+  enum class Opens { atStart, atEnd };
+  explicit LongList(Opens opens = Opens::atStart);
+
+  /// The rows that one sees, by their place among the items: to load more, to tell what was read.
+  struct InSight {
+    int first = 0, last = -1, count = 0;
+    bool atEnd = false;  // the last row is there to its end
+    bool nearStart() const { return last >= 0 && first < kNear; }
+    bool nearEnd() const { return last >= 0 && last >= count - kNear; }
+    bool operator==(const InSight&) const = default;
+    static constexpr int kNear = 20;
+  };
+  std::shared_ptr<app::ValueNotifier<InSight>> inSight() const { return inSight_; }
+
+  /// Brings a row into the middle, unless one sees it already. False if there is none with this key.
+  template <class Key>
+  bool scrollTo(const Key& key) {
+    return scrollToId(idOf(key));
+  }
+  void scrollToEnd();  // and stays there until one scrolls
+
+  template <class Item, class Key, class Build>
+  friend void showItems(LongList& list, std::vector<Item> items, Key key, Build build);
+
+ private:
+  using Id = std::size_t;
+  struct Row {
+    Id id = 0;
+    int height = 0;  // when it was last measured; 0: never
+    El widget = nullptr;
+  };
+  /// The part that one sees, counted from where the list begins.
+  struct View {
+    int top = 0, height = 0;
+    int bottom() const { return top + height; }
+    bool operator==(const View&) const = default;
+  };
+  /// What stays in its place when heights change.
+  struct Hold {
+    enum { start, row, end } what;
+    int index = 0, gap = 0;  // of the row, and how far below the view's top it begins
+  };
+
+  template <class Key>
+  static Id idOf(const Key& key) {
+    if constexpr (std::convertible_to<const Key&, std::string_view>) {
+      return std::hash<std::string_view>()(key);
+    } else if constexpr (std::integral<Key>) {
+      return Id(key);
+    } else {
+      return std::hash<Key>()(key);
+    }
+  }
+  /// `same`: whether the item at one place before is equal to that at another place now.
+  void show(const std::vector<Id>& ids, const std::function<bool(int before, int now)>& same,
+            std::function<El(int)> build);
+  void sumUp();
+  int at(int y) const;
+  El built(int index);
+  bool measure();
+
+  Size minimum() const override { return {widest_, heightFor(area_.width)}; }
+  int heightFor(int width) const override;
+  void layout(const GtkAllocation& area) override;
+  void follow(GtkAdjustment* scroller);
+  void scrolled();
+  View view() const;
+  int offset() const;
+  bool isSeen(const View& view) const;
+  void hold(const View& view);
+  int startFor(const View& view) const;
+  void place();
+  void dropFarFrom(const View& view);
+  void tell();
+
+  void scroll(double value, Hold hold);
+  bool scrollToId(Id id);
+  void bringIntoView(int index, bool centred);
+
+  int count() const override { return int(rows_.size()); }
+  int indexOf(GtkWidget* inside) const override;
+  GtkWidget* rowAt(int index) override;
+  bool moveFocus(GtkDirectionType direction) override;
+  bool handleKey(const GdkEventKey& key);
+  void takeKeyboard(int index);
+  void focusRow(int index);
+
+  const Opens opens_;
+  std::vector<Row> rows_;
+  std::vector<int> tops_{0};  // of each row, counted from the first one's; at last the height of all
+  int typical_ = 48;          // the height of rows that were never measured
+  int learnt_ = 0;            // from how many others
+  int start_ = 0;             // where the first row begins: elsewhere than at 0 only for a moment
+  Hold hold_;
+  GtkAllocation area_{};
+  int widest_ = 0;
+  int asked_ = -1;         // the height that the list wants from its parent
+  bool resizing_ = false;  // which has not answered yet
+  std::function<El(int)> build_;
+  std::shared_ptr<const void> items_;
+  std::deque<Id> readOut_;  // what a screen reader has asked for last, wherever it is
+  Id left_ = 0;             // the row from which the keyboard left the list
+  GtkAdjustment* scroller_ = nullptr;
+  app::Subscription following_;
+  double value_ = 0;  // of the scroller, as far as it is known here
+  View placed_;
+  app::Timer scrolling_, telling_;
+  std::shared_ptr<app::ValueNotifier<InSight>> inSight_ = std::make_shared<app::ValueNotifier<InSight>>();
+};
+
+/// Makes the rows those of the items, in their order: like showItems() for a column, but builds only
+/// what is near. No two items may have the same key; for a changed item the row is built anew.
+template <class Item, class Key, class Build>
+void showItems(LongList& list, std::vector<Item> items, Key key, Build build) {
+  using Items = const std::vector<Item>;
+  const auto before = std::static_pointer_cast<Items>(list.items_);
+  const auto now = std::make_shared<Items>(std::move(items));
+  std::vector<LongList::Id> ids;
+  ids.reserve(now->size());
+  for (const Item& item : *now) ids.push_back(LongList::idOf(std::invoke(key, item)));
+  list.items_ = now;
+  list.show(
+      ids, [&](int old, int fresh) { return (*before)[std::size_t(old)] == (*now)[std::size_t(fresh)]; },
+      [now, build](int index) -> El { return build((*now)[std::size_t(index)]); });
+}
+
+}  // namespace ui
