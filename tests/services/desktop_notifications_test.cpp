@@ -1,0 +1,117 @@
+// Notifications on a bus with a server of the test's own, and a window that lies behind another one.
+#include "services/desktop_notifications.h"
+
+#include <gtest/gtest.h>
+#include <gtk/gtk.h>
+
+#include "support/await.h"
+#include "support/notification_server.h"
+
+namespace app {
+namespace {
+
+using Shown = std::map<guint32, NotificationServer::Message>;
+
+struct DesktopNotificationsTest : testing::Test {
+  ~DesktopNotificationsTest() override { g_object_unref(connection); }
+
+  testing::AssertionResult shows(const NotificationServer& server, const Shown& expected) {
+    if (waitFor([&] { return server.shown == expected; })) return testing::AssertionSuccess();
+    auto failure = testing::AssertionFailure();
+    for (const auto& [id, message] : server.shown)
+      failure << id << ": " << message.title << ", " << message.text << "\n";
+    return failure;
+  }
+  /// Until an answer that is on its way has come.
+  static void pause() {
+    waitFor([] { return false; }, std::chrono::milliseconds(100));
+  }
+  static NotificationServer::Message message(const char* title, const char* text) {
+    return {title, text, "com.qarn.meeting"};
+  }
+
+  MessageBus bus;
+  GDBusConnection* const connection = bus.connect();
+};
+
+TEST_F(DesktopNotificationsTest, ShowOneForEachKeyUntilItIsWithdrawn) {
+  NotificationServer server(bus);
+  auto notifications = std::make_unique<DesktopNotifications>(connection);
+  notifications->show("chat", "Ben", "Hi");
+  notifications->show("waiting", "Waiting", "Uma");
+  EXPECT_TRUE(shows(server, {{1, message("Ben", "Hi")}, {2, message("Waiting", "Uma")}}));
+
+  notifications->show("chat", "Ben", "1");
+  notifications->show("chat", "Ben", "<2> & 3");
+  EXPECT_TRUE(shows(server, {{1, message("Ben", "<2> & 3")}, {2, message("Waiting", "Uma")}}));
+  notifications->withdraw("waiting");
+  notifications->withdraw("nothing");
+  EXPECT_TRUE(shows(server, {{1, message("Ben", "<2> & 3")}}));
+
+  server.close(1);
+  notifications->show("chat", "Ben", "4");
+  notifications->show("waiting", "Waiting", "Too late");
+  notifications->withdraw("waiting");
+  EXPECT_TRUE(shows(server, {{3, message("Ben", "4")}}));
+  pause();
+  notifications.reset();
+  EXPECT_TRUE(shows(server, {}));
+}
+
+TEST_F(DesktopNotificationsTest, EscapeOnlyWhatIsReadAsMarkupAndOutliveTheirServer) {
+  DesktopNotifications notifications(connection);
+  notifications.show("chat", "A", "Nobody is there to show it");
+  {
+    const NotificationServer server(bus, {"body", "body-markup"});
+    notifications.show("chat", "<b>Ben</b>", "<b>2 & 3</b>");
+    EXPECT_TRUE(shows(server, {{1, message("<b>Ben</b>", "&lt;b&gt;2 &amp; 3&lt;/b&gt;")}}));
+    pause();
+  }
+  const NotificationServer next(bus);
+  DesktopNotifications anotherProgram(connection);
+  anotherProgram.show("chat", "Another", "program");  // gets the same number
+  EXPECT_TRUE(shows(next, {{1, message("Another", "program")}}));
+  notifications.withdraw("chat");
+  notifications.show("more", "Ben", "Hi");
+  EXPECT_TRUE(shows(next, {{1, message("Another", "program")}, {2, message("Ben", "Hi")}}));
+
+  DesktopNotifications withoutBus(nullptr);
+  withoutBus.show("chat", "Ben", "Hi");
+  withoutBus.withdraw("chat");
+}
+
+TEST_F(DesktopNotificationsTest, AClickBringsTheWindowToTheFrontAndTellsWhichItWas) {
+  GSubprocess* windowManager = g_subprocess_new(G_SUBPROCESS_FLAGS_STDERR_SILENCE, nullptr, "openbox", nullptr);
+  GtkApplication* program = gtk_application_new("com.qarn.test", G_APPLICATION_NON_UNIQUE);
+  ASSERT_TRUE(g_application_register(G_APPLICATION(program), nullptr, nullptr));
+  GtkWidget *window = gtk_application_window_new(program), *other = gtk_window_new(GTK_WINDOW_TOPLEVEL);
+  const auto isActive = [](GtkWidget* widget) {
+    return waitFor([&] { return gtk_window_is_active(GTK_WINDOW(widget)); });
+  };
+  gtk_widget_show(window);
+  EXPECT_TRUE(isActive(window));
+  gtk_window_iconify(GTK_WINDOW(window));
+  gtk_widget_show(other);
+  EXPECT_TRUE(isActive(other));
+
+  NotificationServer server(bus);
+  DesktopNotifications notifications(connection);
+  notifications.show("a", "A", "");
+  notifications.show("b", "B", "");
+  EXPECT_TRUE(waitFor([&] { return server.shown.size() == 2; }));
+  pause();
+  server.click(2);
+  EXPECT_TRUE(isActive(window));
+  EXPECT_EQ(notificationTapProvider()->state(), "b");
+  releaseKept();
+
+  gtk_widget_destroy(other);
+  gtk_widget_destroy(window);
+  g_object_unref(program);
+  g_subprocess_send_signal(windowManager, SIGTERM);
+  g_subprocess_wait(windowManager, nullptr, nullptr);
+  g_object_unref(windowManager);
+}
+
+}  // namespace
+}  // namespace app
