@@ -193,6 +193,7 @@ TEST_F(LongLists, AreUsedByKeyboardAlone) {
   gtk_widget_grab_focus(find("before"));
   const auto presses = [&](guint key) {
     press(window, key);
+    gtk_test_widget_wait_for_draw(window);
     return focusedLine();
   };
   EXPECT_EQ(presses(GDK_KEY_Tab), 0);
@@ -222,6 +223,7 @@ TEST_F(LongLists, AreUsedByKeyboardAlone) {
   items[0].height = 1000;
   fill(items);
   EXPECT_EQ(focusedLine(), 1);  // the next one, for the row is gone
+  settle();
   EXPECT_EQ(presses(GDK_KEY_Down), 1);
   EXPECT_LT(seenAt(1), 0);  // higher than the window: one reads on
   for (int i = 0; i < 3; ++i) presses(GDK_KEY_Down);

@@ -243,6 +243,8 @@ void FrameTime::start(GtkWidget* widget) {
   tick_ = gtk_widget_add_tick_callback(widget, tick, this, nullptr);
 }
 
+int widthAround(GtkWidget* widget) { return around(widget).width; }
+
 void roundedPath(cairo_t* cr, double x, double y, double width, double height, double radius) {
   const double r = std::min({radius, width / 2, height / 2});
   cairo_new_sub_path(cr);

@@ -94,6 +94,9 @@ class FrameTime {
   gint64 now_ = 0;
 };
 
+/// What the theme puts beside a widget's content, on both sides together.
+int widthAround(GtkWidget* widget);
+
 void roundedPath(cairo_t* cr, double x, double y, double width, double height, double radius);
 
 }  // namespace ui

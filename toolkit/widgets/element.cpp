@@ -242,14 +242,6 @@ El text(const std::string& content, const char* classes) {
   gtk_label_set_ellipsize(GTK_LABEL(label), PANGO_ELLIPSIZE_END);
   return El(label).css(classes);
 }
-El paragraph(const std::string& content, const char* classes) {
-  const El label = text(content, classes);
-  gtk_label_set_ellipsize(label.as<GtkLabel>(), PANGO_ELLIPSIZE_NONE);
-  gtk_label_set_line_wrap(label.as<GtkLabel>(), TRUE);
-  gtk_label_set_line_wrap_mode(label.as<GtkLabel>(), PANGO_WRAP_WORD_CHAR);
-  gtk_label_set_max_width_chars(label.as<GtkLabel>(), 48);
-  return label;
-}
 El icon(const std::string& name, int size) {
   const El image = El(gtk_image_new()).icon(name);
   gtk_image_set_pixel_size(image.as<GtkImage>(), size);

@@ -7,7 +7,8 @@ namespace ui {
 
 namespace {
 
-constexpr int kBuildAhead = 200, kKeepAround = 800;  // pixels above and below what one sees
+constexpr int kBuildAhead = 100, kKeepAround = 800;  // pixels above and below what one sees
+constexpr int kFirstView = 600;                      // how much one sees, before it is known
 constexpr auto kAtRest = 150ms;                      // after the last step of a wheel, a finger or a scrollbar
 constexpr char kSettles[] = "list-settles";
 
@@ -32,7 +33,7 @@ LongList::LongList(Opens opens)
     sumUp();
     follow(nullptr);
     scrolling_.stop();
-    telling_.stop();
+    after_.stop();
   });
 }
 
@@ -88,17 +89,30 @@ void LongList::show(const std::vector<Id>& ids, const std::function<bool(int bef
   }
   sumUp();
   if (heir >= 0) takeKeyboard(fate[std::size_t(heir)]);
-  place();
+  if (area_.width > 0) {
+    start_ = startFor(view());
+    buildAround(view());
+  } else {
+    buildAround({hold_.what == Hold::end ? tops_.back() - kFirstView : 0, kFirstView});
+  }
+  gtk_widget_queue_resize_no_redraw(root());
 }
 
-/// Where the rows begin if what is not known yet is as what is known.
 void LongList::sumUp() {
-  int known = 0, heights = 0;
-  for (const Row& row : rows_) known += row.height > 0, heights += row.height;
-  if (known >= 2 * learnt_ && known > 0 && !scrolling_.running()) learnt_ = known, typical_ = heights / known;
   tops_.assign(1, 0);
   tops_.reserve(rows_.size() + 1);
   for (const Row& row : rows_) tops_.push_back(tops_.back() + (row.height ? row.height : typical_));
+}
+
+/// Takes rows that were never measured to be as high as others are.
+void LongList::learn() {
+  int known = 0, heights = 0;
+  for (const Row& row : rows_) known += row.height > 0, heights += row.height;
+  if (known == 0 || known < 2 * learnt_) return;
+  learnt_ = known;
+  typical_ = heights / known;
+  sumUp();
+  start_ = startFor(view());
 }
 
 /// The row at a height of the list, or the nearest one.
@@ -132,9 +146,9 @@ bool LongList::measure() {
 }
 
 int LongList::heightFor(int width) const {
+  constexpr int kAnyWidth = 10'000;  // GTK only wants to know whether the height depends on it
   int height = tops_.back();
-  if (width != area_.width) return height;
-  for (std::size_t i = 0; i < rows_.size(); ++i) {
+  for (std::size_t i = 0; i < rows_.size() && width < kAnyWidth; ++i) {
     if (!rows_[i].widget) continue;
     int now = 0;
     gtk_widget_get_preferred_height_for_width(rows_[i].widget, width, nullptr, &now);
@@ -147,9 +161,11 @@ int LongList::heightFor(int width) const {
 
 void LongList::layout(const GtkAllocation& area) {
   area_ = area;
-  resizing_ = false;
   GtkWidget* viewport = gtk_widget_get_ancestor(root(), GTK_TYPE_VIEWPORT);
   follow(viewport ? gtk_scrollable_get_vadjustment(GTK_SCROLLABLE(viewport)) : nullptr);
+  const int widest = widest_;
+  measure();
+  told_ = {widest, tops_.back()};
   place();
 }
 
@@ -175,15 +191,25 @@ void LongList::follow(GtkAdjustment* scroller) {
   });
 }
 
+/// Builds the rows that come near; they are measured and placed before the next picture. Only then GTK has given
+/// them their style, and whatever is measured earlier is measured twice.
 void LongList::scrolled() {
   const double value = gtk_adjustment_get_value(scroller_);
   if (value == value_) return;
   value_ = value;
   // Another list in the same page has only made up for its new height: what one sees is to stay.
   const bool settles = g_object_get_data(G_OBJECT(scroller_), kSettles) != nullptr;
-  if (!settles) scrolling_.start(kAtRest, [this] { place(); });
+  if (settles) gtk_widget_queue_allocate(root());
+  if (!settles) scrolling_.start(kAtRest, [this] { gtk_widget_queue_allocate(root()); });
   if (!settles || !isSeen(view())) hold(view());
-  place();
+  buildAround(view());
+  if (!after_.running()) after_.start(0ms, [this] { afterPlacing(); });
+}
+
+void LongList::buildAround(const View& view) {
+  if (rows_.empty()) return;
+  const int last = at(view.bottom() + kBuildAhead);
+  for (int row = at(view.top - kBuildAhead); row <= last; ++row) built(row);
 }
 
 LongList::View LongList::view() const {
@@ -229,6 +255,10 @@ int LongList::startFor(const View& view) const {
   int start = 0;
   if (hold_.what == Hold::end) start = end;
   if (hold_.what == Hold::row) start = view.top + hold_.gap - tops_[std::size_t(hold_.index)];
+  if (hold_.what == Hold::aim) {
+    const int top = tops_[std::size_t(hold_.index)], room = view.height - tops_[std::size_t(hold_.index) + 1] + top;
+    start = view.top - top + std::max(0, room * hold_.gap / 100);
+  }
   return std::clamp(start, std::min(0, end), std::max(0, view.top));
 }
 
@@ -236,29 +266,21 @@ int LongList::startFor(const View& view) const {
 /// themselves make up for the difference, and the scrollbar follows once it rests: GTK's scrolling goes on from
 /// where it was and would undo any other change.
 void LongList::place() {
-  if (area_.width <= 0) return;
   View seen = view();
-  for (bool settled = false;;) {
+  do {
     start_ = startFor(seen);
-    if (!rows_.empty()) {
-      const int last = at(seen.bottom() + kBuildAhead);
-      for (int row = at(seen.top - kBuildAhead); row <= last; ++row) built(row);
-    }
-    if (measure()) continue;
-    if (asked_ != tops_.back() || widest_ > area_.width) {
-      asked_ = tops_.back();
-      resizing_ = true;
-      gtk_widget_queue_resize_no_redraw(root());
-    }
-    if (start_ == 0 || settled || resizing_ || scrolling_.running()) break;
-    settled = true;
+    buildAround(seen);
+  } while (measure());
+  if (start_ != 0 && told_ == Size{widest_, tops_.back()} && !scrolling_.running()) {
     const double most = gtk_adjustment_get_upper(scroller_) - gtk_adjustment_get_page_size(scroller_);
     value_ = std::clamp(value_ - start_, 0.0, std::max(0.0, most));
     g_object_set_data(G_OBJECT(scroller_), kSettles, this);
     gtk_adjustment_set_value(scroller_, value_);
     g_object_set_data(G_OBJECT(scroller_), kSettles, nullptr);
     seen = view();
+    start_ = startFor(seen);
   }
+  if (hold_.what == Hold::aim && start_ == 0) hold(seen);
   placed_ = seen;
   dropFarFrom(seen);
   for (std::size_t i = 0; i < rows_.size(); ++i) {
@@ -266,7 +288,7 @@ void LongList::place() {
     GtkAllocation place{area_.x, area_.y + start_ + tops_[i], area_.width, rows_[i].height};
     gtk_widget_size_allocate(rows_[i].widget, &place);
   }
-  if (!telling_.running()) telling_.start(0ms, [this] { tell(); });
+  if (!after_.running()) after_.start(0ms, [this] { afterPlacing(); });
 }
 
 void LongList::dropFarFrom(const View& view) {
@@ -282,7 +304,10 @@ void LongList::dropFarFrom(const View& view) {
   }
 }
 
-void LongList::tell() {
+/// What GTK would miss, or others should not do, in the middle of a layout.
+void LongList::afterPlacing() {
+  if (!scrolling_.running()) learn();
+  if (told_ != Size{widest_, tops_.back()}) gtk_widget_queue_resize_no_redraw(root());
   const View seen = view();
   InSight now{.count = count()};
   if (gtk_widget_get_mapped(root()) && isSeen(seen)) {
@@ -296,22 +321,24 @@ void LongList::tell() {
 
 // Going somewhere.
 
-void LongList::scroll(double value, Hold hold) {
-  if (scroller_) {
-    // What still moves after a wheel or a finger would lead away again.
-    GtkWidget* window = gtk_widget_get_ancestor(root(), GTK_TYPE_SCROLLED_WINDOW);
-    if (window && gtk_scrolled_window_get_kinetic_scrolling(GTK_SCROLLED_WINDOW(window))) {
-      gtk_scrolled_window_set_kinetic_scrolling(GTK_SCROLLED_WINDOW(window), FALSE);
-      gtk_scrolled_window_set_kinetic_scrolling(GTK_SCROLLED_WINDOW(window), TRUE);
-    }
-    gtk_adjustment_set_value(scroller_, value);
-    scrolling_.stop();
+void LongList::go(Hold aim) {
+  hold_ = aim;
+  if (!scroller_) return;  // not on screen yet, or all of it is seen
+  // What still moves after a wheel or a finger would lead away again.
+  GtkWidget* window = gtk_widget_get_ancestor(root(), GTK_TYPE_SCROLLED_WINDOW);
+  if (window && gtk_scrolled_window_get_kinetic_scrolling(GTK_SCROLLED_WINDOW(window))) {
+    gtk_scrolled_window_set_kinetic_scrolling(GTK_SCROLLED_WINDOW(window), FALSE);
+    gtk_scrolled_window_set_kinetic_scrolling(GTK_SCROLLED_WINDOW(window), TRUE);
   }
-  hold_ = hold;
-  place();
+  gtk_adjustment_set_value(scroller_, value_ - startFor(view()));
+  scrolling_.stop();
+  hold_ = aim;
+  start_ = startFor(view());
+  buildAround(view());
+  gtk_widget_queue_allocate(root());
 }
 
-void LongList::scrollToEnd() { scroll(G_MAXINT, {Hold::end}); }
+void LongList::scrollToEnd() { go({Hold::end}); }
 
 bool LongList::scrollToId(Id id) {
   const auto row = std::ranges::find(rows_, id, &Row::id);
@@ -321,20 +348,12 @@ bool LongList::scrollToId(Id id) {
 }
 
 void LongList::bringIntoView(int index, bool centred) {
-  if (!scroller_) {  // not on screen yet, or all of it is seen
-    hold_ = {Hold::row, index};
-    return;
-  }
-  built(index);
-  measure();
   const View seen = view();
-  start_ = startFor(seen);
   const auto row = std::size_t(index);
-  const int top = start_ + tops_[row], height = tops_[row + 1] - tops_[row], room = seen.height - height;
-  if (top >= seen.top && top + height <= seen.bottom()) return;
-  const int gap = room <= 0 ? 0 : centred ? room / 2 : top >= seen.top ? room : 0;
-  scroll(value_ + top - seen.top - gap, {Hold::row, index, gap});
-  hold(view());
+  const int top = start_ + tops_[row], bottom = start_ + tops_[row + 1];
+  const bool known = scroller_ && rows_[row].height > 0;
+  if (known && top >= seen.top && bottom <= seen.bottom()) return;
+  go({Hold::aim, index, centred ? 50 : top < seen.top ? 0 : 100});
 }
 
 }  // namespace ui

@@ -68,8 +68,9 @@ class LongList : public Custom, RowSource {
   };
   /// What stays in its place when heights change.
   struct Hold {
-    enum { start, row, end } what;
-    int index = 0, gap = 0;  // of the row, and how far below the view's top it begins
+    enum { start, row, end, aim } what;
+    int index = 0;  // of the row
+    int gap = 0;    // how far below the view's top it begins; of an aim, in per cent of the room that it leaves
   };
 
   template <class Key>
@@ -86,6 +87,7 @@ class LongList : public Custom, RowSource {
   void show(const std::vector<Id>& ids, const std::function<bool(int before, int now)>& same,
             std::function<El(int)> build);
   void sumUp();
+  void learn();
   int at(int y) const;
   El built(int index);
   bool measure();
@@ -97,14 +99,15 @@ class LongList : public Custom, RowSource {
   void scrolled();
   View view() const;
   int offset() const;
+  void buildAround(const View& view);
   bool isSeen(const View& view) const;
   void hold(const View& view);
   int startFor(const View& view) const;
   void place();
   void dropFarFrom(const View& view);
-  void tell();
+  void afterPlacing();
 
-  void scroll(double value, Hold hold);
+  void go(Hold aim);
   bool scrollToId(Id id);
   void bringIntoView(int index, bool centred);
 
@@ -125,8 +128,7 @@ class LongList : public Custom, RowSource {
   Hold hold_;
   GtkAllocation area_{};
   int widest_ = 0;
-  int asked_ = -1;         // the height that the list wants from its parent
-  bool resizing_ = false;  // which has not answered yet
+  Size told_;  // the least width and the height that GTK knows of
   std::function<El(int)> build_;
   std::shared_ptr<const void> items_;
   std::deque<Id> readOut_;  // what a screen reader has asked for last, wherever it is
@@ -135,7 +137,7 @@ class LongList : public Custom, RowSource {
   app::Subscription following_;
   double value_ = 0;  // of the scroller, as far as it is known here
   View placed_;
-  app::Timer scrolling_, telling_;
+  app::Timer scrolling_, after_;
   std::shared_ptr<app::ValueNotifier<InSight>> inSight_ = std::make_shared<app::ValueNotifier<InSight>>();
 };
 
