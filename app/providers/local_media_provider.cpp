@@ -124,7 +124,7 @@ Task<void> LocalMedia::settled(Settling& kind) {
 }
 
 Task<void> LocalMedia::settle(Settling& kind) {
-  return kind.steps.run([this, &kind] { return step(kind); }, true);
+  return kind.steps.run([this, &kind] { return step(kind); });
 }
 
 Task<void> LocalMedia::step(Settling& kind) {

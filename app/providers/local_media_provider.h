@@ -13,7 +13,6 @@
 #include <optional>
 #include <string>
 
-#include "core/utils/sync_gate.h"
 #include "media/capture/camera.h"
 #include "media/capture/microphone.h"
 #include "media/playout/speakers.h"
@@ -21,6 +20,7 @@
 #include "services/background_effect_service.h"
 #include "services/device_service.h"
 #include "services/wake_up.h"
+#include "toolkit/async/catch_up.h"
 
 namespace app {
 
@@ -96,7 +96,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   struct Settling {
     Task<void> (LocalMedia::*apply)();
     bool LocalMediaState::* pending = nullptr;
-    SyncGate steps{std::chrono::seconds(0)};
+    CatchUp steps;
     std::exception_ptr failure = nullptr;  // since the user last wished something
     bool retrying = false;
   };

@@ -46,5 +46,19 @@ TEST(SyncGate, AFailureReachesAllWhoWaitAndCountsAsAnAnswer) {
   EXPECT_FALSE(gate.isStale());
 }
 
+TEST(SyncGate, OpensAgainAfterAFetchThatWasGivenUp) {
+  SyncGate gate(30s);
+  Fetching server;
+  const auto fetch = [&] { return server.fetch(); };
+  const auto one = start(gate.run(fetch)), other = start(gate.run(fetch));
+  server.answer = {};  // whoever was to answer is gone
+  EXPECT_THROW(await(one), Cancelled);
+  EXPECT_THROW(await(other), Cancelled);
+  const auto next = start(gate.run(fetch));
+  server.answer.complete();
+  await(next);
+  EXPECT_EQ(server.asked, 2);
+}
+
 }  // namespace
 }  // namespace app

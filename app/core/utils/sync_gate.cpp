@@ -3,30 +3,18 @@
 namespace app {
 
 Task<void> SyncGate::run(std::function<Task<void>()> fetch, bool force) {
-  if (running_) {
-    again_ = again_ || force;
-    const auto fresh = running_->future();
+  if (!force && fetches_.isRunning()) {
+    const auto fresh = fetches_.end();
     co_return co_await fresh;
   }
   if (!force && !isStale()) co_return;
-
-  const Completer<void> fresh;
-  running_ = fresh;
-  std::exception_ptr failure;
-  do {
-    again_ = false;
-    failure = nullptr;
-    try {
-      co_await fetch();
-    } catch (const std::exception&) {
-      failure = std::current_exception();
-    }
-  } while (again_);
+  try {
+    co_await fetches_.run(std::move(fetch));
+  } catch (const std::exception&) {  // an answer, too; one that was given up is none
+    endedAt_ = Clock::now();
+    throw;
+  }
   endedAt_ = Clock::now();
-  running_.reset();
-  if (!failure) co_return fresh.complete();
-  fresh.fail(failure);
-  std::rethrow_exception(failure);
 }
 
 }  // namespace app

@@ -5,7 +5,7 @@
 #include <functional>
 #include <optional>
 
-#include "toolkit/async/task.h"
+#include "toolkit/async/catch_up.h"
 
 namespace app {
 
@@ -24,8 +24,7 @@ class SyncGate : public Lifetime {
  private:
   const std::chrono::seconds interval_;
   std::optional<Clock::time_point> endedAt_;
-  std::optional<Completer<void>> running_;
-  bool again_ = false;
+  CatchUp fetches_;
 };
 
 }  // namespace app

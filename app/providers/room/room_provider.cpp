@@ -297,9 +297,9 @@ void RoomNotifier::publish() {
       g_warning("publishing failed: %s", error.what());
     }
   };
-  spawn(quietly(steps_->camera.run([this] { return publishAsIs(Source::camera); }, true)));
-  spawn(quietly(steps_->microphone.run([this] { return publishAsIs(Source::microphone); }, true)));
-  spawn(quietly(steps_->screen.run([this] { return publishScreen(); }, true)));
+  spawn(quietly(steps_->camera.run([this] { return publishAsIs(Source::camera); })));
+  spawn(quietly(steps_->microphone.run([this] { return publishAsIs(Source::microphone); })));
+  spawn(quietly(steps_->screen.run([this] { return publishScreen(); })));
 }
 
 Task<void> RoomNotifier::publishAsIs(Source source) {
@@ -349,7 +349,7 @@ Task<void> RoomNotifier::checkMicrophone() {
   try {
     co_await room->unpublish(Source::microphone);
     if (room != room_) co_return;
-    co_await steps_->microphone.run([this] { return publishAsIs(Source::microphone); }, true);
+    co_await steps_->microphone.run([this] { return publishAsIs(Source::microphone); });
     co_return;
   } catch (const media::RoomError& error) {
     g_warning("microphone repair failed: %s", error.what());
@@ -371,7 +371,7 @@ Task<void> RoomNotifier::startScreenShare(media::Surface surface) {
     co_await screen_.start(std::move(surface));
     if (room != room_ || !screen_.isOn()) co_return;  // stopped meanwhile
     sharing_ = how;
-    co_await steps_->screen.run([this] { return publishScreen(); }, true);
+    co_await steps_->screen.run([this] { return publishScreen(); });
     co_return;
   } catch (const std::exception&) {
     if (room == room_) spawn(stopScreenShare());  // also a former screen, which is gone now
@@ -382,7 +382,7 @@ Task<void> RoomNotifier::startScreenShare(media::Surface surface) {
 Task<void> RoomNotifier::stopScreenShare() {
   screen_.stop();
   sharing_.reset();
-  if (steps_) co_await steps_->screen.run([this] { return publishScreen(); }, true);
+  if (steps_) co_await steps_->screen.run([this] { return publishScreen(); });
 }
 
 Task<void> RoomNotifier::publishScreen() {

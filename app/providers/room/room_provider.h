@@ -92,7 +92,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
 
   /// A new one for each join: the room that was left may never answer.
   struct Steps {
-    SyncGate camera{std::chrono::seconds(0)}, microphone{std::chrono::seconds(0)}, screen{std::chrono::seconds(0)};
+    CatchUp camera, microphone, screen;
   };
   std::unique_ptr<Steps> steps_;
   std::map<std::string, ValueNotifier<std::shared_ptr<const media::DataPacket>>> data_;  // by topic
