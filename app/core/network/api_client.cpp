@@ -7,16 +7,15 @@
 namespace app {
 namespace {
 
-/// Calls that are made without a session, or to get one. Nothing that is refused there ends the session of
-/// who is signed in.
-bool isPublic(const std::string& path) {
-  return std::ranges::any_of(
-      std::initializer_list{"/auth/login", "/auth/register", "/auth/forgot-password", "/auth/reset-password",
-                            "/auth/verify-email", "/auth/resend-verification", "/auth/invitation-info",
-                            "/auth/accept-invite", "/auth/refresh", "/auth/google/", "/sso/consume", "/meetings/join/",
-                            "/meetings/links/", "/meetings/public/", "/public/config"},
-      [&](const char* part) { return path.contains(part); });
-}
+/// Calls that guests may make, and those that bring a session: they are sent without a token. Nothing that is refused
+/// there ends the session of who is signed in.
+constexpr const char* kForGuests[] = {
+    "/auth/login",           "/auth/register",      "/auth/forgot-password",
+    "/auth/reset-password",  "/auth/verify-email",  "/auth/resend-verification",
+    "/auth/invitation-info", "/auth/accept-invite", "/auth/refresh",
+    "/auth/google/",         "/sso/consume",        "/meetings/join/",
+    "/meetings/links/",      "/meetings/public/",   "/public/config",
+};
 
 HttpRequest withToken(HttpRequest request, const std::string& token) {
   if (!token.empty()) request.headers.emplace_back("Authorization", "Bearer " + token);
@@ -34,7 +33,7 @@ Task<Result<HttpReply>> ApiClient::send(HttpRequest request, Options options) {
   if (!options.chatToken.empty()) request.headers.emplace_back("X-Chat-Token", options.chatToken);
 
   const int session = session_->number();
-  const bool open = isPublic(request.path);
+  const bool open = std::ranges::any_of(kForGuests, [&](const char* part) { return request.path.contains(part); });
   std::string token;
   if (!open) {
     const auto valid = co_await session_->accessToken();

@@ -1,36 +1,15 @@
 #include "core/router/redirect.h"
 
-#include <algorithm>
-
-#include "core/utils/uri.h"
+#include "core/router/routes.h"
 
 namespace app {
-
-namespace {
 
 constexpr int kNarrowWindow = 900;
 constexpr int kMaxRedirects = 5;
 
-bool isPublic(const std::string& path) {
-  static const std::set<std::string> paths = {"/",
-                                              "/landing",
-                                              "/login",
-                                              "/register",
-                                              "/forgot-password",
-                                              "/reset-password",
-                                              "/accept-invite",
-                                              "/decline-invite",
-                                              "/download",
-                                              "/sso",
-                                              "/guest-join",
-                                              "/recent-meetings"};
-  return paths.contains(path);
-}
-
-}  // namespace
-
 std::optional<std::string> redirect(const std::string& path, const GuardState& state) {
-  const bool open = isPublic(path) || path.starts_with("/join") || path.starts_with("/room/");
+  const auto asked = matchRoute(path);
+  const bool open = asked && asked->route->forGuests;
   if (state.signedIn && path == "/host-management" && !state.administrator) return "/home";
   // The desktop client has neither the plan pages nor the administration console.
   if (path.starts_with("/plan-subscription") || path.starts_with("/admin")) return "/home";
@@ -43,9 +22,8 @@ std::optional<std::string> redirect(const std::string& path, const GuardState& s
   if (state.signedIn && state.mustSetPassword && !open && path != "/profile/change-password") {
     return "/profile/change-password";
   }
-  const auto uri = Uri::parse(path);
-  if (uri && uri->segments.size() >= 2 && uri->segments[0] == "room" && state.leftMeetings.contains(uri->segments[1])) {
-    return "/join/" + encodeUriComponent(uri->segments[1]) + "?rejoin=1";
+  if (asked && path.starts_with("/room/") && state.leftMeetings.contains(asked->parameter("id"))) {
+    return "/join/" + encodeUriComponent(asked->parameter("id")) + "?rejoin=1";
   }
   return std::nullopt;
 }

@@ -8,16 +8,16 @@ namespace {
 
 // In the order in which they are tried.
 constexpr Route kRoutes[] = {
-    {.name = "splash", .path = "/", .passing = true},
-    {.name = "landing", .path = "/landing", .passing = true},
-    {"download", "/download"},
-    {.name = "login", .path = "/login", .passing = true},
-    {.name = "register", .path = "/register", .passing = true},
-    {.name = "forgotPassword", .path = "/forgot-password", .passing = true},
-    {.name = "resetPassword", .path = "/reset-password", .passing = true},
-    {.name = "acceptInvite", .path = "/accept-invite", .passing = true},
-    {.name = "declineInvite", .path = "/decline-invite", .passing = true},
-    {.name = "sso", .path = "/sso", .passing = true},
+    {.name = "splash", .path = "/", .forGuests = true, .passing = true},
+    {.name = "landing", .path = "/landing", .forGuests = true, .passing = true},
+    {.name = "download", .path = "/download", .forGuests = true},
+    {.name = "login", .path = "/login", .forGuests = true, .passing = true},
+    {.name = "register", .path = "/register", .forGuests = true, .passing = true},
+    {.name = "forgotPassword", .path = "/forgot-password", .forGuests = true, .passing = true},
+    {.name = "resetPassword", .path = "/reset-password", .forGuests = true, .passing = true},
+    {.name = "acceptInvite", .path = "/accept-invite", .forGuests = true, .passing = true},
+    {.name = "declineInvite", .path = "/decline-invite", .forGuests = true, .passing = true},
+    {.name = "sso", .path = "/sso", .forGuests = true, .passing = true},
     {"home", "/home", Branch::home},
     {"dashboard", "/meetings", Branch::meetings},
     {"reports", "/reports", Branch::reports},
@@ -44,12 +44,12 @@ constexpr Route kRoutes[] = {
     {"createMeeting", "/meetings/create"},  // before the next, or "create" would be an id
     {"meetingDetails", "/meetings/:id"},
     {"meetingChatHistory", "/meetings/:id/chat"},
-    {.name = "guestJoin", .path = "/guest-join", .passing = true},
-    {"recentMeetings", "/recent-meetings"},
-    {.name = "joinMeeting", .path = "/join/:token", .passing = true},
-    {.name = "preMeeting", .path = "/room/:id/preview", .passing = true},
-    {.name = "meetingRoom", .path = "/room/:id", .passing = true},
-    {.name = "waitingRoom", .path = "/room/:id/waiting", .passing = true},
+    {.name = "guestJoin", .path = "/guest-join", .forGuests = true, .passing = true},
+    {.name = "recentMeetings", .path = "/recent-meetings", .forGuests = true},
+    {.name = "joinMeeting", .path = "/join/:token", .forGuests = true, .passing = true},
+    {.name = "preMeeting", .path = "/room/:id/preview", .forGuests = true, .passing = true},
+    {.name = "meetingRoom", .path = "/room/:id", .forGuests = true, .passing = true},
+    {.name = "waitingRoom", .path = "/room/:id/waiting", .forGuests = true, .passing = true},
 };
 
 bool fits(const Route& route, const Uri& uri) {

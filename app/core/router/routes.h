@@ -17,7 +17,8 @@ struct Route {
   const char* name;
   const char* path;  ///< ":id" stands for any one segment
   std::optional<Branch> branch = {};
-  bool passing = false;  ///< leads somewhere else, perhaps only once: no place to come back to after a meeting
+  bool forGuests = false;  ///< also opens for those who are not signed in
+  bool passing = false;    ///< leads somewhere else, perhaps only once: no place to come back to after a meeting
 };
 
 /// The page that a branch begins with.
