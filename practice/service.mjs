@@ -47,30 +47,27 @@ const AREAS = {
 
 /** `port` 0: the system chooses one. `key` signs tokens. The answer's `close()` ends everything. */
 export async function startService({ port = 0, key, resumeSeconds } = {}) {
-  const onChange = (user, topic) => parts.realtime.publish(`/topic/user/${user.id}/${topic}`, {});
-  const accounts = new Accounts({ key, onChange });
-  const mailbox = new Mailbox();
-  const signIn = new SignIn(accounts, mailbox);
-  const [files, plan, traffic] = [new Files(), new Plan(), new Traffic()];
-  const parts = { accounts, mailbox, signIn, files, plan, traffic, goAway, resumeSeconds };
-  for (const [name, Area] of Object.entries(AREAS)) parts[name] = new Area(parts);
-  const { realtime, media } = parts;
+  let now; // what is kept in memory, and the calls that reach it
+  const begin = async () => {
+    now = await assemble({ key, resumeSeconds, goAway, reset });
+  };
 
-  const server = createServer((request, response) => handle(request, response));
+  const server = createServer((request, response) => handle(now, request, response));
   server.on('upgrade', (request, stream, head) => {
     const [path] = request.url.split('?');
     if (path !== REALTIME_PATH) return stream.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
-    const accepted = realtime.upgrade(request, stream, head);
-    traffic.note(`GET ${path}`, path, accepted ? 101 : 503);
+    const accepted = now.realtime.upgrade(request, stream, head);
+    now.traffic.note(`GET ${path}`, path, accepted ? 101 : 503);
   });
   async function listen(port) {
     server.listen(port, LOOPBACK);
     await once(server, 'listening');
+    now.files.address = addressOf(server);
   }
   function hangUp() {
     server.close();
     server.closeAllConnections();
-    realtime.drop();
+    now.realtime.drop();
   }
   /** Nobody can reach the service for so long. */
   async function goAway(seconds) {
@@ -80,55 +77,77 @@ export async function startService({ port = 0, key, resumeSeconds } = {}) {
     await sleep(1000 * seconds);
     await listen(port);
   }
+  /** As if it had just been started, at the same address. */
+  async function reset() {
+    const { realtime, media } = now;
+    await begin();
+    now.files.address = addressOf(server);
+    realtime.drop();
+    await media.kill();
+  }
+
+  await begin();
+  await listen(port);
+  const address = addressOf(server);
+  return {
+    address,
+    api: `${address}/api`,
+    realtime: `${address.replace('http', 'ws')}${REALTIME_PATH}`,
+    media: now.media.address,
+    close() {
+      hangUp();
+      return now.media.kill();
+    },
+  };
+}
+
+const addressOf = (server) => `http://${LOOPBACK}:${server.address().port}`;
+
+/** All areas with their samples. */
+async function assemble({ key, ...ways }) {
+  const onChange = (user, topic) => parts.realtime.publish(`/topic/user/${user.id}/${topic}`, {});
+  const accounts = new Accounts({ key, onChange });
+  const mailbox = new Mailbox();
+  const signIn = new SignIn(accounts, mailbox);
+  const [files, plan, traffic] = [new Files(), new Plan(), new Traffic()];
+  const parts = { accounts, mailbox, signIn, files, plan, traffic, ...ways };
+  for (const [name, Area] of Object.entries(AREAS)) parts[name] = new Area(parts);
 
   const routes = new Routes();
   for (const area of Object.values(parts)) if (area?.routes) routes.add('/api', area.routes());
   for (const table of [configRoutes, planningRoutes(parts), admissionRoutes(parts), peopleRoutes(parts)]) routes.add('/api', table);
   for (const table of [files.pages(), pages, browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
-  const callers = createCallers(parts);
 
-  async function respond(request, response, { who, call, params }, search) {
-    const asked = { params, query: new URLSearchParams(search), headers: request.headers, body: await readBody(request) };
-    const result = await call({ ...asked, ...callers[who](asked) });
-    if (!(result instanceof Reply)) return answer(response, 200, result);
-    response.writeHead(result.status, result.headers).end(result.content);
-  }
-
-  async function handle(request, response) {
-    const [path, search] = request.url.split('?', 2);
-    const isApi = path.startsWith('/api/');
-    let name;
-    try {
-      const route = routes.find(request.method, path);
-      name = route.name.replace('/api', '');
-      if (isApi) await traffic.pass(name);
-      await respond(request, response, route, search);
-    } catch (error) {
-      if (error.code === 'ECONNRESET') return; // the client has gone
-      if (!(error instanceof Refusal)) console.error(error);
-      answer(response, error.status ?? 500, error.body ?? { message: 'Something went wrong.' });
-    }
-    if (isApi) traffic.note(name, path, response.statusCode);
-  }
-
-  await media.start();
+  await parts.media.start();
   const users = addSampleAccounts(accounts);
   addSampleContacts(parts.contacts, users);
   addSampleMeetings(parts.meetings, users);
   addSampleSession(parts, users);
-  await listen(port);
-  const address = `http://${LOOPBACK}:${server.address().port}`;
-  files.address = address;
-  return {
-    address,
-    api: `${address}/api`,
-    realtime: `${address.replace('http', 'ws')}${REALTIME_PATH}`,
-    media: media.address,
-    close() {
-      hangUp();
-      return media.kill();
-    },
-  };
+  return { ...parts, all: routes, callers: createCallers(parts) };
+}
+
+async function respond(callers, request, response, { who, call, params }, search) {
+  const asked = { params, query: new URLSearchParams(search), headers: request.headers, body: await readBody(request) };
+  const result = await call({ ...asked, ...callers[who](asked) });
+  if (!(result instanceof Reply)) return answer(response, 200, result);
+  response.writeHead(result.status, result.headers).end(result.content);
+}
+
+async function handle({ all, callers, traffic }, request, response) {
+  const [path, search] = request.url.split('?', 2);
+  const isApi = path.startsWith('/api/');
+  let name;
+  try {
+    const route = all.find(request.method, path);
+    name = route.name.replace('/api', '');
+    if (isApi) await traffic.pass(name);
+    await respond(callers, request, response, route, search);
+  } catch (error) {
+    if (error.code === 'ECONNRESET') return; // the client has gone
+    if (!(error instanceof Refusal)) console.error(error);
+    answer(response, error.status ?? 500, error.body ?? { message: 'Something went wrong.' });
+  }
+  if (isApi) traffic.note(name, path, response.statusCode);
 }
 
 const configRoutes = {

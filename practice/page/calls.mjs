@@ -69,6 +69,7 @@ export function practiceRoutes(service) {
     },
 
     // REST
+    'POST reset': () => service.reset(),
     'GET log': ({ call }) => ({ log: traffic.log.filter((entry) => !call || entry.call === call) }),
     'POST rest/silence': ({ seconds = 10 }) => traffic.silence(number(seconds)),
     'POST rest/fail': ({ status = 500, times = 1, ...failure }) =>

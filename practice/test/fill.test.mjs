@@ -24,3 +24,18 @@ test("a user's preferences can be set from outside", async () => {
   assert.equal((await call('GET /users/me/settings', { token })).retentionDays, 45);
   await call('POST /practice/settings', { body: { retentionDays: 'long' }, status: 422 });
 });
+
+test('after a reset all is as in the beginning, at the same address', async () => {
+  const titles = async () => (await call('GET /practice/meetings')).meetings.map(({ title, status }) => [title, status]);
+  await call('POST /practice/reset');
+  const before = await titles();
+  await call('POST /practice/meeting/end');
+  await call('POST /practice/account', { body: { username: 'eve' } });
+  assert.notDeepEqual(await titles(), before);
+
+  await call('POST /practice/reset');
+  assert.deepEqual(await titles(), before);
+  await call('GET /users/me/contacts', { token, status: 401 });
+  await call('POST /auth/login', { body: { username: 'eve', password: 'practice' }, status: 401 });
+  await signIn('anna');
+});
