@@ -139,11 +139,30 @@ TEST_F(RoomPage, AsksForThePasscodeUntilItIsRight) {
   EXPECT_TRUE(joins());
 }
 
+Task<MethodReply> recorder(std::string method, Value) {
+  const Value path = "/videos/meeting.mp4";
+  co_return method == "prepare" ? path : Value(ValueMap{{"path", path}});
+}
+
+TEST_F(RoomPage, RecordsByItselfOnceWhereItWasPlannedSo) {
+  const auto service = hostServicesProvider()->handle("zunaro/local_recording", recorder);
+  await(authNotifierProvider()->login("anna", "practice"));
+  const auto now = serverNow();
+  const auto planned = await(meetingRepositoryProvider()->createMeeting({.title = "Lecture",
+                                                                         .scheduledStartTime = now,
+                                                                         .scheduledEndTime = now + 1h,
+                                                                         .autoRecord = true,
+                                                                         .recordingLocation = "LOCAL"}));
+  ASSERT_TRUE(planned) << planned.error().message;
+  ASSERT_TRUE(await(meetingRepositoryProvider()->startMeeting(planned->meetingUuid)));
+  open(planned->meetingUuid);
+  const auto recording = localRecordingControllerProvider();
+  EXPECT_TRUE(waitFor([&] { return recording->isActive(); }, 10s));
+  EXPECT_TRUE(await(recording->stop()));
+  EXPECT_FALSE(waitFor([&] { return recording->isActive(); }, 500ms));
+}
+
 TEST_F(RoomPage, AHostRecordsOnThisDevice) {
-  const auto recorder = [](std::string method, Value) -> Task<MethodReply> {
-    const Value path = "/videos/meeting.mp4";
-    co_return method == "prepare" ? path : Value(ValueMap{{"path", path}});
-  };
   const auto service = hostServicesProvider()->handle("zunaro/local_recording", recorder);
   const EndedRecordingNotice notice(window);
   open("stand-up");

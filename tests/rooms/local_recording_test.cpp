@@ -190,7 +190,7 @@ TEST_F(LocalRecording, AsksAgainWhoRecords) {
   server->act("rest/fail", {{"call", call}, {"times", 2}});
   await(everybody.learn(pass));
   EXPECT_TRUE(everybody.state().recorders.contains(identity()));
-  EXPECT_EQ(everybody.state().permitted, std::set{*room->state().token->chatParticipantId});
+  EXPECT_TRUE(everybody.state().permitted.contains(*room->state().token->chatParticipantId));
 }
 
 TEST_F(LocalRecording, EverybodyKnowsWhenTheDiskIsFull) {

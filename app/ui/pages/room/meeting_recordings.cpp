@@ -18,9 +18,10 @@ MeetingRecordings::MeetingRecordings(El page, std::string meetingId, std::shared
         [this](RoomState::Phase phase) { learnWhoRecords(phase == RoomState::Phase::connected); });
   watch(root(), webSocketNotifierProvider(), &WebSocketState::isConnected,
         [this](bool isConnected) { learnWhoRecords(isConnected); });
-  watch(root(), room_, &RoomState::recording, [this](bool) { tell(); });
-  watch(root(), recorders_, [this](const auto&) { tell(); });
-  watch(root(), own_, [this](auto) { tell(); });
+  watch(root(), recording_, &MeetingRecording::isAnyActive, [this](bool isOn) { tell(isOn); });
+  watch(root(), recording_, &MeetingRecording::startsByItself, [this](bool starts) {
+    if (starts) spawn(startByItself());
+  });
 }
 
 void MeetingRecordings::followRecorders() {
@@ -63,12 +64,19 @@ void MeetingRecordings::learnWhoRecords(bool isConnected) {
     spawn(recorders_->learn({.meetingId = meetingId_, .chatToken = token->chatToken.value_or("")}));
 }
 
-void MeetingRecordings::tell() {
-  const bool wasTold = std::exchange(told_, isOn());
-  if (wasTold && !told_) hideRoomActionToast();  // it would be wrong by now
-  if (wasTold || !told_) return;
+void MeetingRecordings::tell(bool isOn) {
+  if (!isOn) return hideRoomActionToast();  // it would be wrong by now
   uiSoundServiceProvider()->playRecordingOn(*localMediaProvider()->speakers);
   showRoomActionToast(root(), {.message = texts.room_recordingConsent});
+}
+
+/// Once: whoever ends it doesn't want another.
+Task<void> MeetingRecordings::startByItself() {
+  if (hasStarted_ || own_->state() != LocalRecordingStatus::idle) co_return;
+  hasStarted_ = true;
+  const auto& meeting = meetingDetailsNotifierProvider(meetingId_)->state().meeting;
+  const auto started = co_await own_->start(meetingId_, meeting ? meeting->title : "");
+  if (!started) g_message("[localrec] automatic recording failed to start: %s", started.error().message.c_str());
 }
 
 RecordingSceneInput MeetingRecordings::sceneInput() const {

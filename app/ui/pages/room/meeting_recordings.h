@@ -2,9 +2,8 @@
 // is seen in one that is made here.
 #pragma once
 
-#include "providers/local_recording_provider.h"
-#include "providers/room/local_recording_room_provider.h"
 #include "providers/room/meeting_events.h"
+#include "providers/room/meeting_recording_provider.h"
 #include "providers/room_view_prefs_provider.h"
 #include "ui/widgets/common/common.h"
 
@@ -22,7 +21,8 @@ class MeetingRecordings : public ui::Component {
   /// Whoever joins later must know it, too.
   void learnWhoRecords(bool isConnected);
   void permissionChanged(const MeetingEvent& event);
-  void tell();
+  void tell(bool isOn);
+  Task<void> startByItself();
   RecordingSceneInput sceneInput() const;
 
   const std::string meetingId_;
@@ -31,7 +31,8 @@ class MeetingRecordings : public ui::Component {
   const std::shared_ptr<LocalRecordingRoomNotifier> recorders_ = localRecordingRoomProvider();
   const std::shared_ptr<LocalRecordingController> own_ = localRecordingControllerProvider();
   const std::shared_ptr<MeetingEvents> events_ = meetingEventsProvider(meetingId_);
-  bool told_ = false;
+  const std::shared_ptr<MeetingRecordingNotifier> recording_ = meetingRecordingProvider(meetingId_);
+  bool hasStarted_ = false;  // by itself
   Subscription started_, stopped_, permitted_, filming_;
 };
 

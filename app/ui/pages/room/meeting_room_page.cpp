@@ -35,7 +35,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
 
   exit_ = new MeetingExit(root(), id_, controls_->leaveButton());
   entry_ = new MeetingEntry(root(), ticketFor(id_, extra), *exit_);
-  recordings_ = new MeetingRecordings(root(), id_, speakerView_);
+  new MeetingRecordings(root(), id_, speakerView_);
   tellAboutDevices(root());
 
   watch(root(), connectivityProvider(),
@@ -43,7 +43,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   const auto headerChanged = [this](auto&&...) { showHeader(); };
   const auto bodyChanged = [this](auto&&...) { showBody(); };
   watch(root(), clock_, headerChanged);
-  watch(root(), localRecordingRoomProvider(), headerChanged);
+  watch(root(), recording_, headerChanged);
   watch(root(), prefs_, bodyChanged);
   watch(root(), raisedHandsProvider(), bodyChanged);
   watch(root(), speakerView_, bodyChanged);
@@ -62,7 +62,7 @@ void MeetingRoomPage::showHeader() {
                  .quality = room.phase == RoomState::Phase::connected && room.self()
                                 ? room.self()->quality
                                 : media::ConnectionQuality::unknown,
-                 .recording = recordings_->isOn(),
+                 .recording = recording_->state().isAnyActive(),
                  .reconnecting = room.phase == RoomState::Phase::reconnecting});
   ending_->show(time.secondsLeft, time.endReason);
 }

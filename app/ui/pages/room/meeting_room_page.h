@@ -29,13 +29,13 @@ class MeetingRoomPage : public ui::Component {
   const std::shared_ptr<RoomReconnectController> reconnect_ = roomReconnectControllerProvider();
   const std::shared_ptr<RoomViewPrefsNotifier> prefs_ = roomViewPrefsProvider();
   const std::shared_ptr<MeetingClock> clock_ = meetingClockProvider(id_);
+  const std::shared_ptr<MeetingRecordingNotifier> recording_ = meetingRecordingProvider(id_);
   const std::shared_ptr<ValueNotifier<bool>> speakerView_ = std::make_shared<ValueNotifier<bool>>();
 
   RoomHeader* header_ = new RoomHeader;
   RoomBody* body_;
   EndingCountdownBanner* ending_ = new EndingCountdownBanner;
   MeetingControlsBar* controls_;
-  MeetingRecordings* recordings_;
   MeetingExit* exit_;
   MeetingEntry* entry_;
   const StayAwake awake_{texts.room_untitledMeeting};
