@@ -201,6 +201,20 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   EXPECT_TRUE(waitFor([&] { return text("toast") == lost; }, 5s)) << text("toast");  // after the other one
 }
 
+TEST_F(RoomPage, AHostRecordsOnlyIfThePlanIncludesIt) {
+  const auto include = [](bool on) { server->act("feature", {{"feature", "local_recording"}, {"on", on}}); };
+  include(false);
+  await(authNotifierProvider()->login("ben", "practice"));
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  ASSERT_TRUE(waitFor([] { return planLimitsProvider()->state().value.has_value(); }));
+  EXPECT_TRUE(roomNotifierProvider()->state().token->host);
+  EXPECT_FALSE(find("more"));
+  include(true);
+  planLimitsProvider()->load();
+  EXPECT_TRUE(sees("more"));
+}
+
 TEST_F(RoomPage, KnowsWhoBeganToRecordWhileTheChannelWasLost) {
   open("stand-up");
   ASSERT_TRUE(joins());
