@@ -102,6 +102,8 @@ bool ZunaroApp::handleBack(const GdkEvent& event) {
 }
 
 bool ZunaroApp::goBack() {
+  const bool inMeeting = router_->state().top().route.name() == "meetingRoom";
+  if (inMeeting && roomExitCoordinatorProvider()->goesBack()) return true;
   if (router_->canPop()) {
     router_->pop();
   } else if (!isWideLayout() && router_->state().branch.value_or(Branch::home) != Branch::home) {

@@ -2,16 +2,16 @@
 
 namespace app {
 
-Subscription RoomExitCoordinator::handle(Handler handler) {
-  handler_ = std::make_shared<Handler>(std::move(handler));
-  return Subscription([this, own = handler_] {
-    if (handler_ == own) handler_ = nullptr;
+Subscription RoomExitCoordinator::handle(Handler mayLeave, std::function<bool()> goesBack) {
+  handlers_ = std::make_shared<Handlers>(std::move(mayLeave), std::move(goesBack));
+  return Subscription([this, own = handlers_] {
+    if (handlers_ == own) handlers_ = nullptr;
   });
 }
 
 Task<bool> RoomExitCoordinator::mayLeave(std::string next) {
-  const auto handler = handler_;
-  co_return !handler || co_await (*handler)(std::move(next));
+  const auto handlers = handlers_;
+  co_return !handlers || co_await handlers->mayLeave(std::move(next));
 }
 
 }  // namespace app

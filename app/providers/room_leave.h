@@ -24,21 +24,27 @@ class RoomReentryGuard : public StateNotifier<std::set<std::string>> {
 };
 inline Provider<RoomReentryGuard> roomReentryGuardProvider{Keep::always};
 
-/// Asks the open meeting whether it may be left for another page.
+/// Asks the open meeting before it is left.
 class RoomExitCoordinator {
  public:
   /// Gets the location that the user is on the way to. Answers false to stay; a meeting that the
   /// user then leaves after all goes to that location by itself.
   using Handler = std::function<Task<bool>(std::string next)>;
 
-  /// Asks this handler until the subscription ends, or a later one takes its place.
-  Subscription handle(Handler handler);
+  /// Asks these until the subscription ends, or later ones take their place. `goesBack` answers whether the
+  /// meeting had a step back of its own.
+  Subscription handle(Handler mayLeave, std::function<bool()> goesBack = [] { return false; });
   Task<bool> mayLeave(std::string next);
+  bool goesBack() { return handlers_ && std::function(handlers_->goesBack)(); }
   /// The open meeting may be left without a question: its user cannot stay.
-  void stopAsking() { handler_ = nullptr; }
+  void stopAsking() { handlers_ = nullptr; }
 
  private:
-  std::shared_ptr<Handler> handler_;
+  struct Handlers {
+    Handler mayLeave;
+    std::function<bool()> goesBack;
+  };
+  std::shared_ptr<Handlers> handlers_;
 };
 inline Provider<RoomExitCoordinator> roomExitCoordinatorProvider{Keep::always};
 

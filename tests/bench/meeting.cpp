@@ -1,6 +1,7 @@
 // bench-meeting [MINUTES]: what a meeting of nine costs, and how long people wait in it.
 //   - the page beside decoding: preparing the pictures of nine people who move and drawing them (no
-//     more than 15 % of a core together), and how long a click takes to show meanwhile (50 ms);
+//     more than 15 % of a core together), and how long a click takes to show meanwhile (50 ms), or a
+//     panel to open (50 ms);
 //   - from "Join" in the lobby to the first picture of somebody else on the screen (400 ms);
 //   - how much memory grows while one sits there, for one minute or as many as told (5 MB in 60).
 #include <algorithm>
@@ -11,6 +12,7 @@
 #include "look/room.h"
 #include "look/screens.h"
 #include "media/desktop.h"
+#include "providers/room/room_panels.h"
 #include "providers/room/room_provider.h"
 #include "support/practice_server.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
@@ -24,11 +26,11 @@ void wait(std::chrono::milliseconds time) {
   waitFor([] { return false; }, time);
 }
 
-double slowestClick(GtkWidget* window, int times) {
+double slowest(GtkWidget* window, int times, const std::function<void()>& act) {
   double slowest = 0;
   for (int i = 0; i < times; ++i) {
     const gint64 start = g_get_monotonic_time();
-    driver::click(driver::find(window, "view"));
+    act();
     waitForPaint(window);
     slowest = std::max(slowest, milliseconds(start));
   }
@@ -49,7 +51,11 @@ void measurePage() {
   std::printf("nine people: %.1f %% of a core, %.1f %% of it for drawing\n",
               100 * (processorTime(RUSAGE_SELF) - all) / kSeconds,
               100 * (processorTime(RUSAGE_THREAD) - drawing) / kSeconds);
-  std::printf("the slowest of 20 clicks was answered after %.0f ms\n", slowestClick(window, 20));
+  const auto click = [&] { driver::click(driver::find(window, "view")); };
+  std::printf("the slowest of 20 clicks was answered after %.0f ms\n", slowest(window, 20, click));
+  const auto panels = app::roomPanelsProvider("standup");
+  const auto toggle = [&] { panels->toggle(app::RoomPanel::info); };
+  std::printf("the slowest of 20 panels was there or gone after %.0f ms\n", slowest(window, 20, toggle));
   gtk_widget_destroy(window);
 }
 

@@ -67,13 +67,13 @@ struct RoomPage : driver::UiTest {
     cairo_surface_destroy(picture);
   }
 
-  /// The first item of the menu that is open.
+  /// The last item of the menu that is open.
   static GtkWidget* menuItem(GtkWidget* from) {
     if (gtk_style_context_has_class(gtk_widget_get_style_context(from), "menu-item")) return from;
     GtkWidget* found = nullptr;
     const auto visit = +[](GtkWidget* widget, gpointer data) {
-      auto& found = *static_cast<GtkWidget**>(data);
-      if (!found && gtk_widget_get_mapped(widget)) found = menuItem(widget);
+      GtkWidget* item = gtk_widget_get_mapped(widget) ? menuItem(widget) : nullptr;
+      if (item) *static_cast<GtkWidget**>(data) = item;
     };
     if (GTK_IS_CONTAINER(from)) gtk_container_forall(GTK_CONTAINER(from), visit, &found);
     return found;
@@ -167,7 +167,6 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   const EndedRecordingNotice notice(window);
   open("stand-up");
   ASSERT_TRUE(joins());
-  EXPECT_FALSE(find("more"));
   const std::string me = roomNotifierProvider()->state().self()->identity;
   server->act("member/may-record", {{"user", me}});
   coHostProvider()->grant(me);
@@ -187,7 +186,7 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
   driver::settle();
   driver::click(find("more"));  // and from there with the keyboard
   ASSERT_TRUE(waitFor([&] { return menuItem(window) != nullptr; }));
-  driver::press(window, GDK_KEY_Down);
+  driver::press(window, GDK_KEY_Up);
   driver::press(window, GDK_KEY_Return);
   EXPECT_TRUE(waitFor([&] { return text("toast") == "Recording saved: /videos/meeting.mp4"; })) << text("toast");
 
@@ -231,6 +230,40 @@ TEST_F(RoomPage, KnowsWhoBeganToRecordWhileTheChannelWasLost) {
   EXPECT_TRUE(sees("recording-badge"));
   await(meetingRepositoryProvider()->stopLocalRecording(pass, *ben.participantId));
   EXPECT_TRUE(gone("recording-badge"));
+}
+
+TEST_F(RoomPage, GoesBackFromAPanelBeforeItAsksWhetherToLeave) {
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  driver::settle();
+  GtkWidget* tile = find("no-picture");
+  ASSERT_TRUE(tile);
+  const auto openInformation = [&] {
+    gtk_widget_grab_focus(find("more"));
+    driver::click(find("more"));
+    ASSERT_TRUE(waitFor([&] { return menuItem(window) != nullptr; }));
+    driver::click(menuItem(window));
+    ASSERT_TRUE(sees("meeting-info"));
+    driver::settle();
+  };
+  const auto hasKeyboard = [&](const char* id) {
+    GtkWidget* focus = ui::focusOf(window);
+    return focus && (focus == find(id) || gtk_widget_is_ancestor(focus, find(id)));
+  };
+
+  openInformation();
+  keep("meeting-panel");
+  EXPECT_EQ(find("no-picture"), tile);  // pictures go on
+  driver::press(window, GDK_KEY_Escape);
+  EXPECT_FALSE(find("meeting-info"));
+  EXPECT_TRUE(hasKeyboard("more"));
+
+  openInformation();
+  EXPECT_TRUE(roomExitCoordinatorProvider()->goesBack());
+  EXPECT_FALSE(find("meeting-info"));
+  EXPECT_FALSE(find("cancel"));
+  EXPECT_TRUE(roomExitCoordinatorProvider()->goesBack());
+  EXPECT_TRUE(sees("cancel"));  // and now it asks
 }
 
 TEST_F(RoomPage, WarnsOfTheEndAndReturnsWithTheReason) {

@@ -3,6 +3,7 @@
 #include "ui/widgets/room/meeting_controls_bar.h"
 #include "ui/widgets/room/room_body.h"
 #include "ui/widgets/room/room_header.h"
+#include "ui/widgets/room/room_panel_dock.h"
 
 using namespace app;
 
@@ -50,9 +51,9 @@ ui::El room(const RoomSample& sample) {
                   .recording = sample.recording,
                   .reconnecting = state.phase == RoomState::Phase::reconnecting});
   const auto speaker = std::make_shared<ValueNotifier<bool>>(sample.speakerView);
-  const ui::El page =
-      ui::column(0, {header->root(), body->root(), ui::make<MeetingControlsBar>("standup", speaker, nullptr)})
-          .css("room");
+  const ui::El meeting =
+      ui::column(0, {header->root(), body->root(), ui::make<MeetingControlsBar>("standup", speaker, nullptr)});
+  const ui::El page = ui::row(0, {meeting.expand(), ui::make<RoomPanelDock>("standup")}).css("room");
   ui::on(page, "destroy", [instead] { *instead = {}; });
   return page;
 }

@@ -5,6 +5,7 @@
 #include "look/gallery.h"
 #include "look/lists.h"
 #include "look/meetings.h"
+#include "look/panels.h"
 #include "look/room.h"
 #include "look/sample_server.h"
 #include "look/sign_in.h"
@@ -50,7 +51,7 @@ static std::vector<Screen> joined(std::vector<Screen> screens, const std::vector
 
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.
 const std::vector<Screen> kScreens = joined(
-    joined(signInScreens(), meetingScreens()),
+    joined(joined(signInScreens(), meetingScreens()), panelScreens()),
     {
         {"splash", make<SplashPage>},
         {"home-profile", fullHomePage, [](GtkWidget* window) { driver::click(driver::find(window, "profile-menu")); }},

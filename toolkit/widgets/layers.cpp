@@ -69,9 +69,7 @@ static GtkWidget* addBarrier(GtkOverlay* overlay, El surface, const Layer& layer
   return barrier;
 }
 
-/// What one types is no longer for the page. A control is marked only for those who use the
-/// keyboard; for others the layer itself has it.
-static void takeKeyboard(El surface) {
+void takeKeyboard(El surface) {
   if (gtk_container_get_focus_child(surface.as<GtkContainer>())) return;  // a control asked for it
   if (gtk_window_get_focus_visible(GTK_WINDOW(gtk_widget_get_toplevel(surface)))) {
     gtk_widget_child_focus(surface, GTK_DIR_TAB_FORWARD);

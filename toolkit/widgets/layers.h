@@ -63,6 +63,10 @@ class Layers : public Component {
   app::Timer resized_;
 };
 
+/// For what has just opened: what one types is no longer for the page. A control is marked only for those
+/// who use the keyboard; for others the surface itself has it.
+void takeKeyboard(El surface);
+
 /// The size of the application's window, from the first page on. Changes are told after the layout.
 std::shared_ptr<app::ValueNotifier<Size>> windowSize();
 

@@ -6,22 +6,14 @@ using namespace std::chrono_literals;
 
 namespace app {
 
-static double numberIn(const Value& data, const char* key) {
-  if (const auto* whole = data.get<std::int64_t>(key)) return double(*whole);
-  const auto* number = data.get<double>(key);
-  return number ? *number : 0;
-}
-
 MeetingClock::MeetingClock(std::string meetingId)
     : StateNotifier({}),
       details_(meetingDetailsNotifierProvider(meetingId)),
       events_(meetingEventsProvider(meetingId)) {
   subscriptions_.push_back(room_->listen([this](const RoomState& room) { follow(room); }));
   subscriptions_.push_back(events_->on(WsEventType::meetingExpiring, [this](const MeetingEvent& event) {
-    const double seconds = numberIn(event.data, "secondsRemaining");
-    const auto* reason = event.data.get<std::string>("reason");
-    endIn(event.data.at("secondsRemaining") ? seconds : 60 * numberIn(event.data, "minutesRemaining"),
-          reason ? *reason : "");
+    const double minutes = event.number("minutesRemaining").value_or(0);
+    endIn(event.number("secondsRemaining").value_or(60 * minutes), event.text("reason"));
   }));
   subscriptions_.push_back(events_->on(WsEventType::meetingExpiryCancelled, [this](const MeetingEvent&) {
     endsAt_.reset();

@@ -21,6 +21,17 @@ static bool isAboutPeople(WsEventType type) {
   }
 }
 
+std::optional<double> MeetingEvent::number(const char* key) const {
+  if (const auto* whole = data.get<std::int64_t>(key)) return double(*whole);
+  const auto* fraction = data.get<double>(key);
+  return fraction ? std::optional(*fraction) : std::nullopt;
+}
+
+std::string MeetingEvent::text(const char* key) const {
+  const auto* text = data.get<std::string>(key);
+  return text ? *text : "";
+}
+
 MeetingEvents::MeetingEvents(std::string meetingId) : StateNotifier({}), meetingId_(std::move(meetingId)) {
   ofMeeting_ = channel_->subscribe(WsDestinations::meetingEvents(meetingId_),
                                    [this](const StompFrame& frame) { receive(frame, false); });

@@ -14,6 +14,8 @@ struct MeetingEvent {
   std::string id;
   std::string identity;  ///< whom it is about, as on the media server; empty if that's nobody
   Value data;            ///< all that it says, in one map
+  std::optional<double> number(const char* key) const;
+  std::string text(const char* key) const;  ///< empty without one
   bool operator==(const MeetingEvent&) const = default;
 };
 

@@ -14,6 +14,7 @@ using Phase = RoomState::Phase;
 
 MeetingEntry::MeetingEntry(El page, RoomTicket ticket, MeetingExit& exit) : ticket_(std::move(ticket)), exit_(exit) {
   setRoot(page);
+  typedPasscode_->set(ticket_.passcode.value_or(""));
   spawn(room_->connect(ticket_));
   watch(root(), room_, [this](const RoomState& room) { follow(room); });
   watch(root(), webSocketNotifierProvider(), [this](const WebSocketState& channel) {
@@ -92,6 +93,7 @@ Task<void> MeetingEntry::askForPasscode() {
   const auto passcode = co_await showPasscodeDialog(root(), ticket_.meetingUuid);
   asking_ = false;
   if (!passcode) co_return exit_.goAway();
+  typedPasscode_->set(*passcode);
   co_await room_->retryJoinWithPasscode(*passcode);
 }
 

@@ -2,6 +2,7 @@
 // and comes back after a loss.
 #pragma once
 
+#include "providers/room/meeting_invitation.h"
 #include "providers/room/room_failure.h"
 #include "ui/pages/room/meeting_exit.h"
 
@@ -30,6 +31,7 @@ class MeetingEntry : public ui::Component {
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<RoomReconnectController> reconnect_ = roomReconnectControllerProvider();
   const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(ticket_.meetingUuid);
+  const std::shared_ptr<ValueNotifier<std::string>> typedPasscode_ = typedPasscodeProvider(ticket_.meetingUuid);
   RoomState former_;
   bool asking_ = false, wasInside_ = false;
 };

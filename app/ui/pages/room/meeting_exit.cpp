@@ -17,7 +17,8 @@ static Task<void> leaveRoom(std::shared_ptr<RoomNotifier> room) {
 MeetingExit::MeetingExit(El page, std::string meetingId, El leaveButton)
     : meetingId_(std::move(meetingId)), leaveButton_(leaveButton) {
   setRoot(page);
-  asked_ = roomExitCoordinatorProvider()->handle([this](std::string next) { return mayLeave(std::move(next)); });
+  asked_ = roomExitCoordinatorProvider()->handle([this](std::string next) { return mayLeave(std::move(next)); },
+                                                 [this] { return goesBack(); });
 }
 
 MeetingExit::~MeetingExit() {
@@ -40,6 +41,17 @@ Task<bool> MeetingExit::mayLeave(std::string next) {
   asking_ = false;
   if (leaves) goAway(next);
   co_return false;
+}
+
+bool MeetingExit::goesBack() {
+  if (panels_->closeAll()) return true;
+  if (router_->canPop()) return false;  // and then the router asks
+  spawn(leaveAfterAsking());
+  return true;
+}
+
+Task<void> MeetingExit::leaveAfterAsking() {
+  if (!leaving_ && co_await mayLeave("")) goAway();
 }
 
 /// If ending the meeting fails, everybody stays.

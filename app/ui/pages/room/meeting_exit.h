@@ -3,6 +3,7 @@
 
 #include "providers/app_router.h"
 #include "providers/meetings/meeting_details_provider.h"
+#include "providers/room/room_panels.h"
 #include "providers/room/room_reconnect_controller.h"
 #include "services/realtime/websocket_notifier.h"
 #include "ui/widgets/common/common.h"
@@ -28,6 +29,9 @@ class MeetingExit : public ui::Component {
  private:
   /// The router asks before it goes to another page.
   Task<bool> mayLeave(std::string next);
+  /// Back closes the panels first.
+  bool goesBack();
+  Task<void> leaveAfterAsking();
   Task<bool> wantsToLeave(bool offersToEnd);
   bool isHost() const;
 
@@ -35,6 +39,7 @@ class MeetingExit : public ui::Component {
   const ui::El leaveButton_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(meetingId_);
+  const std::shared_ptr<RoomPanelsNotifier> panels_ = roomPanelsProvider(meetingId_);
   const std::shared_ptr<AppRouter> router_ = appRouterProvider();
   bool asking_ = false, leaving_ = false;
   Subscription asked_;

@@ -28,19 +28,15 @@ void MeetingRecordings::followRecorders() {
   const auto isMe = [this](const MeetingEvent& event) {
     return room_->state().self() && room_->state().self()->identity == event.identity;
   };
-  const auto nameIn = [](const MeetingEvent& event) {
-    const auto* name = event.data.get<std::string>("participantName");
-    return name ? *name : "";
-  };
-  started_ = events_->on(WsEventType::localRecordingStarted, [this, isMe, nameIn](const MeetingEvent& event) {
+  started_ = events_->on(WsEventType::localRecordingStarted, [this, isMe](const MeetingEvent& event) {
     if (event.identity.empty()) return;
-    recorders_->recorderStarted(event.identity, nameIn(event));
-    if (!isMe(event)) showAppToast(root(), texts.room_localRecordingStartedBy(nameIn(event)));
+    recorders_->recorderStarted(event.identity, event.text("participantName"));
+    if (!isMe(event)) showAppToast(root(), texts.room_localRecordingStartedBy(event.text("participantName")));
   });
-  stopped_ = events_->on(WsEventType::localRecordingStopped, [this, isMe, nameIn](const MeetingEvent& event) {
+  stopped_ = events_->on(WsEventType::localRecordingStopped, [this, isMe](const MeetingEvent& event) {
     recorders_->recorderStopped(event.identity);
     if (!isMe(event) && room_->state().phase == RoomState::Phase::connected)
-      showAppToast(root(), texts.room_localRecordingStoppedBy(nameIn(event)));
+      showAppToast(root(), texts.room_localRecordingStoppedBy(event.text("participantName")));
   });
   permitted_ = events_->on(WsEventType::localRecordingPermissionChanged,
                            [this](const MeetingEvent& event) { permissionChanged(event); });

@@ -2,7 +2,9 @@
 
 #include "providers/room/participants_provider.h"
 #include "services/connectivity.h"
+#include "ui/pages/room/meeting_notices.h"
 #include "ui/widgets/room/device_notices.h"
+#include "ui/widgets/room/room_panel_dock.h"
 
 using namespace ui;
 
@@ -25,17 +27,22 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
        .showsPeople = [this](std::set<std::string> sids) { room_->updateVideoSubscriptions(std::move(sids)); }});
   controls_ = new MeetingControlsBar(id_, speakerView_, [this] { return exit_->leave(); });
   const El offline = offlineBanner();
-  setRoot(column(0, {offline, header_->root(), body_->root(), ending_->root(), controls_->root()})
+  const El meeting = column(0, {offline, header_->root(), body_->root(), ending_->root(), controls_->root()});
+  setRoot(row(0, {meeting.expand(), make<RoomPanelDock>(id_)})
               .css("room")
               .role(ATK_ROLE_GROUPING)  // of a panel, every name in it would be read out
               .label(texts.room_untitledMeeting));
   setToastsAbove(root(), kToastsAbove);
   // Not to the microphone's button: a second Enter in the lobby would let everybody listen.
   on(root(), "map", [this] { giveKeyboard(root()); });
+  onEvent(root(), "key-press-event", [panels = roomPanelsProvider(id_)](GdkEvent* event) {
+    return event->key.keyval == GDK_KEY_Escape && panels->closeAll();
+  });
 
   exit_ = new MeetingExit(root(), id_, controls_->leaveButton());
   entry_ = new MeetingEntry(root(), ticketFor(id_, extra), *exit_);
-  new MeetingRecordings(root(), id_, speakerView_);
+  make<MeetingNotices>(root(), id_);
+  make<MeetingRecordings>(root(), id_, speakerView_);
   tellAboutDevices(root());
 
   watch(root(), connectivityProvider(),

@@ -5,6 +5,7 @@
 #include "core/utils/text.h"
 #include "l10n/texts.h"
 #include "ui/theme/app_theme.h"
+#include "ui/widgets/common/bottom_sheet.h"
 
 using namespace ui;
 
@@ -14,7 +15,6 @@ namespace {
 
 constexpr int kPadding = 24;
 constexpr int kDialogWidth = 465 + 2 * kPadding;
-constexpr int kSheetWidth = 640;
 constexpr int kEdge = 24;  // between a dialog and the window's edges
 
 Rect centred(Size window, Size card) {
@@ -26,39 +26,6 @@ Rect placeDialog(Size window, El card) {
   const int height = std::min(measure(card, width).height, window.height - 2 * kEdge);
   return centred(window, {width, height});
 }
-
-/// Stands at the bottom edge, comes up from there, and goes when it is dragged down.
-class BottomSheet : public Component {
- public:
-  explicit BottomSheet(El card) : lowered_(card, 1, true) {
-    setRoot(card.css("sheet"));
-    g_object_set_data(card.as<GObject>(), "sheet", this);
-    on(card, "map", [this] { lowered_.moveTo(0, 220ms); });
-    GtkGesture* drag = gtk_gesture_drag_new(card);
-    g_object_set_data_full(card.as<GObject>(), "drag", drag, g_object_unref);
-    auto update = +[](GtkGestureDrag*, double, double y, BottomSheet* self) { self->drag(y); };
-    auto end = +[](GtkGestureDrag*, double, double y, BottomSheet* self) { self->drop(y); };
-    g_signal_connect(drag, "drag-update", G_CALLBACK(update), this);
-    g_signal_connect(drag, "drag-end", G_CALLBACK(end), this);
-  }
-  Rect place(Size window) {
-    const int width = std::min(kSheetWidth, window.width);
-    height_ = std::min(measure(root(), width).height, window.height);
-    hidden_ = int(lowered_.value() * height_);
-    return {(window.width - width) / 2, window.height - height_ + hidden_, width, height_};
-  }
-
- private:
-  /// How far the pointer has pulled the card. `y` counts from the card, which moves along.
-  double pulled(double y) const { return std::clamp((hidden_ + y) / height_, 0.0, 1.0); }
-  void drag(double y) { lowered_.moveTo(pulled(y), 0ms); }
-  void drop(double y) {
-    if (pulled(y) > 0.33) return Layers::of(root()).dismiss(root());
-    lowered_.moveTo(0);
-  }
-  Animated lowered_;  // 1: below the window's edge
-  int height_ = 1, hidden_ = 0;
-};
 
 /// At most 720 wide, and of a height that follows the window's.
 class FloatingCard : public Custom {
@@ -133,13 +100,12 @@ El modalButton(const std::string& label, const char* classes, Action onClick) {
 El detail::modalCard(El content) {
   const char* title = atk_object_get_name(gtk_widget_get_accessible(content));
   const El card = scroll(content.css("modal-content")).css("modal").role(ATK_ROLE_DIALOG).label(title ? title : "");
-  return isWideLayout() ? card : make<BottomSheet>(card);
+  return isWideLayout() ? card : bottomSheet(card);
 }
 
 Layer detail::modalLayer(bool barrierDismissible) {
   auto place = [](Size window, El card) {
-    auto* sheet = static_cast<BottomSheet*>(g_object_get_data(card.as<GObject>(), "sheet"));
-    return sheet ? sheet->place(window) : placeDialog(window, card);
+    return isBottomSheet(card) ? placeBottomSheet(window, card) : placeDialog(window, card);
   };
   return {.place = place, .barrier = "dim", .dismissible = barrierDismissible};
 }

@@ -1,6 +1,7 @@
 #include "ui/widgets/room/meeting_controls_bar.h"
 
-#include "core/utils/deep_link_utils.h"
+#include "providers/room/meeting_invitation.h"
+#include "providers/room/room_panels.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/room/local_recording_action.h"
 #include "ui/widgets/room/room_action.h"
@@ -11,6 +12,25 @@ using namespace ui;
 namespace app {
 
 using media::Source;
+
+/// Where there is too little room for all of it, the wheel and Tab bring every part into view.
+static El scrollsSideways(El content) {
+  const El area = gtk_scrolled_window_new(nullptr, nullptr);
+  auto* window = area.as<GtkScrolledWindow>();
+  gtk_scrolled_window_set_policy(window, GTK_POLICY_EXTERNAL, GTK_POLICY_NEVER);
+  gtk_scrolled_window_set_propagate_natural_width(window, TRUE);
+  GtkAdjustment* position = gtk_scrolled_window_get_hadjustment(window);
+  onEvent(area, "scroll-event", [position](GdkEvent* event) {
+    double x = 0, y = 0;
+    if (!gdk_event_get_scroll_deltas(event, &x, &y)) {
+      y = event->scroll.direction == GDK_SCROLL_DOWN ? 1 : event->scroll.direction == GDK_SCROLL_UP ? -1 : 0;
+    }
+    constexpr double kStep = 52;  // a button
+    gtk_adjustment_set_value(position, gtk_adjustment_get_value(position) + kStep * (x + y));
+    return true;
+  });
+  return area.add(content);
+}
 
 MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView,
                                        Action onLeave)
@@ -34,8 +54,8 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
 
   const El devices =
       row(0, {microphone_->root(), microphoneMenu_, camera_->root(), cameraMenu_}).align(kStart, kCenter);
-  const El centre =
-      row(4, {participants_->root(), share_->root(), view_->root(), more_->root()}).align(kCenter, kCenter);
+  const El centre = scrollsSideways(row(4, {participants_->root(), share_->root(), view_->root(), more_->root()}))
+                        .align(kCenter, kCenter);
   setRoot(row(0, {devices}).css("controls-bar"));
   gtk_box_set_center_widget(root().as<GtkBox>(), centre);
   gtk_box_pack_end(root().as<GtkBox>(), leave_, FALSE, FALSE, 0);
@@ -44,8 +64,6 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   watch(root(), speakerView_, follow);
   watch(root(), coHosts_, follow);
   watch(root(), details_, follow);
-  watch(root(), mayRecord_, follow);
-  watch(root(), localRecordingControllerProvider(), follow);
   watch(root(), mayBlur_, follow);
   watch(root(), media_, follow);
   watch(root(), room_, follow);
@@ -87,9 +105,6 @@ void MeetingControlsBar::refresh() {
                .name = speaker ? texts.room_gridView : texts.room_speakerView,
                .active = speaker,
                .dimmed = !room.screenSharers.empty()});
-  const bool isRecording = localRecordingControllerProvider()->state() != LocalRecordingStatus::idle;
-  // Whoever records can end it, also without the rights of a moment ago.
-  more_->root().visible(isRecording || (isEffectiveHost(room, coHosts_->state()) && mayRecord_->state()));
   leaveArrow_.visible(room.token && room.token->host && details_->state().isStarted());
 }
 
@@ -146,14 +161,23 @@ Task<void> MeetingControlsBar::use(DeviceChoice choice) {
 Task<void> MeetingControlsBar::openParticipantsMenu() {
   std::vector<MenuItem<int>> items = {{0, texts.room_copyInviteLink, "link"}};
   if (!co_await showAnchoredMenu(participants_->root(), std::move(items), {.gap = 10, .css = "room-menu"})) co_return;
-  const auto& meeting = details_->state().meeting;
-  const std::string passcode = meeting && meeting->isPasswordProtected ? meeting->meetingPassword.value_or("") : "";
-  const std::string link = DeepLinkUtils::buildWebJoinLink(meeting ? meeting->publicJoinId() : meetingId_, passcode);
-  copyToClipboard(link);
+  copyToClipboard(invitationTo(meetingId_).link);
   showAppToast(root(), texts.commonCopied);
 }
 
 Task<void> MeetingControlsBar::openMoreMenu() {
+  std::vector<MenuItem<Action>> items = {
+      {[this] { roomPanelsProvider(meetingId_)->toggle(RoomPanel::info); }, texts.room_meetingInfo, "info"}};
+  const bool isRecording = localRecordingControllerProvider()->state() != LocalRecordingStatus::idle;
+  // Whoever records can end it, also without the rights of a moment ago.
+  if (isRecording || (isEffectiveHost(room_->state(), coHosts_->state()) && mayRecord_->state()))
+    items.push_back(recordingItem());
+  const auto chosen = co_await showAnchoredMenu(more_->root(), std::move(items), {.gap = 10, .css = "room-menu"});
+  if (chosen) (*chosen)();
+}
+
+/// Tells how far it is.
+MenuItem<Action> MeetingControlsBar::recordingItem() {
   const auto status = localRecordingControllerProvider()->state();
   const bool isOn = status == LocalRecordingStatus::recording || status == LocalRecordingStatus::paused;
   const bool isBusy = !isOn && status != LocalRecordingStatus::idle;
@@ -161,9 +185,8 @@ Task<void> MeetingControlsBar::openMoreMenu() {
                      : status == LocalRecordingStatus::starting ? texts.room_recordingStarting
                      : isBusy                                   ? texts.room_localRecordingSaving
                                                                 : texts.room_recordToDevice;
-  std::vector<MenuItem<int>> items = {{0, name, isOn ? "stop_circle" : "save", {.enabled = !isBusy}}};
-  if (co_await showAnchoredMenu(more_->root(), std::move(items), {.gap = 10, .css = "room-menu"}))
-    spawn(toggleLocalRecording(*this, meetingId_));  // the menu tells how far it is
+  const auto toggle = [this] { return toggleLocalRecording(*this, meetingId_); };
+  return {toggle, name, isOn ? "stop_circle" : "save", {.enabled = !isBusy}};
 }
 
 Task<void> MeetingControlsBar::share() { co_await shareScreen(*this, share_->root(), meetingId_); }

@@ -27,6 +27,7 @@ class MeetingControlsBar : public ui::Component {
   Task<void> use(DeviceChoice choice);
   Task<void> openParticipantsMenu();
   Task<void> openMoreMenu();
+  MenuItem<ui::Action> recordingItem();
   Task<void> share();
   Task<void> run(Task<void> action, const std::string& failure);
 

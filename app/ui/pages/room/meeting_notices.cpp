@@ -1,0 +1,45 @@
+#include "ui/pages/room/meeting_notices.h"
+
+#include <cmath>
+
+#include "providers/room_leave.h"
+
+using namespace ui;
+
+namespace app {
+
+static std::optional<MeetingEndReason> reasonNamed(const std::string& name) {
+  if (name == "DURATION_EXPIRED") return MeetingEndReason::durationExpired;
+  if (name == "HOST_ALONE") return MeetingEndReason::hostAlone;
+  if (name == "MAX_RUNTIME") return MeetingEndReason::maxRuntime;
+  return std::nullopt;
+}
+
+MeetingNotices::MeetingNotices(El page, const std::string& meetingId)
+    : events_(meetingEventsProvider(meetingId)), details_(meetingDetailsNotifierProvider(meetingId)) {
+  setRoot(page);
+  expiring_ = events_->on(WsEventType::meetingExpiring, [this](const MeetingEvent& event) { warnOfEnd(event); });
+  updated_ = events_->on(WsEventType::meetingUpdated, [this](const MeetingEvent& event) { obey(event); });
+  ended_ = events_->on(WsEventType::meetingEnded, [](const MeetingEvent& event) {
+    meetingEndReasonProvider()->set(reasonNamed(event.text("reason")));
+  });
+}
+
+/// The last minute has a banner of its own.
+void MeetingNotices::warnOfEnd(const MeetingEvent& event) {
+  const int minutes = int(std::lround(event.number("minutesRemaining").value_or(0)));
+  const double seconds = event.number("secondsRemaining").value_or(60 * minutes);
+  if (minutes > 0 && seconds > 60) showAppToast(root(), texts.room_meetingEndingSoon(minutes));
+}
+
+void MeetingNotices::obey(const MeetingEvent& event) {
+  const auto allowed = [&](const char* what) {
+    const bool* now = event.data.get<bool>(what);
+    return now ? std::optional(*now) : std::nullopt;
+  };
+  details_->applyMediaPolicy(allowed("participantAudioOn"), allowed("participantVideoOn"),
+                             allowed("participantScreenShareOn"));
+  spawn(details_->refresh());
+}
+
+}  // namespace app

@@ -1,0 +1,24 @@
+// What changes for everybody in the meeting: its end comes near, or the host decides anew what people may
+// send.
+#pragma once
+
+#include "providers/meetings/meeting_details_provider.h"
+#include "providers/room/meeting_events.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class MeetingNotices : public ui::Component {
+ public:
+  MeetingNotices(ui::El page, const std::string& meetingId);
+
+ private:
+  void warnOfEnd(const MeetingEvent& event);
+  void obey(const MeetingEvent& event);
+
+  const std::shared_ptr<MeetingEvents> events_;
+  const std::shared_ptr<MeetingDetailsNotifier> details_;
+  Subscription expiring_, ended_, updated_;
+};
+
+}  // namespace app

@@ -1,0 +1,24 @@
+#include "ui/widgets/room/room_sheet.h"
+
+#include "ui/widgets/common/bottom_sheet.h"
+
+using namespace ui;
+
+namespace app {
+
+constexpr double kHighest = .9;
+
+El detail::roomSheet(El content) {
+  // Without this, a list would be as low as it can be, and not as high as what is in it.
+  if (GTK_IS_SCROLLED_WINDOW(content.operator GtkWidget*()))
+    gtk_scrolled_window_set_propagate_natural_height(content.as<GtkScrolledWindow>(), TRUE);
+  const El handle = El(gtk_event_box_new()).add(row(0).css("sheet-handle").align(kCenter, kCenter));
+  return bottomSheet(column(0, {handle, content.expand(true, true)}).css("dark room-sheet").role(ATK_ROLE_DIALOG),
+                     handle);
+}
+
+Layer detail::roomSheetLayer() {
+  return {.place = [](Size window, El sheet) { return placeBottomSheet(window, sheet, kHighest); }, .barrier = "dim"};
+}
+
+}  // namespace app

@@ -1,0 +1,36 @@
+#include "ui/widgets/room/room_side_panel.h"
+
+using namespace ui;
+
+namespace app {
+
+RoomSidePanel::RoomSidePanel(const Parts& parts) {
+  const El head = row(4).css("panel-head");
+  if (parts.onBack) head.add(iconButton("arrow_back", texts.room_panelBack, "", parts.onBack, 20).id("panel-back"));
+  head.add(title_.expand());
+  if (parts.headerAction) head.add(parts.headerAction);
+  head.add(iconButton("close", texts.commonClose, "", parts.onClose, 20).id("panel-close"));
+  setRoot(column(0, {head, parts.body.expand(true, true)}).css("dark side-panel").role(ATK_ROLE_GROUPING));
+  if (parts.footer) root().add(parts.footer);
+  // In a sheet the panel is as high as what is in it.
+  if (GTK_IS_SCROLLED_WINDOW(parts.body.operator GtkWidget*()))
+    gtk_scrolled_window_set_propagate_natural_height(parts.body.as<GtkScrolledWindow>(), TRUE);
+  setTitle(parts.title);
+}
+
+void RoomSidePanel::setTitle(const std::string& title) {
+  title_.text(title);
+  root().label(title);
+}
+
+El dockedPanelShell(El panel) {
+  auto* shell = new Custom;  // the panel must not cover the frame's corners
+  shell->clipRadius = 12;
+  shell->root().add(panel).css("panel-shell");
+  return shell->root();
+}
+
+El roomPanelCard(El content) { return content.css("panel-card"); }
+El roomPanelSectionLabel(const std::string& heading) { return text(heading, "panel-section"); }
+
+}  // namespace app

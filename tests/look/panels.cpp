@@ -1,0 +1,39 @@
+#include "look/panels.h"
+
+#include "core/utils/json.h"
+#include "data/models/meeting_model.h"
+#include "look/room.h"
+#include "look/sample_server.h"
+#include "providers/room/room_panels.h"
+
+using namespace app;
+
+/// In a meeting of four; the server knows all about it.
+static ui::El plannedMeeting() {
+  const MeetingModel details{.id = 1,
+                             .meetingUuid = "standup",
+                             .title = "Weekly planning",
+                             .hostUserId = 1,
+                             .hostUsername = "lucas",
+                             .hostFirstName = "Lucas",
+                             .hostLastName = "Meyer",
+                             .meetingStatus = MeetingStatus::started,
+                             .isPasswordProtected = true,
+                             .meetingPassword = "246810",
+                             .dialInEnabled = true,
+                             .dialInPin = "731904"};
+  sampleServer().answers["/meetings/standup"] = toJsonText(details.toJson());
+  sampleServer().answers["/meetings/standup/participants"] = R"({"participants": []})";
+  sampleServer().answers["/public/config"] = R"({"dialInNumbers": ["+49 30 5557 0142", "+1 212 555 0187"]})";
+  return room({.participants = people(4)});
+}
+
+/// One line for each panel.
+std::vector<Screen> panelScreens() {
+  const auto opens = [](RoomPanel panel) {
+    return [panel](GtkWidget*) { roomPanelsProvider("standup")->open(panel); };
+  };
+  return {
+      {"panel-info", plannedMeeting, opens(RoomPanel::info)},
+  };
+}
