@@ -3,7 +3,6 @@
 
 #include <set>
 #include <string>
-#include <variant>
 #include <vector>
 
 #include "toolkit/state/provider.h"
@@ -35,27 +34,5 @@ class RoomViewPrefsNotifier : public StateNotifier<RoomViewPrefs> {
   void reset() { set({}); }
 };
 inline Provider<RoomViewPrefsNotifier> roomViewPrefsProvider{Keep::always};
-
-// ---- What a control asks of the meeting's page. The page takes it out and acts.
-
-struct ChangeProfilePictureIntent {
-  bool operator==(const ChangeProfilePictureIntent&) const = default;
-};
-struct OpenDirectChatIntent {
-  std::string peerId;
-  bool operator==(const OpenDirectChatIntent&) const = default;
-};
-struct OpenAudioSettingsIntent {
-  bool operator==(const OpenAudioSettingsIntent&) const = default;
-};
-struct OpenScreenShareSettingsIntent {
-  bool operator==(const OpenScreenShareSettingsIntent&) const = default;
-};
-struct OpenVideoEffectsIntent {
-  bool operator==(const OpenVideoEffectsIntent&) const = default;
-};
-using RoomUiIntent = std::variant<std::monostate, ChangeProfilePictureIntent, OpenDirectChatIntent,
-                                  OpenAudioSettingsIntent, OpenScreenShareSettingsIntent, OpenVideoEffectsIntent>;
-inline Provider<ValueNotifier<RoomUiIntent>> roomUiIntentProvider{Keep::always};
 
 }  // namespace app
