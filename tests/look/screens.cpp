@@ -91,7 +91,10 @@ const std::vector<Screen> kScreens = joined(
            page.show(conversation(5000));
            return page.root;
          }},
-        {"gallery-contacts", [] { return contactsPage(5000); }},
+        {"gallery-contacts", [] { return contactsPage(5000); },
+         [](GtkWidget* window) {
+           for (const guint key : {GDK_KEY_Tab, GDK_KEY_Down, GDK_KEY_Down}) driver::press(window, key);
+         }},
         {"gallery-menu", gallery, [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
         {"room-two", [] { return room({.participants = people(2)}); }},
         {"room-ten", [] { return room({.participants = people(10), .recording = true}); }},

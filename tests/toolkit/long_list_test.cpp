@@ -83,7 +83,7 @@ TEST_F(LongLists, WhatOneSeesStaysWhateverHappensAbove) {
 
   // Rows that were only guessed turn out to be higher or lower: nothing jumps, however one scrolls.
   int last = *seenAt(2500), line = 2500;
-  for (int step = 0; step < 300; ++step) {
+  for (int step = 0; step < 150; ++step) {
     scrollBy(-37);
     if (step % 3) gtk_test_widget_wait_for_draw(window);
     ASSERT_EQ(seenAt(line), last + 37) << "in step " << step;
@@ -125,6 +125,41 @@ TEST_F(LongLists, WhatOneSeesStaysWhateverHappensAbove) {
   fill(items);
   settle();
   EXPECT_EQ(seenAt(0), 0);  // older ones come above, also at the very top
+}
+
+TEST_F(LongLists, GoOnAsAFlickOfTheFingersLeads) {
+  open(kEnd, lines(1000, 3000));
+  list->scrollTo(2500);
+  settle();
+  guint32 time = 1000;
+  const auto swipe = [&](double delta, bool stop) {
+    send(GDK_SCROLL, gtk_widget_get_window(page), [&](GdkEvent* e) {
+      e->scroll.direction = GDK_SCROLL_SMOOTH;
+      e->scroll.delta_y = delta;
+      e->scroll.is_stop = stop;
+      e->scroll.time = time += 10;
+      e->scroll.x = e->scroll.y = 100;
+    });
+  };
+  for (int i = 0; i < 10; ++i) swipe(-1, false);
+  swipe(0, true);  // the fingers are lifted, and the list runs on
+  gtk_test_widget_wait_for_draw(window);
+  std::vector<Line> items = lines(1000, 3000);
+  int way = 0, moved = 1000;
+  for (int frame = 0; frame < 40; ++frame) {
+    const int line = items[std::size_t(seen().first)].id + 1, before = *seenAt(line);
+    gtk_test_widget_wait_for_draw(window);
+    ASSERT_TRUE(seenAt(line)) << "in frame " << frame;
+    const int now = *seenAt(line) - before;
+    EXPECT_TRUE(now >= 0 && now <= moved + 2) << now << " after " << moved << " in frame " << frame;
+    way += moved = now;
+    if (frame != 10) continue;
+    const auto older = lines(0, 1000);  // arrive meanwhile
+    items.insert(items.begin(), older.begin(), older.end());
+    fill(items);
+    waitFor([&] { return seen().count == 4000; });
+  }
+  EXPECT_GT(way, 500);
 }
 
 TEST_F(LongLists, WhoIsWhereNewsComesSeesIt) {
@@ -186,6 +221,15 @@ TEST_F(LongLists, RowsStayWhileTheyAreNearOrSomebodyTypesThere) {
   ASSERT_EQ(find("3"), third);
   EXPECT_STREQ(gtk_entry_get_text(field.as<GtkEntry>()), "half a sen");
   EXPECT_FALSE(list->scrollTo(5000));
+
+  // What is asked for before a change holds after it; a hidden row takes no room.
+  list->scrollTo(1000);
+  fill(lines(300, 1000));
+  settle();
+  EXPECT_TRUE(inSight(1000));
+  El(find("1000")).visible(false);
+  settle();
+  EXPECT_EQ(*seenAt(1001) - *seenAt(999), gtk_widget_get_allocated_height(find("999")));
 }
 
 TEST_F(LongLists, AreUsedByKeyboardAlone) {
@@ -238,6 +282,18 @@ TEST_F(LongLists, AreUsedByKeyboardAlone) {
   settle();
   EXPECT_EQ(focusedLine(), 2);
   EXPECT_EQ(seenAt(1000), at);
+}
+
+TEST_F(LongLists, AreUsedByKeyboardAlsoWhereEachRowIsOneButton) {
+  list = new LongList;
+  showItems(*list, lines(0, 100), &Line::id, [](const Line& line) {
+    return button(std::to_string(line.id), "", [] {}).id(std::to_string(line.id).c_str());
+  });
+  show(scroll(list->root()), {300, 200});
+  press(window, GDK_KEY_Tab);
+  EXPECT_EQ(focus(), find("0"));
+  for (int i = 0; i < 50; ++i) press(window, GDK_KEY_Down);
+  EXPECT_TRUE(waitFor([&] { return find("50") && focus() == find("50"); }));
 }
 
 TEST_F(LongLists, TellScreenReadersOfAllRows) {

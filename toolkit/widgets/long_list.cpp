@@ -54,7 +54,7 @@ void LongList::show(const std::vector<Id>& ids, const std::function<bool(int bef
     rows_.push_back({.id = id});
     if (next == before.size() || before[next].id != id) {
       if (places.empty()) {
-        for (const Row& row : before) places.emplace(row.id, int(places.size()));
+        for (std::size_t i = 0; i < before.size(); ++i) places.emplace(before[i].id, int(i));
       }
       const auto found = places.find(id);
       if (found == places.end()) continue;
@@ -74,12 +74,12 @@ void LongList::show(const std::vector<Id>& ids, const std::function<bool(int bef
     while (heir >= 0 && fate[std::size_t(heir)] < 0) --heir;
     return heir;
   };
-  if (hold_.what == Hold::row) {
+  if (hold_.what == Hold::row || hold_.what == Hold::aim) {
     const int heir = heirOf(hold_.index);
     if (heir < 0) {
       hold_ = {opens_ == Opens::atEnd ? Hold::end : Hold::start};
     } else {
-      hold_.gap += tops_[std::size_t(heir)] - tops_[std::size_t(hold_.index)];
+      if (hold_.what == Hold::row) hold_.gap += tops_[std::size_t(heir)] - tops_[std::size_t(hold_.index)];
       hold_.index = fate[std::size_t(heir)];
     }
   }
@@ -101,13 +101,13 @@ void LongList::show(const std::vector<Id>& ids, const std::function<bool(int bef
 void LongList::sumUp() {
   tops_.assign(1, 0);
   tops_.reserve(rows_.size() + 1);
-  for (const Row& row : rows_) tops_.push_back(tops_.back() + (row.height ? row.height : typical_));
+  for (const Row& row : rows_) tops_.push_back(tops_.back() + (row.height < 0 ? typical_ : row.height));
 }
 
 /// Takes rows that were never measured to be as high as others are.
 void LongList::learn() {
   int known = 0, heights = 0;
-  for (const Row& row : rows_) known += row.height > 0, heights += row.height;
+  for (const Row& row : rows_) known += row.height >= 0, heights += std::max(0, row.height);
   if (known == 0 || known < 2 * learnt_) return;
   learnt_ = known;
   typical_ = heights / known;
@@ -139,16 +139,17 @@ bool LongList::measure() {
     gtk_widget_get_preferred_width(row.widget, &least, nullptr);
     gtk_widget_get_preferred_height_for_width(row.widget, area_.width, nullptr, &height);
     widest_ = std::max(widest_, least);
-    changed |= std::exchange(row.height, std::max(1, height)) != height;
+    changed |= std::exchange(row.height, height) != height;
   }
   if (changed) sumUp();
   return changed;
 }
 
 int LongList::heightFor(int width) const {
-  constexpr int kAnyWidth = 10'000;  // GTK only wants to know whether the height depends on it
   int height = tops_.back();
-  for (std::size_t i = 0; i < rows_.size() && width < kAnyWidth; ++i) {
+  constexpr int kAnyWidth = 10'000;  // GTK only wants to know whether the height depends on it
+  if (width <= 0 || width >= kAnyWidth) return height;
+  for (std::size_t i = 0; i < rows_.size(); ++i) {
     if (!rows_[i].widget) continue;
     int now = 0;
     gtk_widget_get_preferred_height_for_width(rows_[i].widget, width, nullptr, &now);
@@ -199,7 +200,6 @@ void LongList::scrolled() {
   value_ = value;
   // Another list in the same page has only made up for its new height: what one sees is to stay.
   const bool settles = g_object_get_data(G_OBJECT(scroller_), kSettles) != nullptr;
-  if (settles) gtk_widget_queue_allocate(root());
   if (!settles) scrolling_.start(kAtRest, [this] { gtk_widget_queue_allocate(root()); });
   if (!settles || !isSeen(view())) hold(view());
   buildAround(view());
@@ -307,8 +307,12 @@ void LongList::dropFarFrom(const View& view) {
 /// What GTK would miss, or others should not do, in the middle of a layout.
 void LongList::afterPlacing() {
   if (!scrolling_.running()) learn();
-  if (told_ != Size{widest_, tops_.back()}) gtk_widget_queue_resize_no_redraw(root());
   const View seen = view();
+  if (told_ != Size{widest_, tops_.back()}) {
+    gtk_widget_queue_resize_no_redraw(root());
+  } else if (start_ != startFor(seen)) {
+    gtk_widget_queue_allocate(root());
+  }
   InSight now{.count = count()};
   if (gtk_widget_get_mapped(root()) && isSeen(seen)) {
     now.first = at(seen.top);
@@ -351,7 +355,7 @@ void LongList::bringIntoView(int index, bool centred) {
   const View seen = view();
   const auto row = std::size_t(index);
   const int top = start_ + tops_[row], bottom = start_ + tops_[row + 1];
-  const bool known = scroller_ && rows_[row].height > 0;
+  const bool known = scroller_ && rows_[row].height >= 0;
   if (known && top >= seen.top && bottom <= seen.bottom()) return;
   go({Hold::aim, index, centred ? 50 : top < seen.top ? 0 : 100});
 }

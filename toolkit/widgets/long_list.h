@@ -57,7 +57,7 @@ class LongList : public Custom, RowSource {
   using Id = std::size_t;
   struct Row {
     Id id = 0;
-    int height = 0;  // when it was last measured; 0: never
+    int height = -1;  // when it was last measured; -1: never
     El widget = nullptr;
   };
   /// The part that one sees, counted from where the list begins.
@@ -68,7 +68,7 @@ class LongList : public Custom, RowSource {
   };
   /// What stays in its place when heights change.
   struct Hold {
-    enum { start, row, end, aim } what;
+    enum { start, row, end, aim } what = start;
     int index = 0;  // of the row
     int gap = 0;    // how far below the view's top it begins; of an aim, in per cent of the room that it leaves
   };

@@ -17,7 +17,7 @@ GtkWidget* LongList::rowAt(int index) {
   readOut_.push_back(rows_[std::size_t(index)].id);
   if (readOut_.size() > kMost) readOut_.pop_front();
   built(index);
-  place();
+  if (area_.width > 0) place();
   return rows_[std::size_t(index)].widget;
 }
 
