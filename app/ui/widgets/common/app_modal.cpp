@@ -120,7 +120,9 @@ El appModal(const AppModal& parts) {
   if (parts.icon != AppModalIcon::none) modal.add(heroIcon(parts.icon));
   modal.add(paragraph(parts.title, "modal-title").centered());
   if (!parts.message.empty()) {
-    modal.add(paragraph(parts.message, "modal-message").centered().lineHeight(1.5));
+    const El message = paragraph(parts.message, "modal-message").centered().lineHeight(1.5);
+    gtk_label_set_max_width_chars(message.as<GtkLabel>(), -1);  // it may use all of the card, whose height follows
+    modal.add(message);
   }
   if (parts.content) modal.add(El(column(0, {parts.content})).css("modal-body"));
   if (!parts.actions.empty()) {
