@@ -12,8 +12,7 @@
 
 namespace app {
 
-/// The tests of one suite share a server. Each begins with its sample meetings, unless one before it
-/// has changed them.
+/// The tests of one suite share a server, which begins anew for each.
 class ClientTest : public driver::UiTest {
  protected:
   ClientTest() { releaseKept(); }  // what the end of an earlier test has still asked for
@@ -26,6 +25,7 @@ class ClientTest : public driver::UiTest {
   void TearDown() override {
     UiTest::TearDown();
     releaseKept();
+    server->act("reset");
   }
 
   /// As a guest if nobody has signed in.
