@@ -8,8 +8,7 @@ namespace app {
 namespace {
 
 using media::DeviceError;
-
-using Clock = std::chrono::steady_clock;
+using Reason = DeviceError::Reason;
 
 // Sound servers get restarted, and plugs come loose.
 constexpr auto kPatience = 10s;
@@ -26,7 +25,10 @@ std::optional<Device> listed(const std::optional<std::string>& id, const DeviceL
 LocalMedia::LocalMedia()
     : StateNotifier({}),
       // Often the list of devices says a moment later what happened.
-      camera([this](const DeviceError&) { followIn(500ms); }),
+      camera([this](const DeviceError&) {
+        seenAt_ = Clock::now();
+        followIn(500ms);
+      }),
       microphone(processing,
                  [this](const DeviceError&) {
                    heardAt_ = Clock::now();
@@ -46,7 +48,7 @@ LocalMedia::LocalMedia()
 }
 
 Subscription LocalMedia::capture() {
-  ++users_;
+  if (!users_++) seenAt_ = heardAt_ = {};  // what worked in the last meeting tells nothing
   follow();
   return Subscription([this, alive = lifetime()] {
     if (!*alive) return;
@@ -60,22 +62,31 @@ void LocalMedia::follow() {
   const auto& wishes = preferences_->state();
   const auto &cameras = lists_->cameras->state(), &microphones = lists_->microphones->state(),
              &outputs = lists_->speakers->state();
-  // What was chosen; while it isn't there, what comes closest; without a choice, the system's
+  // Plugged in again, a device gets another chance.
+  for (const auto& [kind, list] : {std::pair(&settlingMicrophone_, &microphones), {&settlingSpeakers_, &outputs}})
+    std::erase_if(kind->failed, [&](const std::string& id) { return !listed(id, *list); });
+  // What was chosen; while it isn't there or gives nothing, what comes closest; without a choice, the system's
   // default.
-  const auto sound = [](const auto& id, const DeviceList& list, auto pickClosest) {
-    return listed(id, list).or_else(
-        [&] { return id || list.empty() ? pickClosest(list) : std::optional(list.front()); });
+  const auto sound = [](const auto& id, const DeviceList& list, const Settling& kind, auto pickClosest) {
+    DeviceList good = list;
+    std::erase_if(good, [&](const Device& device) { return kind.hasFailed(device.id); });
+    if (good.empty()) good = list;
+    return listed(id, good).or_else(
+        [&] { return id || good.empty() ? pickClosest(good) : std::optional(good.front()); });
   };
   update([&](auto& now) {
     now.camera = listed(wishes.cameraDeviceId, cameras).or_else([&] {
       return listed(DeviceService::defaultCameraDeviceId(cameras), cameras);
     });
-    now.microphone = sound(wishes.micDeviceId, microphones, DeviceService::pickPreferredAudioInput);
-    now.speakers = sound(wishes.audioOutputDeviceId, outputs, DeviceService::pickPreferredAudioOutput);
-    // Who puts on a headset and chooses its microphone wants to hear with it, too.
-    if (!wishes.audioOutputDeviceId && wishes.micDeviceId && now.microphone)
-      if (auto other = DeviceService::counterpartFor(*now.microphone, outputs)) now.speakers = std::move(other);
+    now.microphone =
+        sound(wishes.micDeviceId, microphones, settlingMicrophone_, DeviceService::pickPreferredAudioInput);
+    now.speakers =
+        sound(wishes.audioOutputDeviceId, outputs, settlingSpeakers_, DeviceService::pickPreferredAudioOutput);
+    if (const auto worn = listed(headset_, outputs);
+        worn && !wishes.audioOutputDeviceId && !settlingSpeakers_.hasFailed(worn->id))
+      now.speakers = worn;
   });
+  lookForSpeakers();
 
   // Off is off before anything else happens.
   if (!users_ || !wishes.cameraEnabled) camera.turnOff();
@@ -87,6 +98,7 @@ void LocalMedia::follow() {
     return;
   }
   reportGone(former);
+  hurry(former);
   for (auto* kind : {&settlingCamera_, &settlingMicrophone_, &settlingSpeakers_}) spawn(settle(*kind));
 }
 
@@ -95,18 +107,71 @@ void LocalMedia::followIn(std::chrono::milliseconds time) {
 }
 
 void LocalMedia::reportGone(const LocalMediaState& former) {
-  const auto report = [](const std::optional<Device>& gone, const DeviceList& list, const std::optional<Device>& next) {
+  // A headset is one thing for its user, and one notice will do, though its halves go one after the other.
+  const auto report = [this](const std::optional<Device>& gone, const DeviceList& list,
+                             const std::optional<Device>& next) {
     if (!gone || std::ranges::count(list, *gone)) return false;
+    if (lastGone_ && DeviceService::sameAudioHardware(*lastGone_, *gone)) return true;
+    lastGone_ = gone;
+    forgetting_.start(2s, [this] { lastGone_.reset(); });
     deviceGoneProvider()->set(
         DeviceGone{.kind = gone->kind,
                    .label = DeviceService::displayLabel(*gone, list),
                    .replacementLabel = next ? std::optional(DeviceService::displayLabel(*next, list)) : std::nullopt});
     return true;
   };
-  // A headset is one thing for its user: one notice will do.
   report(former.microphone, lists_->microphones->state(), state().microphone) ||
       report(former.speakers, lists_->speakers->state(), state().speakers) ||
       report(former.camera, lists_->cameras->state(), state().camera);
+}
+
+void LocalMedia::lookForSpeakers() {
+  if (!users_ || state().speakers) {
+    missing_.stop();
+    toldMissing_ = false;
+  } else if (!toldMissing_ && !missing_.running()) {
+    // At the start, and while a sound server is restarted, there are none for a moment.
+    missing_.start(3s, [this] {
+      toldMissing_ = true;
+      tell(settlingSpeakers_, Device::Kind::speaker, Reason::gone);
+    });
+  }
+}
+
+/// Nobody waits for a device that is still being opened when another one is wanted by then.
+void LocalMedia::hurry(const LocalMediaState& former) {
+  const auto quietly = [](Task<void> opening) -> Task<void> {
+    try {
+      co_await opening;
+    } catch (const DeviceError&) {  // whoever waits for the device hears of it, too
+    }
+  };
+  const auto& now = state();
+  if (now.microphone && now.microphone != former.microphone) spawn(quietly(microphone.use(*now.microphone)));
+  if (now.speakers && now.speakers != former.speakers) spawn(quietly(speakers->use(*now.speakers)));
+  if (now.camera && now.camera != former.camera && camera.isOn()) spawn(quietly(camera.turnOn(*now.camera, kFullSize)));
+}
+
+/// Leaves a device alone for a while that gives nothing. False if there is nothing else to try.
+bool LocalMedia::takeAnother(Settling& kind, const std::string& failed) {
+  kind.failed.push_back(failed);
+  kind.reason = std::current_exception();
+  forgiving_.start(kPatience, [this] {
+    for (auto* each : {&settlingCamera_, &settlingMicrophone_, &settlingSpeakers_}) each->failed.clear();
+    follow();
+  });
+  preferences_->update([&](auto& wishes) {
+    if (kind.choosing && wishes.*kind.chosen == failed) wishes.*kind.chosen = kind.former;
+  });
+  follow();
+  const auto& next = &kind == &settlingCamera_       ? state().camera
+                     : &kind == &settlingMicrophone_ ? state().microphone
+                                                     : state().speakers;
+  return next && !kind.hasFailed(next->id);
+}
+
+void LocalMedia::tell(const Settling& kind, Device::Kind device, Reason reason) {
+  if (!kind.asking) deviceFailedProvider()->set(DeviceFailed{device, reason});
 }
 
 // ---- From wishes to devices
@@ -119,7 +184,9 @@ Task<void> LocalMedia::wish(T PreMeetingPreferences::* field, T value, Settling&
 }
 
 Task<void> LocalMedia::settled(Settling& kind) {
+  ++kind.asking;
   co_await settle(kind);
+  --kind.asking;
   if (kind.failure) std::rethrow_exception(kind.failure);
 }
 
@@ -157,20 +224,32 @@ Task<void> LocalMedia::applyEffect() {
 Task<void> LocalMedia::applyCamera() {
   const auto wanted = [this] { return users_ && preferences_->state().cameraEnabled; };
   if (!wanted()) co_return;
-  if (!camera.isOn()) {
+  if (camera.isOn()) {
+    seenAt_ = Clock::now();
+  } else {
     co_await previewCaptureReleaseProvider()->release();
     co_await settle(settlingEffect_);  // before anybody sees what is behind the user
   }
+  const auto device = state().camera;
+  const auto isMeant = [&] { return wanted() && state().camera == device; };
   try {
-    const auto device = state().camera;
-    if (!device) throw DeviceError(DeviceError::Reason::gone, "no camera");
-    if (smallPictures_ != device && wanted() && !co_await within(3s, camera.turnOn(*device, kFullSize))) {
+    if (!device) throw DeviceError(Reason::gone, "no camera");
+    if (smallPictures_ != device && isMeant() && !co_await within(3s, camera.turnOn(*device, kFullSize)) && isMeant()) {
       g_message("[devices] no pictures in full size from %s", device->name.c_str());
       smallPictures_ = device;
     }
-    if (smallPictures_ == device && wanted()) co_await camera.turnOn(*device, kSmallSize);
-  } catch (const DeviceError&) {
+    if (smallPictures_ == device && isMeant()) co_await camera.turnOn(*device, kSmallSize);
+    co_return;
+  } catch (const DeviceError& error) {
+    if (!isMeant()) co_return;  // another one has its turn now
+    settlingCamera_.retrying = device && !settlingCamera_.choosing && Clock::now() - seenAt_ < kPatience;
+    if (settlingCamera_.retrying) {
+      followIn(500ms);
+      throw;
+    }
+    if (device && takeAnother(settlingCamera_, device->id)) co_return;
     preferences_->update([](auto& wishes) { wishes.cameraEnabled = false; });
+    if (device) tell(settlingCamera_, Device::Kind::camera, error.reason);
     throw;
   }
 }
@@ -178,35 +257,45 @@ Task<void> LocalMedia::applyCamera() {
 Task<void> LocalMedia::applyMicrophone() {
   if (!users_) co_return;
   if (microphone.isOn()) heardAt_ = Clock::now();
+  const auto device = state().microphone;
   try {
     // It is changed also while muted, so that the next word comes from the right one.
-    const auto device = state().microphone;
     if (device)
       co_await microphone.use(*device);
     else
       microphone.close();
     if (!users_ || !preferences_->state().micEnabled) co_return;
-    if (!device) throw DeviceError(DeviceError::Reason::gone, "no microphone");
+    if (!device) throw DeviceError(Reason::gone, "no microphone");
     co_await microphone.turnOn();
-  } catch (const DeviceError&) {
-    if (microphone.isOn()) throw;  // only a change failed: the former device is still heard
-    const bool wasHeard = heardAt_ != Clock::time_point();
-    settlingMicrophone_.retrying = wasHeard && Clock::now() - heardAt_ < kPatience;
+  } catch (const DeviceError& error) {
+    if (state().microphone != device) co_return;  // another one has its turn now
+    const bool wanted = users_ && preferences_->state().micEnabled, wasHeard = heardAt_ != Clock::time_point();
+    settlingMicrophone_.retrying = wanted && !microphone.isOn() && wasHeard && Clock::now() - heardAt_ < kPatience;
     if (settlingMicrophone_.retrying) {
       followIn(500ms);
-    } else {
-      preferences_->update([](auto& wishes) { wishes.micEnabled = false; });
-      if (wasHeard) micRepairFailedProvider()->update([](int& count) { ++count; });
+      throw;
     }
+    if (device && takeAnother(settlingMicrophone_, device->id)) co_return;
+    if (!wanted || microphone.isOn()) throw;  // only a change failed
+    settlingMicrophone_.failed.clear();
+    preferences_->update([](auto& wishes) { wishes.micEnabled = false; });
+    if (wasHeard)
+      micRepairFailedProvider()->update([](int& count) { ++count; });
+    else if (device)
+      tell(settlingMicrophone_, Device::Kind::microphone, error.reason);
     throw;
   }
 }
 
 Task<void> LocalMedia::applySpeakers() {
-  if (!users_ || !state().speakers) co_return;
+  const auto device = state().speakers;
+  if (!users_ || !device) co_return;
   try {
-    co_await speakers->use(*state().speakers);
+    co_await speakers->use(*device);
   } catch (const DeviceError&) {
+    if (state().speakers != device) co_return;
+    // Nobody who wears a headset wants to hear a loudspeaker instead, unless they just came from it.
+    if (settlingSpeakers_.choosing && takeAnother(settlingSpeakers_, device->id)) co_return;
     followIn(2s);
     throw;
   }
@@ -214,27 +303,35 @@ Task<void> LocalMedia::applySpeakers() {
 
 // ---- What the user asks for
 
+// Whoever turns a device on wants to know at once if it doesn't work.
 Task<void> LocalMedia::setCameraEnabled(bool enabled) {
+  seenAt_ = {};
   return wish(&PreMeetingPreferences::cameraEnabled, enabled, settlingCamera_);
 }
 
 Task<void> LocalMedia::setMicrophoneEnabled(bool enabled) {
-  heardAt_ = {};  // whoever turns it on wants to know at once if it doesn't work
+  heardAt_ = {};
   return wish(&PreMeetingPreferences::micEnabled, enabled, settlingMicrophone_);
 }
 
 Task<void> LocalMedia::switchCameraDevice(std::string id) {
   smallPictures_.reset();
-  return choose(&PreMeetingPreferences::cameraDeviceId, std::move(id), settlingCamera_);
+  return choose(std::move(id), settlingCamera_);
 }
 
 Task<void> LocalMedia::switchMicrophoneDevice(std::string id) {
-  return choose(&PreMeetingPreferences::micDeviceId, std::move(id), settlingMicrophone_);
+  const auto chosen = listed(id, lists_->microphones->state());
+  co_await choose(std::move(id), settlingMicrophone_);
+  // Who puts on a headset and chooses its microphone wants to hear with it, too.
+  const auto other = chosen ? DeviceService::counterpartFor(*chosen, lists_->speakers->state()) : std::nullopt;
+  headset_ = other ? std::optional(other->id) : std::nullopt;
+  follow();
 }
 
 Task<bool> LocalMedia::switchAudioOutputDevice(std::string id) {
+  headset_.reset();
   try {
-    co_await choose(&PreMeetingPreferences::audioOutputDeviceId, id, settlingSpeakers_);
+    co_await choose(id, settlingSpeakers_);
     co_return true;
   } catch (const DeviceError&) {
     audioOutputErrorProvider()->set(std::move(id));
@@ -242,14 +339,25 @@ Task<bool> LocalMedia::switchAudioOutputDevice(std::string id) {
   co_return false;
 }
 
-Task<void> LocalMedia::choose(ChosenId field, std::string id, Settling& kind) {
-  const auto former = preferences_->state().*field;
+Task<void> LocalMedia::choose(std::string id, Settling& kind) {
+  if (!kind.choosing++) kind.former = preferences_->state().*kind.chosen;
+  kind.failed.clear();
+  kind.failure = nullptr;
+  preferences_->update([&](auto& wishes) { wishes.*kind.chosen = id.empty() ? std::nullopt : std::optional(id); });
+  follow();  // also one that was chosen already, and failed
+  std::exception_ptr failure;
   try {
-    co_await wish(field, id.empty() ? std::nullopt : std::optional(id), kind);
+    co_await settled(kind);
   } catch (const DeviceError&) {
-    preferences_->update([&](auto& wishes) { wishes.*field = former; });
-    throw;
+    failure = std::current_exception();
   }
+  --kind.choosing;
+  if (!failure && kind.hasFailed(id)) failure = kind.reason;
+  if (!failure) co_return;
+  preferences_->update([&](auto& wishes) {
+    if (wishes.*kind.chosen == id) wishes.*kind.chosen = kind.former;
+  });
+  std::rethrow_exception(failure);
 }
 
 Task<void> LocalMedia::setBackgroundEffect(BackgroundEffect effect) {

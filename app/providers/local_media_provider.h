@@ -10,8 +10,10 @@
 // does.
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "media/capture/camera.h"
 #include "media/capture/microphone.h"
@@ -39,6 +41,15 @@ inline Provider<ValueNotifier<std::optional<DeviceGone>>> deviceGoneProvider{Kee
 
 /// How often a microphone broke while it was heard, and could not be brought back.
 inline Provider<ValueNotifier<int>> micRepairFailedProvider{Keep::always};
+
+/// A device that is wanted and gives nothing, though nobody has just asked for it: whoever does is answered.
+/// Whoever has told the user sets it back to nothing.
+struct DeviceFailed {
+  Device::Kind kind{};
+  media::DeviceError::Reason reason{};
+  bool operator==(const DeviceFailed&) const = default;
+};
+inline Provider<ValueNotifier<std::optional<DeviceFailed>>> deviceFailedProvider{Keep::always};
 
 /// The speakers that could not be used, until the user has been told.
 inline Provider<ValueNotifier<std::optional<std::string>>> audioOutputErrorProvider{Keep::always};
@@ -72,7 +83,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   Task<void> toggleMicrophone() { return setMicrophoneEnabled(!preferences_->state().micEnabled); }
 
   // An empty id stands for the system's default. If the device fails, the former one stays chosen.
-  // The speakers follow to the same headset, unless some were chosen.
+  // The speakers follow once to the same headset, unless some were chosen.
   Task<void> switchCameraDevice(std::string id);
   Task<void> switchMicrophoneDevice(std::string id);
   /// False if they can't be used; audioOutputErrorProvider then says so, too.
@@ -92,19 +103,31 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   const std::shared_ptr<media::Speakers> speakers;
 
  private:
+  using Clock = std::chrono::steady_clock;
   /// One kind of device on its way to what is wished by then, one step after another.
   struct Settling {
     Task<void> (LocalMedia::*apply)();
     bool LocalMediaState::* pending = nullptr;
+    std::optional<std::string> PreMeetingPreferences::* chosen = nullptr;
     CatchUp steps;
     std::exception_ptr failure = nullptr;  // since the user last wished something
     bool retrying = false;
+    int asking = 0, choosing = 0;       // how many wait for an answer, and how many of them for another device
+    std::optional<std::string> former;  // chosen before they did
+    // Devices that gave nothing, and are left alone for a while; and why the last one did.
+    std::vector<std::string> failed;
+    std::exception_ptr reason = nullptr;
+
+    bool hasFailed(const std::string& id) const { return std::ranges::count(failed, id) > 0; }
   };
-  using ChosenId = std::optional<std::string> PreMeetingPreferences::*;
 
   void follow();
   void followIn(std::chrono::milliseconds time);
   void reportGone(const LocalMediaState& former);
+  void lookForSpeakers();
+  void hurry(const LocalMediaState& former);
+  bool takeAnother(Settling& kind, const std::string& failed);
+  void tell(const Settling& kind, Device::Kind device, media::DeviceError::Reason reason);
 
   /// Changes a wish at once, and then waits for the device. Throws if it failed.
   template <class T>
@@ -116,7 +139,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   Task<void> applyCamera();
   Task<void> applyMicrophone();
   Task<void> applySpeakers();
-  Task<void> choose(ChosenId field, std::string id, Settling& kind);
+  Task<void> choose(std::string id, Settling& kind);
 
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
   const std::shared_ptr<DeviceLists> lists_ = deviceListsProvider();
@@ -125,11 +148,16 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   int users_ = 0;
   std::optional<Device> smallPictures_;  // a camera that gives nothing in full size
   Settling settlingEffect_{&LocalMedia::applyEffect};
-  Settling settlingCamera_{&LocalMedia::applyCamera, &LocalMediaState::cameraPending};
-  Settling settlingMicrophone_{&LocalMedia::applyMicrophone, &LocalMediaState::microphonePending};
-  Settling settlingSpeakers_{&LocalMedia::applySpeakers};
-  std::chrono::steady_clock::time_point heardAt_;  // when the microphone was last known to work
-  Timer reopening_;
+  Settling settlingCamera_{&LocalMedia::applyCamera, &LocalMediaState::cameraPending,
+                           &PreMeetingPreferences::cameraDeviceId};
+  Settling settlingMicrophone_{&LocalMedia::applyMicrophone, &LocalMediaState::microphonePending,
+                               &PreMeetingPreferences::micDeviceId};
+  Settling settlingSpeakers_{&LocalMedia::applySpeakers, nullptr, &PreMeetingPreferences::audioOutputDeviceId};
+  Clock::time_point seenAt_, heardAt_;  // when camera and microphone were last known to work
+  std::optional<std::string> headset_;  // whose speakers are used because its microphone was chosen
+  std::optional<Device> lastGone_;      // that the user was told of, for a moment
+  bool toldMissing_ = false;            // that there are no speakers
+  Timer reopening_, forgiving_, forgetting_, missing_;
   std::vector<Subscription> subscriptions_;
 };
 inline Provider<LocalMedia> localMediaProvider{Keep::always};

@@ -42,6 +42,7 @@ Camera::~Camera() { turnOff(); }
 
 app::Task<void> Camera::turnOn(Device device, PictureFormat format) {
   const bool same = pipeline_ && device == device_ && format == format_;
+  if (!same) close();
   device_ = std::move(device);
   format_ = format;
   gate_->open();
@@ -52,7 +53,6 @@ app::Task<void> Camera::turnOn(Device device, PictureFormat format) {
 }
 
 app::Future<void> Camera::open() try {
-  if (pipeline_) closed_ = pipeline_->end();
   pipeline_ =
       takePictures(device_.open(), decoding(device_, format_), {format_.width, format_.height, format_.fps}, track_);
   // Whoever waited for the former device waits for this one.
@@ -66,17 +66,21 @@ app::Future<void> Camera::open() try {
                      else
                        lost_(error);
                    },
-                   closed_);
+                   closed_[device_.id]);
   return opening_->future();
 } catch (const DeviceError&) {
   turnOff();
   throw;
 }
 
+void Camera::close() {
+  if (pipeline_) closed_[device_.id] = pipeline_->end();
+  pipeline_.reset();
+}
+
 void Camera::turnOff() {
   gate_->close();
-  if (pipeline_) closed_ = pipeline_->end();
-  pipeline_.reset();
+  close();
   if (const auto waiting = std::exchange(opening_, std::nullopt)) waiting->complete();
 }
 

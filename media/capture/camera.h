@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <future>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -46,6 +47,7 @@ class Camera {
 
  private:
   app::Future<void> open();
+  void close();
 
   const std::function<void(const DeviceError&)> lost_;
   const std::shared_ptr<Gate> gate_ = std::make_shared<Gate>();
@@ -53,7 +55,7 @@ class Camera {
   Device device_;
   PictureFormat format_;
   std::unique_ptr<Pipeline> pipeline_;
-  std::shared_future<void> closed_;  // a camera can be opened only once at a time
+  std::map<std::string, std::shared_future<void>> closed_;  // by id: a camera can be opened only once at a time
   std::optional<app::Completer<void>> opening_;
 };
 

@@ -83,8 +83,9 @@ class Microphone::Path {
 
 /// An open device.
 struct Microphone::Line {
-  Line(int n, GstElement* from, GstElement* to) : number(n), pipeline(from, to) {}
+  Line(int n, const Device& opened, GstElement* from, GstElement* to) : number(n), device(opened), pipeline(from, to) {}
   const int number;
+  const Device device;
   Pipeline pipeline;
 };
 
@@ -101,7 +102,10 @@ float Microphone::level() const { return path_->level; }
 app::Task<void> Microphone::use(Device device) {
   const bool same = device == device_;
   device_ = std::move(device);
-  if ((current_ || next_) && !same) co_await open();
+  if (opening_ && same)
+    co_await opening_->future();
+  else if ((current_ || next_) && !same)
+    co_await open();
 }
 
 app::Task<void> Microphone::turnOn() {
@@ -128,7 +132,7 @@ app::Future<void> Microphone::open() try {
       "capsfilter caps=audio/x-raw,format=S16LE,rate=48000,channels=1,layout=interleaved ! "
       "appsink name=sink sync=false";
   static int lines = 0;
-  next_ = std::make_unique<Line>(++lines, openSoundDevice(device_), parse(kForm));
+  next_ = std::make_unique<Line>(++lines, device_, openSoundDevice(device_), parse(kForm));
 
   struct Sink {
     std::shared_ptr<Path> path;
@@ -162,7 +166,10 @@ app::Future<void> Microphone::open() try {
       [this, line = next_.get()](const DeviceError& error) { onFailure(line, error); });
   return opening_->future();
 } catch (const DeviceError&) {
-  if (!current_) close();
+  if (current_)
+    device_ = current_->device;
+  else
+    close();
   throw;
 }
 
@@ -184,6 +191,7 @@ void Microphone::onFailure(const Line* line, const DeviceError& error) {
     return lost_(error);
   }
   next_.reset();
+  if (current_) device_ = current_->device;  // asked for again, the failed one is tried again
   const auto waiting = std::exchange(opening_, std::nullopt);
   if (!current_) close();
   waiting->fail(error);

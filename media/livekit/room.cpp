@@ -193,7 +193,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
   const auto mute = [this](const std::string& identity, const std::string& sid, bool muted) {
     if (identity == me_.identity) {
       const auto source = sending_->onMuted(sid, muted);
-      if (source && muted) events_.endedByServer(*source);
+      if (source && muted) events_.endedByServer(*source);  // before anybody could bring it in line with an open gate
     } else if (auto* publication = findPublication(sid)) {
       publication->muted = muted;
     }
@@ -295,6 +295,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       phase_ = Phase::connected;
       limit_.stop();
       receiving_.askAgain();
+      sending_->repeatWhatIsMuted();
       // All the others count as new for the core, if it had to begin anew.
       std::erase_if(newcomers_, [this](const auto& identity) {
         const auto* who = find(identity);

@@ -183,8 +183,20 @@ void Sending::setMuted(Source source, bool muted) {
   }
 }
 
+void Sending::repeatWhatIsMuted() {
+  for (auto& [source, sent] : sent_) {
+    if (std::chrono::steady_clock::now() - sent.mutedAt > 1min) continue;
+    const bool muted = sent.shown.muted;
+    mute(sent, !muted);  // the core tells only what is new to it
+    mute(sent, muted);
+  }
+}
+
 void Sending::mute(Sent& sent, bool muted) {
-  if (std::exchange(sent.shown.muted, muted) != muted && sent.publication) sent.reports.push_back(muted);
+  if (std::exchange(sent.shown.muted, muted) != muted) {
+    sent.mutedAt = std::chrono::steady_clock::now();
+    if (sent.publication) sent.reports.push_back(muted);
+  }
   if (muted) *sent.muted = true;  // before the core makes them black
   pb::FfiRequest request;
   request.mutable_local_track_mute()->set_track_handle(sent.track.id());
@@ -227,9 +239,7 @@ std::optional<Source> Sending::onMuted(const std::string& sid, bool muted) {
   sent->reports.clear();
   if (sent->shown.muted == muted) return std::nullopt;
   sent->shown.muted = *sent->muted = muted;
-  const Source source = sent->shown.source;
-  changed();
-  return source;
+  return sent->shown.source;
 }
 
 void Sending::onUnpublished(const std::string& sid) {

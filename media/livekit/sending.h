@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <deque>
 #include <functional>
 #include <map>
@@ -31,6 +32,8 @@ class Sending : public std::enable_shared_from_this<Sending> {
   app::Task<void> unpublish(Source source);
   void replace(Source source, std::shared_ptr<VideoTrack> track);
   void setMuted(Source source, bool muted);
+  /// What was said just before the connection broke may never have arrived.
+  void repeatWhatIsMuted();
   app::Task<SendStats> stats(Source source);
   void send(const std::string& topic, const std::string& data, bool reliable, const std::vector<std::string>& to);
 
@@ -46,6 +49,7 @@ class Sending : public std::enable_shared_from_this<Sending> {
     Publication shown;
     /// Pictures of a muted track would arrive black, and be seen for a moment when it is on again.
     std::shared_ptr<std::atomic<bool>> muted = std::make_shared<std::atomic<bool>>(false);
+    std::chrono::steady_clock::time_point mutedAt{};  // or unmuted
     /// Our own changes that the core still has to report, like those that others make.
     std::deque<bool> reports;
     Tap tap;  // goes first

@@ -106,9 +106,18 @@ export class Client extends Participant {
     });
   }
 
-  /** Breaks the socket, as a bad network does; for so many seconds no media comes through either. */
-  drop(seconds) {
-    this.#socket.terminate();
+  /**
+   * Breaks the socket, as a bad network does; for so many seconds no media comes through either. What the client says
+   * in the seconds before it notices is lost.
+   */
+  drop(seconds, unnoticed) {
+    const socket = this.#socket;
+    if (unnoticed) {
+      socket.removeAllListeners('message');
+      setTimeout(() => socket.terminate(), 1000 * unnoticed);
+    } else {
+      socket.terminate();
+    }
     if (!seconds) return;
     const mend = [this.publisher.cut(), this.subscriber.cut()];
     setTimeout(() => mend.forEach((act) => act()), 1000 * seconds);

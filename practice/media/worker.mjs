@@ -95,10 +95,10 @@ const orders = {
    * Breaks the signalling connection; `forget`: the media with it, so that the client must begin anew. For so many
    * seconds the client has no network at all.
    */
-  drop(room, identity, forget = false, seconds = 0) {
+  drop(room, identity, forget = false, seconds = 0, unnoticed = 0) {
     const participant = find(room, identity);
     offlineUntil.set(identity, Date.now() + 1000 * seconds);
-    participant?.drop?.(seconds);
+    participant?.drop?.(seconds, unnoticed);
     if (forget) participant?.leave(DisconnectReason.CONNECTION_TIMEOUT);
   },
   /** Hears and says nothing for so long, like a process that hangs. */

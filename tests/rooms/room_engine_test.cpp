@@ -82,17 +82,28 @@ TEST_F(RoomEngine, MutedStaysMutedWhateverHappensToTheConnection) {
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
   EXPECT_TRUE(ben.hears(me));
 
+  // Also what the server didn't hear, because the connection was dying.
+  server->act("member/drop", {{"user", me}, {"unnoticed", 1}});
+  await(local->setMicrophoneEnabled(false));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
+  EXPECT_TRUE(waitFor([&] { return ben.find(me, Source::microphone)->muted; }));
+  await(local->setMicrophoneEnabled(true));
+  EXPECT_TRUE(waitFor([&] { return !ben.find(me, Source::microphone)->muted; }));
+
   server->act("member/mute", {{"user", me}});
+  EXPECT_TRUE(waitFor([&] { return ben.find(me, Source::microphone)->muted; }));
+  EXPECT_FALSE(waitFor([&] { return !ben.find(me, Source::microphone)->muted; }, 500ms)) << "the host was contradicted";
   EXPECT_TRUE(sends(false, false));
   EXPECT_FALSE(local->microphone.isOn());
 }
 
 TEST_F(RoomEngine, BothSidesSeeAndHearEachOtherAgainAfterAWhileWithoutNetwork) {
   wish(true, true);
-  Other ben("ben-ben-ben");
   join();
   ASSERT_TRUE(sends(true, true));
   const auto someone = room->state().participants.at(1)->identity;
+  Other ben("ben-ben-ben");
   ASSERT_TRUE(seesAndHears(someone));
   for (const int seconds : {4, 14}) {  // the server waits for ten before it forgets somebody
     server->act("member/drop", {{"user", identity()}, {"seconds", seconds}});
@@ -208,6 +219,107 @@ TEST_F(RoomEngine, GoesOnWithAnotherMicrophoneAndComesBack) {
   EXPECT_THROW(await(local->switchMicrophoneDevice("broken")), media::DeviceError);
   EXPECT_EQ(local->state().microphone, headset);
   EXPECT_TRUE(ben.hears(identity()));
+}
+
+// A device as the sound server or the driver may offer it: there, and dead.
+Device silent(Device device, const std::string& id) {
+  device.id = device.name = id;
+  device.elements += " ! valve drop=true";
+  return device;
+}
+Device broken(Device device, const std::string& id) {
+  device.id = device.name = id;
+  device.elements = "filesrc location=/nowhere";
+  return device;
+}
+
+TEST_F(RoomEngine, WhatIsChosenLastHoldsWhileTheOneBeforeHangs) {
+  auto other = kMicrophone;
+  other.id = "other";
+  auto webcam = kCamera;
+  webcam.id = "webcam";
+  lists->microphones->set({kMicrophone, silent(kMicrophone, "silent"), other});
+  lists->cameras->set({kCamera, silent(kCamera, "silent"), webcam});
+  wish(true, true);
+  Other ben("ben-ben-ben");
+  join();
+  ASSERT_TRUE(sends(true, true));
+  for (const auto pause : {0ms, 1000ms}) {
+    const auto microphone = start(local->switchMicrophoneDevice("silent"));
+    const auto camera = start(local->switchCameraDevice("silent"));
+    waitFor([] { return false; }, pause);
+    const auto began = g_get_monotonic_time();
+    await(local->switchMicrophoneDevice("other"));
+    await(local->switchCameraDevice("webcam"));
+    EXPECT_LT(g_get_monotonic_time() - began, 2'000'000);
+    await(microphone), await(camera);
+    EXPECT_EQ(local->state().microphone, other);
+    EXPECT_EQ(local->state().camera, webcam);
+    EXPECT_TRUE(sends(true, true));
+    EXPECT_TRUE(ben.hears(identity()));
+    EXPECT_TRUE(ben.sees(identity()));
+  }
+}
+
+TEST_F(RoomEngine, SaysSoWhenTheMicrophoneDoesNotGetToTheOthers) {
+  micRepairFailedProvider()->set(0);
+  join();
+  server->act("media/silence", {{"seconds", 17}});
+  await(local->setMicrophoneEnabled(true));
+  EXPECT_TRUE(waitFor([&] { return micRepairFailedProvider()->state() == 1; }, 16s));
+  EXPECT_TRUE(waitFor([&] { return room->state().isMicrophoneEnabled(); }, 15s));
+  EXPECT_EQ(micRepairFailedProvider()->state(), 1);
+}
+
+TEST_F(RoomEngine, AHeadsetThatFailsOnceIsTriedAgain) {
+  const auto driver = std::filesystem::temp_directory_path() / ("headset-" + std::to_string(getpid()));
+  auto headset = kMicrophone;
+  headset.id = headset.name = "headset";
+  headset.elements = "filesrc blocksize=960 location=" + driver.string() +
+                     " ! rawaudioparse sample-rate=48000 num-channels=1 ! identity sync=true";
+  const auto isUsed = [&](const Device& microphone) {
+    return local->state().microphone == microphone && !local->state().microphonePending;
+  };
+  std::filesystem::create_symlink("/dev/urandom", driver);
+  lists->microphones->set({kMicrophone, headset});
+  wish(false, true);
+  Other ben("ben-ben-ben");
+  join();
+  await(local->switchMicrophoneDevice("headset"));
+  lists->microphones->set({kMicrophone});
+  EXPECT_TRUE(waitFor([&] { return isUsed(kMicrophone); }));
+
+  std::filesystem::remove(driver);
+  lists->microphones->set({kMicrophone, headset});
+  waitFor([] { return false; }, 500ms);
+  EXPECT_TRUE(isUsed(kMicrophone)) << "what is heard is not what is shown";
+  EXPECT_TRUE(ben.hears(identity()));
+  EXPECT_THROW(await(local->switchMicrophoneDevice("headset")), media::DeviceError);
+  EXPECT_TRUE(waitFor([&] { return isUsed(kMicrophone); }));
+  std::filesystem::create_symlink("/dev/urandom", driver);
+  waitFor([] { return false; }, 11s);
+  EXPECT_TRUE(isUsed(headset));
+  EXPECT_TRUE(ben.hears(identity()));
+  std::filesystem::remove(driver);
+}
+
+TEST_F(RoomEngine, GoesOnWithTheDefaultMicrophoneOrSaysThatThereIsNone) {
+  lists->microphones->set({kMicrophone, broken(kMicrophone, "chosen")});
+  lists->cameras->set({broken(kCamera, "dead")});
+  preMeetingPreferencesProvider()->update([](auto& wishes) { wishes.micDeviceId = "chosen"; });
+  wish(true, true);
+  join();
+  EXPECT_TRUE(sends(false, true));
+  EXPECT_EQ(deviceFailedProvider()->state()->kind, Device::Kind::camera);
+  await(room->disconnect());
+  deviceFailedProvider()->set({});
+
+  lists->microphones->set({broken(kMicrophone, "one"), broken(kMicrophone, "two")});
+  wish(false, true);
+  join();
+  EXPECT_TRUE(waitFor([] { return deviceFailedProvider()->state().has_value(); }));
+  EXPECT_EQ(deviceFailedProvider()->state()->kind, Device::Kind::microphone);
+  EXPECT_FALSE(preMeetingPreferencesProvider()->state().micEnabled);
 }
 
 TEST_F(RoomEngine, StartsAMicrophoneAnewThatGoesSilentWithoutTelling) {

@@ -21,6 +21,7 @@ class SoundServer : public testing::Test {
     capturing = media->capture();
   }
   void TearDown() override {
+    preMeetingPreferencesProvider()->set({});  // what was chosen is remembered
     capturing = {};
     media.reset();
     releaseKept();
@@ -40,6 +41,39 @@ TEST_F(SoundServer, PlaysOnTheChosenSpeakersAndOnTheDefaultOnesAgain) {
   EXPECT_TRUE(waitFor([&] { return playsOn(other) && !playsOn(usual); }));
   EXPECT_TRUE(await(media->switchAudioOutputDevice("")));
   EXPECT_TRUE(waitFor([&] { return playsOn(usual) && !playsOn(other); }));
+}
+
+TEST_F(SoundServer, TheSpeakersFollowAHeadsetOnceAndItGoesWithOneNotice) {
+  const auto made = [](Device::Kind kind, const std::string& id, const std::string& group) {
+    const char* elements = kind == Device::Kind::speaker ? "pulsesink" : "pulsesrc";
+    return Device{.kind = kind, .id = id, .group = group, .name = id, .elements = elements};
+  };
+  using enum Device::Kind;
+  const auto inside = made(microphone, "inside", "card"), worn = made(microphone, "headset's", "headset");
+  const auto monitor = made(speaker, "monitor", "monitor"), card = made(speaker, "card", "card"),
+             phones = made(speaker, "phones", "headset");
+  const auto lists = deviceListsProvider();
+  lists->microphones->set({inside, worn});
+  lists->speakers->set({monitor, card, phones});
+  EXPECT_EQ(media->state().speakers, monitor);
+  await(media->switchMicrophoneDevice(worn.id));
+  EXPECT_EQ(media->state().speakers, phones);
+  deviceGoneProvider()->set({});
+  std::vector<std::string> notices;
+  const auto reading = deviceGoneProvider()->listen([&](const auto& gone) { notices.push_back(gone->label); });
+  lists->microphones->set({inside});
+  lists->speakers->set({monitor, card});
+  EXPECT_EQ(notices, std::vector{worn.name});
+  EXPECT_EQ(media->state().speakers, monitor) << "sound goes to whatever belongs to the microphone in use now";
+
+  lists->microphones->set({inside, worn});
+  lists->speakers->set({monitor, card, phones});
+  EXPECT_EQ(media->state().speakers, phones);
+  await(media->switchAudioOutputDevice(""));
+  EXPECT_EQ(media->state().speakers, monitor);
+  lists->speakers->set({});
+  EXPECT_TRUE(waitFor([] { return deviceFailedProvider()->state().has_value(); }, 4s));
+  EXPECT_EQ(deviceFailedProvider()->state()->kind, speaker);
 }
 
 TEST_F(SoundServer, IsRestartedAndWhoWasHeardIsHeardAgain) {

@@ -327,6 +327,11 @@ void RoomNotifier::everyFiveSeconds() {
   pulse_.start(5s, [this] {
     everyFiveSeconds();
     publish();
+    // The user sees "on", so they must know if it can't be brought to the others.
+    const bool isMissing =
+        room_->isConnected() && media_->microphone.isOn() && !state().self()->find(Source::microphone);
+    unpublished_ = isMissing ? unpublished_ + 1 : 0;
+    if (unpublished_ == 3) micRepairFailedProvider()->update([](int& count) { ++count; });
     spawn(checkMicrophone());
   });
 }

@@ -99,7 +99,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   ValueNotifier<media::ParticipantPtr> newcomer_;
   Timer pulse_;
   std::optional<std::uint64_t> bytesSent_;
-  int stalled_ = 0;
+  int stalled_ = 0, unpublished_ = 0;  // for how many pulses
   std::vector<Subscription> subscriptions_;
 };
 inline Provider<RoomNotifier> roomNotifierProvider;

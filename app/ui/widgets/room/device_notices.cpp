@@ -2,6 +2,7 @@
 
 #include "providers/local_media_provider.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/room/room_action.h"
 
 namespace app {
 
@@ -18,6 +19,22 @@ void tellAboutDevices(GtkWidget* root) {
                                    ? texts.room_deviceDisconnectedUsing(gone->label, *gone->replacementLabel)
                                    : texts.room_deviceDisconnected(gone->label);
     deviceGoneProvider()->set(std::nullopt);
+    showAppToast(root, notice);
+  });
+  ui::watch(root, deviceFailedProvider(), [root](const std::optional<DeviceFailed>& failed) {
+    if (!failed) return;
+    const auto notice = [&]() -> std::string {
+      switch (failed->kind) {
+        case Device::Kind::speaker:
+          return texts.room_noSpeaker;
+        case Device::Kind::camera:
+          return deviceErrorText({failed->reason, ""}, texts.room_unableToUpdateCamera);
+        case Device::Kind::microphone:
+          return deviceErrorText({failed->reason, ""}, texts.room_unableToUpdateMicrophone);
+      }
+      return "";
+    }();
+    deviceFailedProvider()->set(std::nullopt);
     showAppToast(root, notice);
   });
   ui::watch(root, audioOutputErrorProvider(), [root](const std::optional<std::string>& speakers) {
