@@ -50,7 +50,7 @@ void ConversationPage::show(std::vector<Said> said) const {
 
 El contactsPage(int count) {
   auto* list = new LongList;
-  list->root().label("Contacts").css("card");
+  list->root().label("Contacts");
   std::vector<Said> people = conversation(count);
   showItems(*list, std::move(people), &Said::id, [](const Said& one) {
     const El name = column(2, {text(one.who, "strong"), text("Contact " + std::to_string(one.id), "secondary")});
@@ -58,5 +58,5 @@ El contactsPage(int count) {
     return row(12, {avatar(one.who).align(kStart, kCenter), name.expand(), remove}).margin(8, 16);
   });
   const El heading = text(std::to_string(count) + " contacts", "title");
-  return scroll(column(16, {heading, list->root()}).margin(24, 32)).css("page").id("scroll");
+  return scroll(column(16, {heading, column(0, {list->root()}).css("card")}).margin(24, 32)).css("page").id("scroll");
 }
