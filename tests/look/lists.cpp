@@ -1,6 +1,7 @@
 #include "look/lists.h"
 
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/table.h"
 
 using namespace app;
 using namespace ui;
@@ -53,9 +54,10 @@ El contactsPage(int count) {
   list->root().label("Contacts");
   std::vector<Said> people = conversation(count);
   showItems(*list, std::move(people), &Said::id, [](const Said& one) {
-    const El name = column(2, {text(one.who, "strong"), text("Contact " + std::to_string(one.id), "secondary")});
+    const El name = row(12, {avatar(one.who).align(kStart, kCenter), text(one.who, "strong")});
     const El remove = iconButton("delete", texts.commonDelete, "", [] {}, 20);
-    return row(12, {avatar(one.who).align(kStart, kCenter), name.expand(), remove}).margin(8, 16);
+    return tableLine({{.share = 2}, {}, {.width = 36}}, {name, text("Contact " + std::to_string(one.id)), remove})
+        .margin(0, 16);
   });
   const El heading = text(std::to_string(count) + " contacts", "title");
   return scroll(column(16, {heading, column(0, {list->root()}).css("card")}).margin(24, 32)).css("page").id("scroll");

@@ -7,6 +7,7 @@
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/table.h"
 #include "ui/widgets/home/home_actions.h"
 
 using namespace ui;
@@ -15,27 +16,7 @@ namespace app {
 
 namespace {
 
-/// One line of the table: three columns that share the width, and one for buttons.
-class Line : public Custom {
- public:
-  explicit Line(const std::vector<El>& cells) { root().css("home-line").add(cells); }
-
- protected:
-  Size minimum() const override { return {4 * kLeast, Custom::minimum().height}; }
-  void layout(const GtkAllocation& area) override {
-    const int free = std::max(0, area.width - kButtons);
-    int x = 0;
-    for (GtkWidget* cell : children) {
-      const int width = cell == children.back() ? kButtons : std::max(1, free / 3 - kGap);
-      GtkAllocation place{area.x + (rtl() ? area.width - x - width : x), area.y, width, area.height};
-      gtk_widget_size_allocate(cell, &place);
-      x += free / 3;
-    }
-  }
-
- private:
-  static constexpr int kButtons = 140, kGap = 24, kLeast = 60;
-};
+const TableColumns kColumns = {{}, {}, {}, {.width = 140}};
 
 /// Runs from left to right also where "AM" is an Arabic word.
 std::string clockTime(Time time) {
@@ -47,9 +28,9 @@ El head() {
   std::vector<El> titles;
   for (const char* title :
        {texts.home_meetingRoomName, texts.home_dateAndTime, texts.room_meetingId, texts.home_action}) {
-    titles.push_back(text(upperCase(title), "home-head"));
+    titles.push_back(text(upperCase(title), "table-head"));
   }
-  return make<Line>(titles);
+  return tableLine(kColumns, titles);
 }
 
 class MeetingRow : public Component {
@@ -79,8 +60,8 @@ class MeetingRow : public Component {
       buttons.add(button("add", texts.commonJoin, "join", [this] { openPreMeeting(id_); }).id("join-meeting"));
     }
     const El title = text(meeting.title, "strong").tooltip(meeting.title);
-    setRoot(make<Line>(std::vector{title, when.align(kFill, kCenter), id.align(kStart, kCenter), buttons}));
-    root().css("home-meeting").role(ATK_ROLE_LIST_ITEM).label(meeting.title);
+    setRoot(tableLine(kColumns, {title, when.align(kFill, kCenter), id.align(kStart, kCenter), buttons}));
+    root().role(ATK_ROLE_LIST_ITEM).label(meeting.title);
   }
 
  private:
