@@ -208,10 +208,19 @@ TEST_F(RoomPage, AHostRecordsOnlyIfThePlanIncludesIt) {
   ASSERT_TRUE(joins());
   ASSERT_TRUE(waitFor([] { return planLimitsProvider()->state().value.has_value(); }));
   EXPECT_TRUE(roomNotifierProvider()->state().token->host);
-  EXPECT_FALSE(find("more"));
+  const auto lastOffer = [&]() -> std::string {
+    driver::settle();
+    driver::click(find("more"));
+    if (!waitFor([&] { return menuItem(window) != nullptr; })) return "nothing";
+    const std::string name = atk_object_get_name(gtk_widget_get_accessible(menuItem(window)));
+    driver::press(window, GDK_KEY_Escape);
+    return name;
+  };
+  EXPECT_EQ(lastOffer(), texts.room_meetingInfo);
   include(true);
   planLimitsProvider()->load();
-  EXPECT_TRUE(sees("more"));
+  EXPECT_TRUE(waitFor([] { return planAllowsLocalRecordingProvider()->state(); }));
+  EXPECT_EQ(lastOffer(), texts.room_recordToDevice);
 }
 
 TEST_F(RoomPage, KnowsWhoBeganToRecordWhileTheChannelWasLost) {

@@ -1,0 +1,59 @@
+#include "look/room.h"
+#include "look/screens.h"
+#include "providers/room/room_panels.h"
+#include "support/driver.h"
+#include "ui/widgets/common/common.h"
+
+using namespace app;
+using namespace driver;
+
+namespace {
+
+struct RoomPanelDock : UiTest {
+  static void SetUpTestSuite() {
+    gtk_init(nullptr, nullptr);
+    setUpScreens("en");
+  }
+  /// As a window manager does, whatever the window asks for.
+  void resize(ui::Size size) {
+    gdk_window_resize(gtk_widget_get_window(window), size.width, size.height);
+    ASSERT_TRUE(waitFor([&] { return ui::windowSize()->state() == size; }));
+    settle();
+  }
+  bool isBeside() {
+    GtkWidget* panel = find("meeting-info");
+    return panel && gtk_widget_get_allocated_width(panel) < 360;
+  }
+};
+
+constexpr ui::Size kWide{1280, 720}, kNarrow{700, 500};
+
+TEST_F(RoomPanelDock, MakesWayWhileThereIsNoRoomBesideTheMeeting) {
+  show(room({.participants = people(2)}), kWide);
+  roomPanelsProvider("standup")->open(RoomPanel::info);
+  settle();
+  EXPECT_TRUE(isBeside());
+  resize(kNarrow);
+  EXPECT_FALSE(find("meeting-info"));  // it doesn't suddenly cover the meeting
+  resize(kWide);
+  EXPECT_TRUE(isBeside());
+}
+
+TEST_F(RoomPanelDock, OpensPanelsAboveTheMeetingInANarrowWindow) {
+  ui::windowSize()->set(kNarrow);
+  show(room({.participants = people(2)}), kNarrow);
+  const auto panels = roomPanelsProvider("standup");
+  panels->toggle(RoomPanel::info);
+  EXPECT_TRUE(sees("meeting-info"));
+  settle();
+  EXPECT_FALSE(isBeside());
+  press(window, GDK_KEY_Escape);
+  EXPECT_TRUE(gone("meeting-info"));
+  EXPECT_FALSE(panels->state().isOpen(RoomPanel::info));
+  panels->toggle(RoomPanel::info);
+  EXPECT_TRUE(sees("meeting-info"));
+  resize(kWide);
+  EXPECT_TRUE(waitFor([&] { return isBeside(); }));
+}
+
+}  // namespace
