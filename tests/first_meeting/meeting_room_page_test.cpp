@@ -92,6 +92,7 @@ TEST_F(RoomPage, JoinsShowsTheOthersAndLeaves) {
   driver::press(window, GDK_KEY_Return);  // once more than the lobby needed
   ASSERT_TRUE(joins());
   driver::settle();
+  EXPECT_TRUE(waitFor([] { return storageServiceProvider()->getRecentMeetings()[0].title == "Stand-up"; }));
   EXPECT_FALSE(roomNotifierProvider()->state().isMicrophoneEnabledForDisplay());
   driver::click(find("camera"));
   EXPECT_TRUE(waitFor([] { return roomNotifierProvider()->state().isCameraEnabled(); }, 5s));

@@ -65,6 +65,46 @@ TEST(Reachability, NeedsTheServicesOwnAnswer) {
   EXPECT_NEAR(double(g_get_monotonic_time() - start) / G_USEC_PER_SEC, 3, 0.5);
 }
 
+/// Looks up no name until it can.
+struct Names {
+  GResolver parent;
+};
+struct NamesClass {
+  GResolverClass parent;
+};
+G_DEFINE_TYPE(Names, names, G_TYPE_RESOLVER)
+bool canLookUp = false;
+
+void names_init(Names*) {}
+void names_class_init(NamesClass* type) {
+  type->parent.lookup_by_name_with_flags_async = [](GResolver* self, const char*, GResolverNameLookupFlags,
+                                                    GCancellable*, GAsyncReadyCallback done, gpointer data) {
+    GTask* task = g_task_new(self, nullptr, done, data);
+    if (canLookUp) {
+      g_task_return_pointer(task, g_list_prepend(nullptr, g_inet_address_new_from_string("127.0.0.1")), nullptr);
+    } else {
+      g_task_return_new_error(task, G_RESOLVER_ERROR, G_RESOLVER_ERROR_TEMPORARY_FAILURE, "No answer");
+    }
+    g_object_unref(task);
+  };
+  type->parent.lookup_by_name_with_flags_finish = [](GResolver*, GAsyncResult* result, GError** error) {
+    return static_cast<GList*>(g_task_propagate_pointer(G_TASK(result), error));
+  };
+}
+
+TEST(Connectivity, ComesBackAlsoWhenNoNetworkHasChanged) {
+  GResolver* usual = g_resolver_get_default();
+  GResolver* names = G_RESOLVER(g_object_new(names_get_type(), nullptr));
+  g_resolver_set_default(names);
+  const ConnectivityNotifier service("https://meet.example/api", std::chrono::milliseconds(20));
+  EXPECT_TRUE(waitFor([&] { return service.state() == Connectivity::offline; }));
+  canLookUp = true;
+  EXPECT_TRUE(waitFor([&] { return service.state() == Connectivity::online; }));
+  g_resolver_set_default(usual);
+  g_object_unref(names);
+  g_object_unref(usual);
+}
+
 TEST(Connectivity, IsAboutTheServicesOwnHost) {
   const ConnectivityNotifier here("http://127.0.0.1:1/api"), nowhere("https://nowhere.invalid/api");
   EXPECT_TRUE(waitFor([&] { return here.state() == Connectivity::online; }));

@@ -1,6 +1,7 @@
 #include "providers/room/meeting_events.h"
 
 #include "core/constants/ws_destinations.h"
+#include "toolkit/name.h"
 
 namespace app {
 
@@ -29,7 +30,7 @@ std::optional<double> MeetingEvent::number(const char* key) const {
 
 std::string MeetingEvent::text(const char* key) const {
   const auto* text = data.get<std::string>(key);
-  return text ? *text : "";
+  return text ? plainName(*text) : "";
 }
 
 MeetingEvents::MeetingEvents(std::string meetingId) : StateNotifier({}), meetingId_(std::move(meetingId)) {

@@ -15,7 +15,7 @@ struct MeetingEvent {
   std::string identity;  ///< whom it is about, as on the media server; empty if that's nobody
   Value data;            ///< all that it says, in one map
   std::optional<double> number(const char* key) const;
-  std::string text(const char* key) const;  ///< empty without one
+  std::string text(const char* key) const;  ///< a name or the like, fit to be shown; empty without one
   bool operator==(const MeetingEvent&) const = default;
 };
 
