@@ -5,6 +5,7 @@
 #include <libyuv.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace media {
 namespace {
@@ -74,11 +75,13 @@ class Sink {
  public:
   Sink(std::shared_ptr<VideoTrack> track, Limits limits) : track_(std::move(track)), limits_(limits) {}
 
-  void take(GstSample* sample) {
+  void take(GstElement* element, GstSample* sample) {
     GstVideoInfo info;
     if (tooEarly() || !gst_video_info_from_caps(&info, gst_sample_get_caps(sample))) return;
     const auto frame = std::make_shared<const MappedFrame>(gst_sample_get_buffer(sample), info);
-    if (frame->width) track_->push(atMost(toPlanar(frame), limits_));
+    if (!frame->width) return;
+    track_->push(atMost(toPlanar(frame), limits_));
+    if (!std::exchange(hasBegun_, true)) Pipeline::tellReady(element);
   }
 
  private:
@@ -97,6 +100,7 @@ class Sink {
   const Limits limits_;
   double allowed_ = 0;
   gint64 last_ = 0;
+  bool hasBegun_ = false;
 };
 
 }  // namespace
@@ -105,11 +109,11 @@ std::unique_ptr<Pipeline> takePictures(GstElement* source, const std::string& de
                                        std::shared_ptr<VideoTrack> to) {
   auto pipeline = std::make_unique<Pipeline>(
       source, parse(decode + "videoconvert ! capsfilter caps=\"video/x-raw,format=" + kFormats +
-                    "\" ! appsink name=sink sync=false max-buffers=1 drop=true"));
+                    "\" ! appsink name=sink sync=false async=false max-buffers=1 drop=true"));
   GstAppSinkCallbacks callbacks{};
   callbacks.new_sample = [](GstAppSink* element, gpointer sink) {
     if (GstSample* sample = gst_app_sink_pull_sample(element)) {
-      static_cast<Sink*>(sink)->take(sample);
+      static_cast<Sink*>(sink)->take(GST_ELEMENT(element), sample);
       gst_sample_unref(sample);
     }
     return GST_FLOW_OK;

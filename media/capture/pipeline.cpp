@@ -152,12 +152,21 @@ void Pipeline::fail(const DeviceError& error) {
   if (const auto failed = std::exchange(failed_, nullptr)) failed(error);
 }
 
+void Pipeline::tellReady(GstElement* element) {
+  gst_element_post_message(element, gst_message_new_application(GST_OBJECT(element), gst_structure_new_empty("ready")));
+}
+
 void Pipeline::onMessage(GstMessage* message) {
+  const auto tell = [this] {
+    if (const auto ready = std::exchange(ready_, nullptr)) ready();
+  };
   switch (GST_MESSAGE_TYPE(message)) {
     case GST_MESSAGE_ASYNC_DONE:  // the sink has its first data
-      timer_.start(20ms, [this] {
-        if (const auto ready = std::exchange(ready_, nullptr)) ready();
-      });
+      timer_.start(20ms, tell);
+      break;
+    case GST_MESSAGE_APPLICATION:
+      timer_.stop();
+      tell();
       break;
     case GST_MESSAGE_EOS:
       fail({Reason::gone, "ended"});

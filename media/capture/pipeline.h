@@ -41,6 +41,8 @@ class Pipeline {
   /// destroy the pipeline. It starts after the end of another one that has the same device.
   void start(std::function<void()> ready, std::function<void(const DeviceError&)> failed, Ended after = {});
   Ended end() const { return ended_; }
+  /// For a sink with async=false, which knows better when its first data has arrived. Any thread.
+  static void tellReady(GstElement* element);
 
  private:
   void onMessage(GstMessage* message);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cstring>
+#include <thread>
 
 #include "support/await.h"
 
@@ -55,6 +56,7 @@ TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
   std::atomic<int> width = 0, light = 0, frames = 0;
   media::ScreenCapture screen([&](const media::DeviceError&) { ended = true; });
   const auto tap = screen.track()->tap([&](const media::FramePtr& frame) {
+    if (frame->width != width) std::this_thread::sleep_for(50ms);  // whoever is shown it may take a while
     light = frame->plane[0][100 * frame->stride[0] + 300];
     width = frame->width;
     ++frames;
