@@ -222,6 +222,16 @@ TEST_F(FirstMeeting, IsSharedAndRecorded) {
 
   carla.ask({"close"});
   anna.seesNoMore("Carla", 5s);  // she has left, and did not just fall silent
+
+  anna.press("more");
+  anna.press("Record on this device");
+  ben.sees("REC");
+  anna.press("leave");
+  anna.press("leave-meeting");
+  anna.reaches("/home");
+  anna.sees("toast");  // where it lies
+  anna.keep("21-recording-saved-after-leaving");
+  ben.seesNoMore("REC");
 }
 
 TEST_F(FirstMeeting, GoesOnAfterTrouble) {
