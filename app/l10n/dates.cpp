@@ -71,6 +71,10 @@ std::string formatDate(std::chrono::system_clock::time_point time, std::string_v
   return format(std::chrono::floor<milliseconds>(time + offsetAt(time, zone)), pattern);
 }
 
+std::string formatDate(std::chrono::local_seconds wall, std::string_view pattern) {
+  return format(std::chrono::sys_seconds(wall.time_since_epoch()), pattern);
+}
+
 std::string formatDate(std::chrono::year_month_day day, std::string_view pattern) {
   return format(std::chrono::sys_days(day), pattern);
 }
