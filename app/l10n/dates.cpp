@@ -84,6 +84,12 @@ std::string formatWeekday(std::chrono::weekday day, std::string_view pattern) {
   return format(kSomeSunday + std::chrono::days(day.c_encoding()), pattern);
 }
 
+std::string formatNthWeekday(std::chrono::weekday day) {
+  const std::string name = formatWeekday(day, "EEEE");
+  constexpr std::string_view kArticle = "ال";
+  return name.starts_with(kArticle) ? name.substr(kArticle.size()) : name;
+}
+
 std::string localPattern(std::string_view fields, std::string_view english) {
   if (!english.empty() && std::string_view(texts.localeName) == "en") return std::string(english);
   static std::map<std::pair<std::string, std::string>, std::string> patterns;  // dear to find

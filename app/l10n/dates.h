@@ -25,6 +25,9 @@ std::string formatDate(std::chrono::year_month_day day, std::string_view pattern
 /// "EEE" gives "Mon", "EEEE" gives "Monday", "EEEEE" gives "M".
 std::string formatWeekday(std::chrono::weekday day, std::string_view pattern);
 
+/// As it follows "First" or "Last": "Wednesday", "среда"; Arabic leaves out its article there ("أول أربعاء").
+std::string formatNthWeekday(std::chrono::weekday day);
+
 /// How the language itself writes these fields: "yMMMd" for a short date, "jm" for a time, with AM and
 /// PM only where people use them. `english` is for screens that have a form of their own in English.
 std::string localPattern(std::string_view fields, std::string_view english = "");

@@ -24,6 +24,8 @@ PLURAL_FORMS = {  # beside "other"
     "ru": ["zero", "one", "few", "many"],
 }
 LANGUAGES = list(PLURAL_FORMS)
+NEEDED_FORMS = {"ar": {"two", "few"}, "ru": {"few"}}  # where the word changes at all
+WEEKDAYS = ["sunday", "monday", "tuesday", "wednesday", "thursday", "friday", "saturday"]
 SECOND_NAMES = {  # what some screens call a text
     "authFullNameLabel": "authName",
     "authPasswordLabel": "authPassword",
@@ -73,8 +75,15 @@ def forms(text):
     return text if isinstance(text, dict) else {"other": text}
 
 
+def is_by_weekday(text):
+    """Whether it agrees with a weekday, as "First" does with "Wednesday"."""
+    return isinstance(text, dict) and "weekday" in text
+
+
 def arguments(text):
     """Names and types of the arguments, in the order of the English text."""
+    if is_by_weekday(text):
+        return {"day": "weekday"}
     if isinstance(text, dict):
         return {"count": "int"}
     return dict(PLACEHOLDER.findall(text))
@@ -82,11 +91,20 @@ def arguments(text):
 
 def faults(language, key, english, text):
     """What is wrong with a text, as sentences."""
+    if is_by_weekday(text) != is_by_weekday(english):
+        yield "depends on the weekday in one language only"
+        return
     if isinstance(text, dict) != isinstance(english, dict):
         yield "is a plural in one language only"
         return
-    if isinstance(text, dict):
+    if is_by_weekday(text):
+        for form in sorted(text.keys() - {"weekday", *WEEKDAYS}):
+            yield f'has a form "{form}", which is no weekday'
+        english = {form: english["weekday"] for form in (*text, "other")}
+    elif isinstance(text, dict):
         needed = {"one", "other"} | ({"zero"} & english.keys())
+        if text.get("one") != text.get("other"):
+            needed |= NEEDED_FORMS.get(language, set())
         for form in sorted(needed - text.keys()):
             yield f'lacks the form "{form}"'
         for form in sorted(text.keys() - {"other", *PLURAL_FORMS[language]}):
@@ -184,7 +202,7 @@ def literal(text):
 
 
 def signature(key, text):
-    types = {"int": "std::int64_t", "": "std::string_view"}
+    types = {"int": "std::int64_t", "weekday": "std::chrono::weekday", "": "std::string_view"}
     parameters = ", ".join(f"{types[kind]} {name}" for name, kind in arguments(text).items())
     return f"{key}({parameters})"
 
@@ -201,6 +219,7 @@ def header(areas):
     return f"""// Generated from en.json.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -235,6 +254,8 @@ def source(english, tables):
             return literal(text)
         if not isinstance(text, dict):
             return pattern(key, text)
+        if is_by_weekday(text):
+            return "{%s}" % ", ".join(literal(text.get(day, text["weekday"])) for day in WEEKDAYS)
         named = dict(text)
         if "{count}" in text["other"] and "{count}" not in text["one"]:
             named["exactlyOne"] = named.pop("one")  # "One hour" never stands for 21
@@ -253,7 +274,10 @@ def source(english, tables):
         "  const char* localeName;",
     ]
     for key, text in english.items():
-        lines.append(f"  {'PluralForms' if isinstance(text, dict) else 'const char*'} {key};")
+        if is_by_weekday(text):
+            lines.append(f"  const char* {key}[{len(WEEKDAYS)}];")
+        else:
+            lines.append(f"  {'PluralForms' if isinstance(text, dict) else 'const char*'} {key};")
     lines += ["};", "constexpr Table kTables[] = {"]
     for language, texts in tables.items():
         lines += ["    {", f'        .localeName = "{language}",']
@@ -276,7 +300,9 @@ def source(english, tables):
         lines.append(f"constinit AppLocalizations::Text AppLocalizations::{name} = current.{key};")
     for key, text in composed.items():
         lines.append(f"std::string AppLocalizations::{signature(key, text)} {{")
-        if isinstance(text, dict):
+        if is_by_weekday(text):
+            lines.append(f"  return current.{key}[day.c_encoding()];")
+        elif isinstance(text, dict):
             lines.append(f"  return compose(choose(current.{key}, localeName, count), count);")
         else:
             lines.append(f"  return compose(current.{key}, {', '.join(arguments(text))});")

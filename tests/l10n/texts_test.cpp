@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "l10n/compose.h"
+#include "l10n/dates.h"
 
 namespace app {
 namespace {
@@ -113,6 +114,20 @@ TEST_F(Texts, CountAsEachLanguageDoes) {
   EXPECT_EQ(texts.meeting_durationHoursFmt(1), "১ ঘণ্টা");
   setLocale("ru");
   EXPECT_EQ(texts.meetings_participantsCount(21), "21 участник");
+  EXPECT_EQ(texts.meeting_durationHoursFmt(3), "3 часа");
+  EXPECT_EQ(texts.meeting_durationMinutesFmt(30), "30 минут");
+}
+
+TEST_F(Texts, AgreeWithTheirWeekday) {
+  using namespace std::chrono;
+  const auto shown = [](weekday day) { return texts.meeting_nthFirst(day) + " " + formatNthWeekday(day); };
+  EXPECT_EQ(shown(Wednesday), "First Wednesday");
+  setLocale("ru");
+  EXPECT_EQ(shown(Monday), "Первый понедельник");
+  EXPECT_EQ(shown(Wednesday), "Первая среда");
+  EXPECT_EQ(shown(Sunday), "Первое воскресенье");
+  setLocale("ar");
+  EXPECT_EQ(shown(Wednesday), "أول أربعاء");
 }
 
 TEST(Plurals, AFixedOneStandsForNothingElse) {
