@@ -73,9 +73,9 @@ void ZunaroApp::follow(const std::string& location) {
 }
 
 Task<MethodReply> ZunaroApp::openLink(Value arguments) {
-  std::vector<std::string> texts;
-  for (const Value& text : *arguments.as<ValueList>()) texts.push_back(*text.as<std::string>());
-  openLink(texts);
+  std::vector<std::string> words;
+  for (const Value& word : *arguments.as<ValueList>()) words.push_back(*word.as<std::string>());
+  openLink(words);
   co_return Value();
 }
 

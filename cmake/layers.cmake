@@ -40,6 +40,6 @@ function(precompile target)
 endfunction()
 
 function(warnings target)
-  target_compile_options(${target} PRIVATE $<$<COMPILE_LANGUAGE:CXX>:-Wall -Wextra -Wshadow-uncaptured-local
+  target_compile_options(${target} PRIVATE $<$<COMPILE_LANGUAGE:CXX>:-Wall -Wextra -Wshadow
     -Wno-missing-field-initializers -Wno-missing-designated-field-initializers>)
 endfunction()

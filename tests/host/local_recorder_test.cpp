@@ -9,6 +9,7 @@
 
 #include "host/mp4_duration.h"
 #include "host/recorded_file.h"
+#include "support/await.h"
 
 using namespace std::chrono_literals;
 using namespace zunaro::localrec;
@@ -102,18 +103,18 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
   {
     Signal signal(recorder);
-    std::this_thread::sleep_for(1500ms);
+    letPass(1500ms);
     recorder.pause();
-    std::this_thread::sleep_for(700ms);  // the beep at 2 s goes by unheard
+    letPass(700ms);  // the beep at 2 s goes by unheard
     recorder.resume();
-    std::this_thread::sleep_for(1500ms);
+    letPass(1500ms);
     ASSERT_TRUE(ffmpeg.signal(SIGSTOP));
-    std::this_thread::sleep_for(1500ms);
+    letPass(1500ms);
     ffmpeg.signal(SIGCONT);
     signal.holdSound(true);
-    std::this_thread::sleep_for(1500ms);
+    letPass(1500ms);
     signal.holdSound(false);
-    std::this_thread::sleep_for(2s);
+    letPass(2s);
     EXPECT_EQ(recorder.stop(), 0);
   }
   EXPECT_NEAR(recorder.duration().count(), 8000, 100);
@@ -182,7 +183,7 @@ TEST_F(LocalRecorder, StopsAtOnceAndBeginsAnew) {
   EXPECT_FALSE(recorder.start(settings(), nullptr, error));
   EXPECT_EQ(error, "already recording");
   std::optional<Signal> signal(recorder);
-  std::this_thread::sleep_for(300ms);
+  letPass(300ms);
   const auto asked = Clock::now();
   EXPECT_EQ(recorder.stop(), 0);
   EXPECT_LT(Clock::now() - asked, 2s);
@@ -190,7 +191,7 @@ TEST_F(LocalRecorder, StopsAtOnceAndBeginsAnew) {
 
   // The next file has nobody of the last meeting, though they still send.
   ASSERT_TRUE(recorder.start(settings(), [] { ADD_FAILURE(); }, error)) << error;
-  std::this_thread::sleep_for(700ms);
+  letPass(700ms);
   EXPECT_EQ(recorder.stop(), 0);
   for (const auto colour : recorded::middles(path)) EXPECT_NEAR(colour.g, 0x12, 2);
   for (const int16_t sample : recorded::sound(path)) ASSERT_NEAR(sample, 0, 50);
@@ -200,7 +201,7 @@ TEST_F(LocalRecorder, StopsAtOnceAndBeginsAnew) {
 TEST_F(LocalRecorder, AbortsWithoutATrace) {
   const recorded::Ffmpeg ffmpeg;
   ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
-  std::this_thread::sleep_for(500ms);
+  letPass(500ms);
   EXPECT_TRUE(ffmpeg.signal(SIGSTOP));  // not even if it hangs
   const auto asked = Clock::now();
   recorder.abort();
@@ -212,11 +213,11 @@ TEST_F(LocalRecorder, AbortsWithoutATrace) {
 TEST_F(LocalRecorder, DoesNotWaitForEverAndKeepsWhatThereIs) {
   const recorded::Ffmpeg ffmpeg;
   ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, nullptr, error)) << error;
-  std::this_thread::sleep_for(2s);
+  letPass(2s);
   EXPECT_TRUE(ffmpeg.signal(SIGSTOP));
   const auto asked = Clock::now();
   const auto patient = std::async(std::launch::async, [&] { recorder.stop(); });
-  std::this_thread::sleep_for(200ms);
+  letPass(200ms);
   recorder.stop(1s);  // the program ends meanwhile
   patient.wait();
   EXPECT_LT(Clock::now() - asked, 3s);
@@ -235,7 +236,7 @@ TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
     const Signal signal(recorder);
     auto over = ended.get_future();
     if (!full) {
-      std::this_thread::sleep_for(2500ms);
+      letPass(2500ms);
       EXPECT_EQ(over.wait_for(0s), std::future_status::timeout);
       ffmpeg.signal(SIGKILL);
     }

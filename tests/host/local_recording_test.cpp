@@ -73,7 +73,7 @@ TEST_F(LocalRecording, RecordsWhatTheSceneNames) {
   speak(60);
   call("updateScene", {});
   speak(10);  // was on its way
-  std::this_thread::sleep_for(300ms);
+  letPass(300ms);
 
   const auto reply = call("stop");
   ASSERT_TRUE(reply) << reply.error().message;
@@ -110,7 +110,7 @@ TEST_F(LocalRecording, KeepsTheFileOfAnFfmpegThatFailsInTheEnd) {
   setenv("QARN_FFMPEG", ffmpeg.path.c_str(), true);
   start();
   unsetenv("QARN_FFMPEG");
-  std::this_thread::sleep_for(1s);
+  letPass(1s);
   const auto reply = call("stop");
   ASSERT_TRUE(reply) << reply.error().message;
   EXPECT_EQ(*reply->get<std::string>("path"), path);
@@ -128,7 +128,7 @@ TEST_F(LocalRecording, TellsTheApplicationWhenItEndsByItself) {
   setenv("QARN_FFMPEG", ffmpeg.path.c_str(), true);
   start();
   unsetenv("QARN_FFMPEG");
-  std::this_thread::sleep_for(300ms);
+  letPass(300ms);
   ASSERT_TRUE(ffmpeg.signal(SIGKILL));
   ASSERT_TRUE(waitFor([&] { return !ended.empty(); }));
   EXPECT_EQ(ended["path"], Value(""));  // there was no picture yet: nothing to keep
@@ -139,7 +139,7 @@ TEST_F(LocalRecording, TellsTheApplicationWhenItEndsByItself) {
 // Closing the window.
 TEST_F(LocalRecording, FinishesTheFileWhenTheProgramEnds) {
   start();
-  std::this_thread::sleep_for(1s);
+  letPass(1s);
   service.reset();
   EXPECT_NEAR(recorded::middles(path).size(), 15, 3);
 }

@@ -7,6 +7,10 @@
 #include <filesystem>
 #include <fstream>
 
+#include "support/await.h"
+
+using namespace std::chrono_literals;
+
 namespace {
 
 struct Seen {
@@ -86,9 +90,9 @@ TEST(Program, OutlastsTheSessionBusAndMayOpenManyFiles) {
     isThere = owned;
   }
   EXPECT_TRUE(isThere);
-  g_usleep(500'000);
+  letPass(500ms);  // until it has settled
   g_test_dbus_stop(bus);
-  g_usleep(500'000);
+  letPass(500ms);  // so long it would take to end
   EXPECT_EQ(waitpid(process, nullptr, WNOHANG), 0) << "the program has ended with the bus";
   const std::string limits = contentOf(folder + "/limits");
   EXPECT_FALSE(limits.contains("Max open files            256 "));

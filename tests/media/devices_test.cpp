@@ -28,10 +28,6 @@ namespace {
 
 const auto kIgnore = [](const DeviceError&) {};
 
-void pause(std::chrono::milliseconds time) {
-  waitFor([] { return false; }, time);
-}
-
 int shell(const std::string& command) { return std::system(command.c_str()); }
 
 class Tape {
@@ -105,11 +101,11 @@ TEST_F(DevicesTest, ACameraGoesOnInAnotherSizeUntilItIsTurnedOff) {
   await(camera.turnOn(webcam, {.width = 640, .height = 480, .fps = 20}));
   EXPECT_EQ(width, 640);
   frames = 0;
-  pause(1s);
+  letPass(1s);
   EXPECT_NEAR(frames, 20, 4);
   camera.turnOff();
   frames = 0;
-  pause(200ms);
+  letPass(200ms);
   EXPECT_EQ(frames, 0);
 }
 
@@ -139,23 +135,23 @@ TEST_F(DevicesTest, TheMicrophoneIsSwitchedWithoutAClickOrAGap) {
   ASSERT_TRUE(waitFor([&] { return microphone.level() > 0.05; }));
   tape.take();
   late = 700ms;  // on a busy machine
-  pause(1s);
+  letPass(1s);
   const auto heard = tape.take();
   EXPECT_NEAR(heard.size() / 48., 1000, 60);
   const int usual = steepest(heard);
   const auto start = g_get_monotonic_time();
   await(microphone.use(find(Kind::microphone, "mic_b")));
   std::printf("switched after %ld ms\n", (g_get_monotonic_time() - start) / 1000);
-  pause(300ms);
+  letPass(300ms);
   const auto switched = tape.take();
   EXPECT_LT(steepest(switched), 3 * usual);
   EXPECT_NEAR(switched.size() / 48., (g_get_monotonic_time() - start) / 1000., 60);
 
   // Muted, it still notices that somebody speaks.
   microphone.turnOff();
-  pause(20ms);
+  letPass(20ms);
   tape.take();
-  pause(300ms);
+  letPass(300ms);
   EXPECT_TRUE(std::ranges::all_of(tape.take(), [](int sample) { return sample == 0; }));
   EXPECT_GT(microphone.level(), 0.05);
 
@@ -163,7 +159,7 @@ TEST_F(DevicesTest, TheMicrophoneIsSwitchedWithoutAClickOrAGap) {
   await(microphone.turnOn());
   EXPECT_THROW(await(microphone.use({.kind = Kind::microphone, .elements = "pulsesrc server=none"})), DeviceError);
   tape.take();
-  pause(100ms);
+  letPass(100ms);
   EXPECT_FALSE(tape.take().empty());
 }
 
@@ -210,13 +206,13 @@ TEST_F(DevicesTest, VoicesAreMixedWithoutGapsAndFollowTheChosenSpeakers) {
     }
   });
   await(speakers.use(find(Kind::speaker, "speaker_a")));
-  pause(3s);
+  letPass(3s);
   const auto heard = listenTo("speaker_a");
   EXPECT_GT(heard.size(), 30000u);
   EXPECT_LT(steepest(heard), 2000);
   EXPECT_LT(std::ranges::max(heard), 32700);
   await(speakers.use(find(Kind::speaker, "speaker_b")));
-  pause(500ms);
+  letPass(500ms);
   EXPECT_LT(decibels(listenTo("speaker_a")), 10);
   EXPECT_GT(decibels(listenTo("speaker_b")), 60);
 }

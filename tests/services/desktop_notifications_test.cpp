@@ -22,10 +22,7 @@ struct DesktopNotificationsTest : testing::Test {
       failure << id << ": " << message.title << ", " << message.text << "\n";
     return failure;
   }
-  /// Until an answer that is on its way has come.
-  static void pause() {
-    waitFor([] { return false; }, std::chrono::milliseconds(100));
-  }
+  static void letAnswersCome() { letPass(std::chrono::milliseconds(100)); }
   static NotificationServer::Message message(const char* title, const char* text) {
     return {title, text, "com.qarn.meeting"};
   }
@@ -53,7 +50,7 @@ TEST_F(DesktopNotificationsTest, ShowOneForEachKeyUntilItIsWithdrawn) {
   notifications->show("waiting", "Waiting", "Too late");
   notifications->withdraw("waiting");
   EXPECT_TRUE(shows(server, {{3, message("Ben", "4")}}));
-  pause();
+  letAnswersCome();
   notifications.reset();
   EXPECT_TRUE(shows(server, {}));
 }
@@ -65,7 +62,7 @@ TEST_F(DesktopNotificationsTest, EscapeOnlyWhatIsReadAsMarkupAndOutliveTheirServ
     const NotificationServer server(bus, {"body", "body-markup"});
     notifications.show("chat", "<b>Ben</b>", "<b>2 & 3</b>");
     EXPECT_TRUE(shows(server, {{1, message("<b>Ben</b>", "&lt;b&gt;2 &amp; 3&lt;/b&gt;")}}));
-    pause();
+    letAnswersCome();
   }
   const NotificationServer next(bus);
   DesktopNotifications anotherProgram(connection);
@@ -99,7 +96,7 @@ TEST_F(DesktopNotificationsTest, AClickBringsTheWindowToTheFrontAndTellsWhichItW
   notifications.show("a", "A", "");
   notifications.show("b", "B", "");
   EXPECT_TRUE(waitFor([&] { return server.shown.size() == 2; }));
-  pause();
+  letAnswersCome();
   server.click(2);
   EXPECT_TRUE(isActive(window));
   EXPECT_EQ(notificationTapProvider()->state(), "b");

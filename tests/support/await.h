@@ -17,6 +17,12 @@ inline bool waitFor(const std::function<bool()>& condition, std::chrono::millise
   return condition();
 }
 
+/// For time that belongs to what is tested: so long somebody is recorded, or must stay silent. What will happen sooner
+/// or later is waited for with waitFor().
+inline void letPass(std::chrono::milliseconds time) {
+  waitFor([] { return false; }, time);
+}
+
 /// The result, or its exception; also an exception if it takes longer than ten seconds.
 template <class T>
 T await(app::Future<T> future) {

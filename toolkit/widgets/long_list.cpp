@@ -74,12 +74,12 @@ void LongList::show(const std::vector<Id>& ids, const std::function<bool(int bef
     while (heir >= 0 && fate[std::size_t(heir)] < 0) --heir;
     return heir;
   };
-  if (hold_.what == Hold::row || hold_.what == Hold::aim) {
+  if (hold_.what == Hold::item || hold_.what == Hold::aim) {
     const int heir = heirOf(hold_.index);
     if (heir < 0) {
       hold_ = {opens_ == Opens::atEnd ? Hold::end : Hold::start};
     } else {
-      if (hold_.what == Hold::row) hold_.gap += tops_[std::size_t(heir)] - tops_[std::size_t(hold_.index)];
+      if (hold_.what == Hold::item) hold_.gap += tops_[std::size_t(heir)] - tops_[std::size_t(hold_.index)];
       hold_.index = fate[std::size_t(heir)];
     }
   }
@@ -244,7 +244,7 @@ void LongList::hold(const View& view) {
   int row = first;
   while (row <= last && (top(row) < 0 || !rows_[std::size_t(row)].widget)) ++row;
   if (row > last) row = first;
-  hold_ = {Hold::row, row, top(row)};
+  hold_ = {Hold::item, row, top(row)};
 }
 
 /// Where the first row begins if what is held stays in its place, with no gap before it or after the last.
@@ -254,7 +254,7 @@ int LongList::startFor(const View& view) const {
   const int end = view.bottom() - below - tops_.back();
   int start = 0;
   if (hold_.what == Hold::end) start = end;
-  if (hold_.what == Hold::row) start = view.top + hold_.gap - tops_[std::size_t(hold_.index)];
+  if (hold_.what == Hold::item) start = view.top + hold_.gap - tops_[std::size_t(hold_.index)];
   if (hold_.what == Hold::aim) {
     const int top = tops_[std::size_t(hold_.index)], room = view.height - tops_[std::size_t(hold_.index) + 1] + top;
     start = view.top - top + std::max(0, room * hold_.gap / 100);

@@ -68,7 +68,7 @@ class LongList : public Custom, RowSource {
   };
   /// What stays in its place when heights change.
   struct Hold {
-    enum { start, row, end, aim } what = start;
+    enum { start, item, end, aim } what = start;
     int index = 0;  // of the row
     int gap = 0;    // how far below the view's top it begins; of an aim, in per cent of the room that it leaves
   };

@@ -16,17 +16,17 @@ std::string serverText(const Value& body) {
 
 }  // namespace
 
-ApiException worded(ApiException failure, const RefusalTexts& texts) {
+ApiException worded(ApiException failure, const RefusalTexts& words) {
   const auto says = serverText(failure.fields);
   const auto orElse = [&](const char* text) { return says.empty() ? text : says; };
   switch (failure.status) {
     case 0:
-      if (failure.code == "unreadable" && texts.unexpected) {
-        failure.message = std::string("Unexpected error while ") + texts.unexpected + ": " + failure.message;
+      if (failure.code == "unreadable" && words.unexpected) {
+        failure.message = std::string("Unexpected error while ") + words.unexpected + ": " + failure.message;
       }
       return failure;
     case 400:
-      failure.message = orElse(texts.invalid);
+      failure.message = orElse(words.invalid);
       return failure;
     case 401:
       failure.message = "You are not authorized. Please log in again.";
@@ -36,16 +36,16 @@ ApiException worded(ApiException failure, const RefusalTexts& texts) {
       failure.message = orElse("Not included in your plan.");
       return failure;
     case 403:
-      failure.message = orElse(texts.forbidden);
+      failure.message = orElse(words.forbidden);
       return failure;
     case 404:
       failure.message = orElse("Meeting not found.");
       return failure;
     case 409:
-      failure.message = orElse(texts.conflict);
+      failure.message = orElse(words.conflict);
       return failure;
     case 422:
-      failure.message = orElse(texts.rejected);
+      failure.message = orElse(words.rejected);
       return failure;
     case 500:
     case 502:
@@ -53,7 +53,7 @@ ApiException worded(ApiException failure, const RefusalTexts& texts) {
       failure.message = "Server error. Please try again later.";
       return failure;
     default:
-      failure.message = orElse(texts.failed);
+      failure.message = orElse(words.failed);
       return failure;
   }
 }

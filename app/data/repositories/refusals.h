@@ -16,11 +16,11 @@ struct RefusalTexts {
 
 /// What the service says, or else a text for the status. A reached limit of the plan gets the code
 /// "plan_limit": see PlanLimitRefusal::from().
-ApiException worded(ApiException failure, const RefusalTexts& texts);
+ApiException worded(ApiException failure, const RefusalTexts& words);
 
 template <class T>
-Result<T> worded(Result<T> result, const RefusalTexts& texts) {
-  if (!result) return std::unexpected(worded(std::move(result.error()), texts));
+Result<T> worded(Result<T> result, const RefusalTexts& words) {
+  if (!result) return std::unexpected(worded(std::move(result.error()), words));
   return result;
 }
 

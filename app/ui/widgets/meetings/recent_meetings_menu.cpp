@@ -59,11 +59,11 @@ void RecentMeetingsMenu::close() {
 void RecentMeetingsMenu::refresh() {
   if (!list_) return;
   const auto row = [this](const RecentMeeting& meeting) {
-    const El texts = column(2);
-    if (!trimmed(meeting.title).empty()) texts.add(text(trimmed(meeting.title)));
-    texts.add(text(meeting.displayId(), "caption"));
+    const El lines = column(2);
+    if (!trimmed(meeting.title).empty()) lines.add(text(trimmed(meeting.title)));
+    lines.add(text(meeting.displayId(), "caption"));
     const El item =
-        pressable(texts, meeting.title + ", " + meeting.displayId(), "menu-item recent-meeting", [this, meeting] {
+        pressable(lines, meeting.title + ", " + meeting.displayId(), "menu-item recent-meeting", [this, meeting] {
           const RecentMeeting chosen = meeting;  // the menu takes its rows along
           close();
           choose_(chosen);
