@@ -154,7 +154,7 @@ TEST_F(Widgets, AListKeepsTheRowsOfItemsThatStay) {
 
 TEST_F(Widgets, APageGoesWholeThoughTheKeyboardWasThere) {
   struct Page : Component {
-    explicit Page(bool& lives) : lives(lives = true) {
+    explicit Page(bool& flag) : lives(flag = true) {
       setRoot(column(0, {button("Button", "", [] {}).id("button")}));
     }
     ~Page() override { lives = false; }
