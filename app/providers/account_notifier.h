@@ -36,6 +36,13 @@ class AccountNotifier : public StateNotifier<AccountData<T>> {
     if (userId_ && !this->state().loading) spawn(loadInTurn());
   }
 
+  /// What is known once everything that is on its way has been answered.
+  Task<std::optional<T>> latest() {
+    const auto turns = turns_;
+    const auto turn = co_await turns->next();
+    co_return this->state().value;
+  }
+
  protected:
   using Edit = std::function<void(T&)>;
 

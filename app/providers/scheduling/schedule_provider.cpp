@@ -1,0 +1,186 @@
+#include "providers/scheduling/schedule_provider.h"
+
+#include <fmt/ranges.h>
+
+#include <algorithm>
+
+#include "core/utils/server_time.h"
+#include "l10n/texts.h"
+#include "providers/meetings/meeting_share.h"
+#include "providers/server_config_provider.h"
+#include "services/api_error_text.h"
+#include "toolkit/async/keep_running.h"
+
+namespace app {
+namespace {
+
+std::string addressOf(const ParticipantResponse& participant) {
+  return trimmed(participant.participantEmail.value_or(""));
+}
+
+Invitee inviteeOf(const ParticipantResponse& participant) {
+  const auto first = participant.firstName.value_or(""), last = participant.lastName.value_or("");
+  const std::string name = trimmed(first + " " + last);
+  return {.name = name.empty() ? shownName(participant) : name, .email = addressOf(participant)};
+}
+
+std::string withReason(const std::string& text, const ApiException& failure) {
+  return text + ": " + apiErrorText(failure);
+}
+
+std::string joined(std::vector<std::string> parts, const char* separator) {
+  std::erase(parts, "");
+  return fmt::format("{}", fmt::join(parts, separator));
+}
+
+}  // namespace
+
+ScheduleNotifier::ScheduleNotifier(std::optional<MeetingModel> meeting)
+    : StateNotifier(
+          {.form = meeting ? ScheduleForm::of(*meeting) : ScheduleForm::beginning(TimeZone::ofDevice(), serverNow())}),
+      opened_(state().form) {
+  plan_->load();
+  if (meeting) {
+    details_ = meetingDetailsNotifierProvider(meeting->meetingUuid);
+    detailsCome_ = details_->listen([this](const MeetingDetailsState& details) { takeParticipants(details); });
+    takeParticipants(details_->state());
+    return;
+  }
+  if (!settings_->state().value) settings_->load();
+  settingsCome_ = settings_->listen([this](const auto&) { takePreferences(); });
+  planComes_ = plan_->listen([this](const auto&) { takePreferences(); });
+  takePreferences();
+}
+
+void ScheduleNotifier::takePreferences() {
+  const auto& settings = settings_->state().value;
+  const bool knowsPlan = plan_->state().value || !plan_->state().loading;
+  if (hasPreferences_ || !settings || !knowsPlan) return;
+  hasPreferences_ = true;
+  edit([&](ScheduleForm& form) { form.prefer(*settings, plan(), opened_, serverNow()); });
+}
+
+void ScheduleNotifier::takeParticipants(const MeetingDetailsState& details) {
+  if (invited_ || !details.meeting) return;
+  invited_.emplace();
+  for (const auto& participant : details.participants)
+    if (!isHost(participant, *details.meeting) && !addressOf(participant).empty()) invited_->push_back(participant);
+  edit([&](ScheduleForm& form) {
+    for (const auto& participant : *invited_) {
+      const Invitee invitee = inviteeOf(participant);
+      if (std::ranges::find(form.invitees, invitee) == form.invitees.end()) form.invitees.push_back(invitee);
+    }
+  });
+}
+
+Task<ScheduleOutcome> ScheduleNotifier::submit() {
+  const ScheduleForm form = state().form;
+  const auto faults = faultsOf(form);
+  update([&](ScheduleState& now) { now.faults = faults; });
+  if (faults.any()) co_return {.message = faults.other};
+  co_return co_await whileSaving(form.meeting ? save(form) : create(form));
+}
+
+Task<ScheduleOutcome> ScheduleNotifier::whileSaving(Operation operation) {
+  if (state().saving) co_return {};
+  const auto self = shared_from_this();
+  const KeepRunning untilDone;
+  update([](ScheduleState& now) { now.saving = true; });
+  auto outcome = co_await operation;
+  update([](ScheduleState& now) { now.saving = false; });
+  co_return outcome;
+}
+
+Task<ScheduleOutcome> ScheduleNotifier::create(ScheduleForm form) {
+  const PlanLimits plan = (co_await plan_->latest()).value_or(PlanLimits());
+  auto created = co_await meetings_->createMeeting(createRequest(form, plan));
+  if (!created) co_return {.message = apiErrorText(created.error())};
+
+  // The service takes this option only for a meeting that is there. Nobody should come before it holds.
+  std::string chat;
+  if (form.chatPermission != "EVERYONE") {
+    const auto changed = co_await meetings_->updateMeeting(created->meetingUuid, updateRequest(form, plan));
+    if (!changed) chat = texts.chat_permissionUpdateFailed;
+  }
+  std::vector<std::string> emails;
+  for (const auto& invitee : form.invitees) emails.push_back(invitee.email);
+  const auto invitations = co_await sendInvitations(created->meetingUuid, std::move(emails));
+
+  const auto times = created->recurrenceOccurrences.value_or(0);
+  const std::string done = times >= 2 ? texts.meeting_recurringScheduled(times) : texts.meeting_scheduledSuccess;
+  const auto& settings = settings_->state().value;
+  const bool copies = settings && settings->autoCopyInvitation;
+  co_return {
+      .isDone = true,
+      .message = joined({done, chat, invitations, copies ? texts.meeting_inviteCopied : ""}, " • "),
+      .invitation = copies ? meetingShareText(*created, serverConfigProvider()->state().dialInNumbers) : "",
+  };
+}
+
+Task<ScheduleOutcome> ScheduleNotifier::save(ScheduleForm form) {
+  const PlanLimits plan = (co_await plan_->latest()).value_or(PlanLimits());
+  const auto saved = co_await details_->updateMeeting(updateRequest(form, plan));
+  if (!saved) co_return {.message = withReason(texts.meeting_updateFailed, saved.error())};
+
+  std::vector<std::string> report = {texts.meeting_updatedSuccess}, added;
+  const auto before = invited_.value_or(std::vector<ParticipantResponse>());
+  for (const auto& participant : before) {
+    if (std::ranges::find(form.invitees, inviteeOf(participant)) != form.invitees.end()) continue;
+    const auto removed = co_await meetings_->removeParticipant(form.meeting->meetingUuid, participant.id);
+    if (!removed)
+      report.push_back(withReason(texts.room_participantRemoveFailed(shownName(participant)), removed.error()));
+  }
+  for (const auto& invitee : form.invitees)
+    if (std::ranges::find(before, invitee, inviteeOf) == before.end()) added.push_back(lowerCase(invitee.email));
+  report.push_back(co_await sendInvitations(form.meeting->meetingUuid, std::move(added)));
+  co_await details_->refresh();
+  co_return {.isDone = true, .message = joined(std::move(report), " · ")};
+}
+
+Task<ScheduleOutcome> ScheduleNotifier::invite(std::vector<Invitee> people) {
+  std::vector<std::string> emails;
+  for (const auto& person : people) {
+    const auto isThere = [&](const ParticipantResponse& there) { return inviteeOf(there) == person; };
+    if (!trimmed(person.email).empty() && std::ranges::none_of(details_->state().participants, isThere))
+      emails.push_back(trimmed(person.email));
+  }
+  if (emails.empty()) co_return {};
+  co_return co_await whileSaving(inviteNow(std::move(emails)));
+}
+
+Task<ScheduleOutcome> ScheduleNotifier::inviteNow(std::vector<std::string> emails) {
+  const auto report = co_await sendInvitations(state().form.meeting->meetingUuid, std::move(emails));
+  co_await details_->refresh();
+  co_return {.message = report};
+}
+
+Task<ScheduleOutcome> ScheduleNotifier::remove(ParticipantResponse participant) {
+  return whileSaving(removeNow(std::move(participant)));
+}
+
+Task<ScheduleOutcome> ScheduleNotifier::removeNow(ParticipantResponse participant) {
+  const auto name = shownName(participant);
+  const auto removed = co_await details_->removeParticipant(participant.id);
+  co_return {.message = removed ? texts.meeting_participantRemoved(name)
+                                : withReason(texts.room_participantRemoveFailed(name), removed.error())};
+}
+
+Task<std::string> ScheduleNotifier::sendInvitations(std::string meetingId, std::vector<std::string> emails) {
+  if (emails.empty()) co_return "";
+  const auto count = static_cast<std::int64_t>(emails.size());
+  const auto sent = co_await meetings_->sendInvitations(meetingId, std::move(emails));
+  co_return sent ? texts.meeting_invitationsSent(count) : texts.meeting_invitationsFailed(apiErrorText(sent.error()));
+}
+
+bool isHost(const ParticipantResponse& participant, const MeetingModel& meeting) {
+  return participant.participantRole == ParticipantRole::host || participant.userId == meeting.hostUserId;
+}
+
+std::string shownName(const ParticipantResponse& participant) {
+  const auto name = trimmed(participant.participantName.value_or(""));
+  if (!name.empty()) return name;
+  const auto address = addressOf(participant);
+  return address.empty() ? participant.username.value_or("") : address;
+}
+
+}  // namespace app

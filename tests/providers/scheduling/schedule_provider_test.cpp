@@ -1,0 +1,156 @@
+#include "providers/scheduling/schedule_provider.h"
+
+#include "providers/signed_in.h"
+
+namespace app {
+namespace {
+
+using namespace std::chrono;
+
+class Schedule : public SignedIn {
+ protected:
+  using Notifier = std::shared_ptr<ScheduleNotifier>;
+
+  Notifier open(std::optional<MeetingModel> meeting = {}) {
+    const auto schedule = std::make_shared<ScheduleNotifier>(std::move(meeting));
+    EXPECT_TRUE(waitFor([&] {
+      return planLimitsProvider()->state().value && userSettingsProvider()->state().value &&
+             !planLimitsProvider()->state().loading;
+    }));
+    return schedule;
+  }
+  Notifier openNew(std::vector<Invitee> invitees = {}) {
+    const auto schedule = open();
+    schedule->edit([&](ScheduleForm& form) {
+      form.title = "Planning";
+      form.invitees = invitees;
+    });
+    return schedule;
+  }
+  /// With its participants, as the user sees it.
+  Notifier openPlanned(const std::string& title) {
+    const auto schedule = open(find(title));
+    const auto details = meetingDetailsNotifierProvider(schedule->state().form.meeting->meetingUuid);
+    EXPECT_TRUE(waitFor([&] { return !details->state().loading; }));
+    return schedule;
+  }
+  std::vector<MeetingModel> all(const std::string& title) {
+    auto meetings = await(meetingRepositoryProvider()->getMeetings()).value();
+    std::erase_if(meetings, [&](const MeetingModel& meeting) { return meeting.title != title; });
+    return meetings;
+  }
+  MeetingModel find(const std::string& title) { return all(title).at(0); }
+  std::vector<std::string> invited(const MeetingModel& meeting) {
+    std::vector<std::string> addresses;
+    for (const auto& person : await(meetingRepositoryProvider()->getParticipants(meeting.meetingUuid)).value())
+      addresses.push_back(person.participantEmail.value_or(""));
+    return addresses;
+  }
+
+  const Invitee ben_{"Ben Okafor", "ben@example.org"}, guest_{"", "guest@example.com"};
+};
+
+TEST_F(Schedule, TakesThePreferencesWhenTheyCome) {
+  server.act("settings", {{"defaultMeetingDurationMinutes", 45}, {"timeZone", "Asia/Dhaka"}});
+  const auto schedule = open();
+  EXPECT_EQ(schedule->state().form.length, 45min);
+  EXPECT_EQ(schedule->state().form.zone, TimeZone{"Asia/Dhaka"});
+}
+
+TEST_F(Schedule, PlansAndInvites) {
+  server.act("settings", {{"autoCopyInvitation", true}});
+  const auto schedule = openNew({ben_, guest_});
+  schedule->edit([](ScheduleForm& form) { form.chatPermission = "NO_ONE"; });
+  const auto sending = start(schedule->submit());
+  EXPECT_TRUE(schedule->state().saving);
+  EXPECT_FALSE(await(schedule->submit()).isDone);  // pressed twice
+  const auto outcome = await(sending);
+  EXPECT_TRUE(outcome.isDone);
+  EXPECT_EQ(outcome.message, "Meeting scheduled successfully • 2 invitations sent • Invitation copied to clipboard");
+  ASSERT_EQ(all("Planning").size(), 1u);
+  const auto meeting = find("Planning");
+  EXPECT_NE(outcome.invitation.find(meeting.publicJoinId()), std::string::npos);
+  EXPECT_EQ(meeting.chatPermission, "NO_ONE");
+  EXPECT_EQ(invited(meeting), (std::vector<std::string>{"anna@example.org", ben_.email, guest_.email}));
+}
+
+TEST_F(Schedule, SaysWhatDidNotWork) {
+  const auto schedule = openNew({ben_});
+  schedule->edit([](ScheduleForm& form) { form.title = " "; });
+  EXPECT_FALSE(await(schedule->submit()).isDone);
+  EXPECT_EQ(schedule->state().faults.title, "Please enter a meeting title");
+  EXPECT_EQ(server.count("POST /meetings"), 0u);
+
+  schedule->edit([](ScheduleForm& form) { form.title = "Planning"; });
+  const auto form = schedule->state().form;
+  server.act("rest/fail", {{"call", "POST /meetings"}, {"status", 409}, {"message", "Too many meetings."}});
+  const auto refused = await(schedule->submit());
+  EXPECT_FALSE(refused.isDone);
+  EXPECT_EQ(refused.message, "Too many meetings.");
+  EXPECT_EQ(schedule->state(), (ScheduleState{.form = form}));
+
+  server.act("rest/fail",
+             {{"call", "POST /meetings/{m}/invitations/send"}, {"status", 409}, {"message", "No mail today."}});
+  const auto planned = await(schedule->submit());
+  EXPECT_TRUE(planned.isDone);
+  EXPECT_EQ(planned.message, "Meeting scheduled successfully • Invitations failed: No mail today.");
+  EXPECT_EQ(all("Planning").size(), 1u);
+}
+
+TEST_F(Schedule, AsksForNoMoreThanThePlanAllows) {
+  const auto schedule = openNew();
+  server.act("limit", {{"metricKey", "meeting.participants.max"}, {"limit", 25}});
+  planLimitsProvider()->load();  // as another form does
+  EXPECT_TRUE(await(schedule->submit()).isDone);
+  EXPECT_EQ(find("Planning").maxParticipants, 25);
+}
+
+TEST_F(Schedule, ChangesAMeetingAndWhoIsInvited) {
+  const auto first = openNew({ben_, guest_});
+  first->edit([](ScheduleForm& form) { form.agenda = "Figures"; });
+  await(first->submit());
+  const auto schedule = openPlanned("Planning");
+  EXPECT_EQ(schedule->state().form.invitees, (std::vector{ben_, guest_}));  // not the host
+  schedule->edit([](ScheduleForm& form) {
+    form.agenda = "";
+    form.chatPermission = "NO_ONE";
+    form.invitees = {{"", "BEN@example.org"}, {"", "Chris@example.com"}};
+  });
+  const auto outcome = await(schedule->submit());
+  EXPECT_EQ(outcome.message, "Meeting updated successfully · Invitation sent");
+  const auto changed = find("Planning");
+  EXPECT_EQ(changed.description.value_or(""), "");
+  EXPECT_EQ(changed.chatPermission, "NO_ONE");
+  EXPECT_EQ(invited(changed), (std::vector<std::string>{"anna@example.org", ben_.email, "chris@example.com"}));
+}
+
+TEST_F(Schedule, TellsWhyAMeetingIsNotChanged) {
+  await(openNew({ben_})->submit());
+  const auto schedule = openPlanned("Planning");
+  server.act("rest/fail", {{"call", "PUT /meetings/{m}"}, {"status", 409}, {"message", "It is running."}});
+  EXPECT_EQ(await(schedule->submit()).message, "Failed to update meeting: It is running.");
+
+  schedule->edit([](ScheduleForm& form) { form.invitees.clear(); });
+  const ValueMap refusal{
+      {"call", "DELETE /meetings/{m}/participants/{id}"}, {"status", 409}, {"message", "He is in the meeting."}};
+  server.act("rest/fail", refusal);
+  const auto saved = await(schedule->submit());
+  EXPECT_TRUE(saved.isDone);
+  EXPECT_EQ(saved.message, "Meeting updated successfully · Failed to remove Ben Okafor: He is in the meeting.");
+}
+
+TEST_F(Schedule, InvitesAndRemovesAtOnce) {
+  await(openNew({ben_})->submit());
+  const auto schedule = openPlanned("Planning");
+  const auto details = meetingDetailsNotifierProvider(schedule->state().form.meeting->meetingUuid);
+  EXPECT_EQ(await(schedule->invite({{"", "Ben@example.org"}})).message, "");
+  EXPECT_EQ(await(schedule->invite({guest_, ben_})).message, "Invitation sent");
+  ASSERT_EQ(details->state().participants.size(), 3u);
+  EXPECT_TRUE(isHost(details->state().participants[0], *details->state().meeting));
+  EXPECT_EQ(await(schedule->remove(details->state().participants[1])).message, "Ben Okafor removed");
+  EXPECT_EQ(await(schedule->submit()).message, "Meeting updated successfully");
+  EXPECT_EQ(invited(find("Planning")), (std::vector<std::string>{"anna@example.org", guest_.email}));
+}
+
+}  // namespace
+}  // namespace app
