@@ -287,9 +287,9 @@ TEST_F(RoomPage, WarnsOfTheEndAndReturnsWithTheReason) {
   EXPECT_TRUE(sees("ending"));
   server->act("meeting/end-after", {{"meeting", meeting}});
   EXPECT_TRUE(gone("ending"));
-  server->act("meeting/end", {{"meeting", meeting}});
+  server->act("meeting/end", {{"meeting", meeting}, {"reason", "HOST_ALONE"}});
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }, 5s));
-  EXPECT_EQ(text("toast"), "The meeting has been ended by the host.");
+  EXPECT_EQ(text("toast"), "This meeting was closed because nobody else joined.");
 }
 
 TEST_F(RoomPage, ComesBackByItselfAfterStandbyOrWhenTheWindowWasHidden) {
