@@ -5,6 +5,9 @@
 #include "look/room.h"
 #include "look/sample_server.h"
 #include "providers/room/room_panels.h"
+#include "support/driver.h"
+#include "ui/widgets/room/room_sheet.h"
+#include "ui/widgets/room/room_side_panel.h"
 
 using namespace app;
 
@@ -28,6 +31,20 @@ static ui::El plannedMeeting() {
   return room({.participants = people(4)});
 }
 
+/// More than fits, to see how what panels and sheets are made of looks and scrolls.
+static void openSheet(GtkWidget* window) {
+  const auto build = [](ui::Close<bool>) {
+    const ui::El sections = ui::column(8).css("panel-body");
+    for (const char* section : {texts.room_audio, texts.room_settingsScreenSharing, texts.room_recording}) {
+      const ui::El card = ui::column(12);
+      for (const auto& person : people(4)) card.add(ui::text(person->name));
+      sections.add({roomPanelSectionLabel(section), roomPanelCard(card)});
+    }
+    return sections;
+  };
+  std::ignore = showRoomSheet<bool>(driver::find(window, "leave"), build);
+}
+
 /// One line for each panel.
 std::vector<Screen> panelScreens() {
   const auto opens = [](RoomPanel panel) {
@@ -35,5 +52,6 @@ std::vector<Screen> panelScreens() {
   };
   return {
       {"panel-info", plannedMeeting, opens(RoomPanel::info)},
+      {"room-sheet", plannedMeeting, openSheet},
   };
 }

@@ -17,7 +17,7 @@ class MeetingInfoPanel : public ui::Component {
   const std::string meetingId_;
   const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(meetingId_);
   MeetingInvitation shown_;
-  const ui::El fields_ = ui::column(20).css("info-fields");
+  const ui::El fields_ = ui::column(20).css("panel-body");
   RoomSidePanel* panel_;
 };
 

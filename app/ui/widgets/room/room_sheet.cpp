@@ -13,8 +13,9 @@ El detail::roomSheet(El content) {
   if (GTK_IS_SCROLLED_WINDOW(content.operator GtkWidget*()))
     gtk_scrolled_window_set_propagate_natural_height(content.as<GtkScrolledWindow>(), TRUE);
   const El handle = El(gtk_event_box_new()).add(row(0).css("sheet-handle").align(kCenter, kCenter));
-  return bottomSheet(column(0, {handle, content.expand(true, true)}).css("dark room-sheet").role(ATK_ROLE_DIALOG),
-                     handle);
+  const char* name = atk_object_get_name(gtk_widget_get_accessible(content));
+  const El sheet = column(0, {handle, content.expand(true, true)}).css("dark room-sheet");
+  return bottomSheet(sheet.role(ATK_ROLE_DIALOG).label(name ? name : ""), handle);
 }
 
 Layer detail::roomSheetLayer() {
