@@ -80,7 +80,8 @@ void takeKeyboard(El surface) {
 
 int Layers::open(Layer layer) {
   auto* overlay = root().as<GtkOverlay>();
-  const El surface = gtk_event_box_new();
+  // What leaves the page in use lets its clicks through, also those on a menu that it covers.
+  const El surface = layer.barrier ? El(gtk_event_box_new()) : row(0);
   Open open{++lastId_, layer, surface, nullptr, {}};
   if (layer.barrier) {
     open.previousFocus = focusOf(root());
