@@ -110,12 +110,13 @@ async function assemble({ key, ...ways }) {
   const mailbox = new Mailbox();
   const signIn = new SignIn(accounts, mailbox);
   const [files, plan, traffic] = [new Files(), new Plan(), new Traffic()];
-  const parts = { accounts, mailbox, signIn, files, plan, traffic, ...ways };
+  const published = { googleAuthEnabled: true, dialInNumbers: ['+49 30 1234 5678', '+1 555 0100'] };
+  const parts = { accounts, mailbox, signIn, files, plan, traffic, published, ...ways };
   for (const [name, Area] of Object.entries(AREAS)) parts[name] = new Area(parts);
 
   const routes = new Routes();
   for (const area of Object.values(parts)) if (area?.routes) routes.add('/api', area.routes());
-  for (const table of [configRoutes, planningRoutes(parts), admissionRoutes(parts), peopleRoutes(parts)]) routes.add('/api', table);
+  for (const table of [configRoutes(parts), planningRoutes(parts), admissionRoutes(parts), peopleRoutes(parts)]) routes.add('/api', table);
   for (const table of [files.pages(), pages, browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
 
   await parts.media.start();
@@ -150,11 +151,10 @@ async function handle({ all, callers, traffic }, request, response) {
   if (isApi) traffic.note(name, path, response.statusCode);
 }
 
-const configRoutes = {
+const configRoutes = ({ published }) => ({
   'GET /public/config': ['anyone', () => ({
     serverTime: Date.now(),
-    googleAuthEnabled: true,
-    dialInNumbers: ['+49 30 1234 5678', '+1 555 0100'],
+    ...published,
     appUpdate: { linux: { latestVersion: '0.0.0', minSupportedVersion: '0.0.0', downloadUrl: '' } },
   })],
-};
+});

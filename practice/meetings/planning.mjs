@@ -9,6 +9,7 @@ const TEXTS = [
   ...['title', 'description', 'meetingPassword', 'hostTimeZone'],
   ...['recurrenceUnit', 'recurrenceEndDate', 'recurrenceMonthlyMode', 'recurrenceNthWeekday'],
 ];
+const UNITS = ['DAY', 'WEEK', 'MONTH'];
 const NUMBERS = ['recurrenceInterval', 'recurrenceOccurrences', 'recurrenceDayOfMonth', 'recurrenceNth', 'hostTzOffsetMinutes'];
 const TYPES = {
   ...Object.fromEntries(Object.entries(OPTIONS).map(([key, value]) => [key, typeof value])),
@@ -90,11 +91,22 @@ function check(planned, plan, before = {}) {
   if (!planned.scheduledStartTime) errors.scheduledStartTime = 'Choose a start.';
   if (!planned.isPersonal && !(planned.scheduledEndTime > planned.scheduledStartTime)) errors.scheduledEndTime = 'The end must be after the start.';
   if (planned.isPasswordProtected && !planned.meetingPassword) errors.meetingPassword = 'Choose a passcode.';
+  if (planned.recurrenceUnit && !UNITS.includes(planned.recurrenceUnit)) errors.recurrenceUnit = 'Meetings repeat by day, week or month.';
+  if (planned.recurrenceUnit === 'WEEK' && !planned.recurrenceDaysOfWeek) errors.recurrenceDaysOfWeek = 'Choose a day of the week.';
+  if (planned.hostTimeZone && !isZone(planned.hostTimeZone)) errors.hostTimeZone = 'There is no such time zone.';
   const [message] = Object.values(errors);
   if (message) throw new Refusal(422, message, { errors });
   plan.check('meeting.participants.max', planned.maxParticipants ?? 0);
   if (planned.waitingRoomEnabled && !before.waitingRoomEnabled) plan.require('waiting_room');
   if (planned.dialInEnabled && !before.dialInEnabled) plan.require('sip_dial_in');
+}
+
+function isZone(timeZone) {
+  try {
+    return !!new Intl.DateTimeFormat('en-US', { timeZone });
+  } catch {
+    return false;
+  }
 }
 
 /** What a request says of a meeting. Other members are ignored. */

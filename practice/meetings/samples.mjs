@@ -1,4 +1,6 @@
 // What is there to begin with. All ids are fixed, so that links to these meetings keep working.
+import { weekdayOf } from './recurrence.mjs';
+
 const HOUR = 3_600_000;
 
 export function addSampleAccounts(accounts) {
@@ -61,5 +63,6 @@ export function addSampleMeetings(meetings, { anna, ben }) {
   // Its next time is tomorrow.
   add(ben, 'weekly', 'Weekly planning', -24 * 6, 30, {
     ...{ recurringRoom: true, seriesPublicId: 'weekly-planning', recurrenceUnit: 'WEEK', recurrenceInterval: 1 },
+    recurrenceDaysOfWeek: weekdayOf(nextHour + 24 * HOUR),
   });
 }

@@ -117,6 +117,9 @@ export function practiceRoutes(service) {
     'POST limit': ({ metricKey, limit }) => {
       service.plan.limits[metricKey] = number(limit);
     },
+    'POST dial-in-numbers': ({ numbers = '' }) => {
+      service.published.dialInNumbers = numbers.split(',').filter(Boolean);
+    },
     'POST feature': ({ feature, on }) => service.plan.include(feature, isOn(on)),
 
     // Who is in a meeting

@@ -47,6 +47,9 @@ test('unsound plans are refused, with the field at fault', async () => {
     [{ title: ' ' }, 'title'],
     [{ scheduledEndTime: plan.scheduledStartTime }, 'scheduledEndTime'],
     [{ isPasswordProtected: true }, 'meetingPassword'],
+    [{ recurrenceUnit: 'NOFIXED' }, 'recurrenceUnit'],
+    [{ recurrenceUnit: 'WEEK', recurrenceDaysOfWeek: [] }, 'recurrenceDaysOfWeek'],
+    [{ hostTimeZone: 'Europe/Nowhere' }, 'hostTimeZone'],
   ]) {
     const { errors } = await call('POST /meetings', { token: anna, status: 422, body: { ...plan, ...change } });
     assert.deepEqual(Object.keys(errors), [field]);

@@ -16,6 +16,9 @@ for (const [name, rule, now, expected] of [
   ['every second week', { recurrenceUnit: 'WEEK', recurrenceInterval: 2 }, '2026-10-03T00:00:00Z', '2026-10-16T03:30:00Z'],
   ['on the 31st, months without one are left out', { recurrenceUnit: 'MONTH', recurrenceDayOfMonth: 31 }, '2026-11-02T00:00:00Z', '2027-01-01T03:30:00Z'],
   ['second Tuesday', { recurrenceUnit: 'MONTH', recurrenceMonthlyMode: 'NTH_WEEKDAY', recurrenceNth: 2, recurrenceNthWeekday: 'TUESDAY' }, '2026-10-03T00:00:00Z', '2026-10-14T03:30:00Z'],
+  ['last Friday', { recurrenceUnit: 'MONTH', recurrenceMonthlyMode: 'NTH_WEEKDAY', recurrenceNth: -1, recurrenceNthWeekday: 'FRIDAY' }, '2026-10-03T00:00:00Z', '2026-10-31T03:30:00Z'],
+  ['at the same hour after clocks have changed', { recurrenceUnit: 'WEEK', hostTimeZone: 'America/New_York' }, '2026-11-01T00:00:00Z', '2026-11-06T04:30:00Z'],
+  ['the name of a zone that has been left does not count', { recurrenceUnit: 'WEEK', hostTimeZone: 'Europe/Berlin' }, '2026-11-01T00:00:00Z', '2026-11-06T03:30:00Z'],
   ['over after its last day', { recurrenceUnit: 'DAY', recurrenceEndDate: '2026-10-03' }, '2026-10-05T00:00:00Z', undefined],
   ['over after so many times', { recurrenceUnit: 'DAY', recurrenceOccurrences: 3 }, '2026-10-05T00:00:00Z', undefined],
 ]) {

@@ -74,6 +74,30 @@ TEST_F(Schedule, PlansAndInvites) {
   EXPECT_EQ(invited(meeting), (std::vector<std::string>{"anna@example.org", ben_.email, guest_.email}));
 }
 
+TEST_F(Schedule, PlansASeriesThatComesWhenItShould) {
+  const auto schedule = openNew();
+  schedule->edit([](ScheduleForm& form) {
+    form.setZone({"Europe/Berlin"});
+    form.setStartDay(2030y / 3 / 1);
+    form.setStartTime(9h);
+    form.recurrence.on = true;
+    form.recurrence.unit = RepeatUnit::month;
+    form.recurrence.monthly = {.byWeekday = true, .nth = -1, .nthDay = Friday};
+    form.recurrence.end = RepeatEnd::afterOccurrences;
+    form.recurrence.occurrences = 10;
+  });
+  EXPECT_EQ(await(schedule->submit()).message, "Recurring meeting scheduled (10 occurrences)");
+  const auto series = find("Planning");
+  EXPECT_EQ(series.nextOccurrence, sys_days(2030y / 3 / 29) + 8h);
+
+  // A new title moves nothing.
+  const auto again = openPlanned("Planning");
+  EXPECT_EQ(again->state().form.recurrence, schedule->state().form.recurrence);
+  again->edit([](ScheduleForm& form) { form.title = "Outlook"; });
+  EXPECT_TRUE(await(again->submit()).isDone);
+  EXPECT_EQ(find("Outlook").nextOccurrence, series.nextOccurrence);
+}
+
 TEST_F(Schedule, SaysWhatDidNotWork) {
   const auto schedule = openNew({ben_});
   schedule->edit([](ScheduleForm& form) { form.title = " "; });
