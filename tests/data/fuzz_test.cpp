@@ -24,6 +24,8 @@
 #include "data/models/shared_media_session.h"
 #include "data/models/user_settings.h"
 #include "data/models/websocket_event.h"
+#include "data/models/whiteboard_board.h"
+#include "data/models/whiteboard_wire.h"
 #include "services/realtime/stomp_frame.h"
 
 namespace app {
@@ -41,6 +43,10 @@ const std::vector<std::string> kMessages = {
     R"({"type": "HAND_RAISED", "eventId": "e", "timestamp": "2026-03-01T10:00:00Z", "data": {"eventData": {"a": [1, 2.5]}}})",
     R"({"limits": {"a": {"effective": 100}, "b": 50}, "features": {"x": "FULL"}, "usage": {"a": 1}, "cycle": "ANNUAL",
         "lines": [{"description": "x", "amountCents": 100}], "scheduled": {"pendingSeats": 3}, "rows": [{"serial": 1}]})",
+    R"({"t": "s", "id": "a_1_0", "by": "a", "ep": 1, "c": 4294967295, "w": 0.004, "tl": "pen", "p": [0.1, 0.2], "k": 1, "l": true})",
+    R"({"v": 1, "epoch": 2, "ops": [{"t": "h", "id": "a", "k": "arrow", "a": [0, 1], "b": [1, 0]}, {"t": "x", "id": "b",
+        "sz": 0.03, "at": [0, 0], "s": "x"}, {"t": "e", "id": "c", "ids": ["d"]}, {"t": "c", "id": "f", "ep": 3}]})",
+    R"({"t": "lv", "id": "a", "c": 1, "w": 0.004, "tl": "highlighter", "i": 0, "p": [0.1, 0.2], "d": true})",
     "MESSAGE\nsubscription:sub-1\ndestination:/topic/meeting/4f1c\\cx\ncontent-length:2\n\n{}" + std::string(1, '\0'),
     "zunaro://join/4f1c?pwd=MjQ2ODEw&next=%2Fhome#x",
     "https://meeting.qarn.example/join/4f1c%2e%2e?pwd=MjQ2ODEw",
@@ -75,8 +81,19 @@ void readEverything(const std::string& input) {
   DeepLinkUtils::extractMeetingPassword(input);
   SharedMediaSession::parseYoutubeId(input);
 
+  static WbChunkAssembler assembler;
+  if (const auto op = assembler.feed(input, "a")) {
+    const Value once = op->toJson();
+    const auto again = WbOp::fromJson(once);
+    ASSERT_TRUE(again);
+    ASSERT_EQ(again->toJson(), once);
+  }
+  readWbLive(input);
+
   const auto json = parseJson(input);
   if (!json) return;
+  const Value board = WbBoard::fromJson(*json).toJson();
+  ASSERT_EQ(WbBoard::fromJson(board).toJson(), board);
   ASSERT_EQ(parseJson(toJsonText(*json)), json);
   readAll<AuthResponse, RegisterResponse, UserModel, ParticipantResponse, MeetingModel, RecentMeeting,
           MeetingSessionInfo, Recording, MeetingReportPage, ParticipantReportRow, LiveParticipant, LiveKitTokenResponse,
