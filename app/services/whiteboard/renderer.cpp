@@ -1,0 +1,112 @@
+#include "services/whiteboard/renderer.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace app {
+namespace {
+
+constexpr std::uint32_t kOpaque = 0xFF000000;
+
+WbRect clipOf(cairo_t* cr) {
+  WbRect clip;
+  cairo_clip_extents(cr, &clip.left, &clip.top, &clip.right, &clip.bottom);
+  return clip;
+}
+
+bool isIn(const WbOp& mark, const WbRect& clip, ui::Size size) {
+  const auto bounds = boundsOf(mark, size);
+  return bounds && bounds->right * size.width >= clip.left && bounds->left * size.width <= clip.right &&
+         bounds->bottom * size.height >= clip.top && bounds->top * size.height <= clip.bottom;
+}
+
+}  // namespace
+
+void setColor(cairo_t* cr, std::uint32_t color) {
+  const auto part = [&](int shift) { return ((color >> shift) & 0xFF) / 255.; };
+  cairo_set_source_rgba(cr, part(16), part(8), part(0), part(24));
+}
+
+void paintOp(cairo_t* cr, const WbOp& mark, ui::Size size) {
+  cairo_save(cr);
+  if (const auto* text = mark.as<WbText>()) {
+    setColor(cr, text->color);
+    cairo_move_to(cr, text->at.x * size.width, text->at.y * size.height);
+    const WbLayout layout = layoutOf(*text, size);
+    pango_cairo_update_layout(cr, layout.get());
+    pango_cairo_show_layout(cr, layout.get());
+  } else if (mark.isMark()) {
+    cairo_set_line_width(cr, lineWidthOf(mark, size));
+    cairo_set_line_cap(cr, CAIRO_LINE_CAP_ROUND);
+    if (const auto* shape = mark.as<WbShape>()) setColor(cr, shape->color);
+    if (const auto* stroke = mark.as<WbStroke>()) {
+      const bool isPen = stroke->tool == WbStrokeTool::pen;
+      setColor(cr, isPen ? stroke->color | kOpaque : (stroke->color & ~kOpaque) | 0x59000000);
+      cairo_set_operator(cr, isPen ? CAIRO_OPERATOR_OVER : CAIRO_OPERATOR_MULTIPLY);
+      cairo_set_line_join(cr, CAIRO_LINE_JOIN_ROUND);
+    }
+    cairo_new_path(cr);
+    trace(mark, size, [&](WbPoint to, bool begins) { (begins ? cairo_move_to : cairo_line_to)(cr, to.x, to.y); });
+    cairo_stroke(cr);
+  }
+  cairo_restore(cr);
+}
+
+void paintMarks(cairo_t* cr, const std::vector<WbMark>& marks, ui::Size size, const WbViewport& view) {
+  cairo_save(cr);
+  cairo_scale(cr, view.zoom, view.zoom);
+  cairo_translate(cr, -view.origin.x * size.width, -view.origin.y * size.height);
+  const WbRect clip = clipOf(cr);
+  for (const WbMark& mark : marks) {
+    if (isIn(*mark, clip, size)) paintOp(cr, *mark, size);
+  }
+  cairo_restore(cr);
+}
+
+void paintCursor(cairo_t* cr, const WbRemoteCursor& cursor, ui::Size size, const WbViewport& view) {
+  const WbPoint at = view.toScreen(cursor.position, size);
+  if (at.x < 0 || at.x >= size.width || at.y < 0 || at.y >= size.height) return;
+  constexpr std::uint32_t kColors[] = {0xFF2563EB, 0xFF16A34A, 0xFFDB2777, 0xFFEA580C, 0xFF7C3AED, 0xFF0891B2};
+  cairo_save(cr);
+  setColor(cr, kColors[std::hash<std::string>()(cursor.identity) % std::size(kColors)]);
+  const auto circle = [&](double radius) {
+    cairo_new_path(cr);
+    cairo_arc(cr, at.x, at.y, radius, 0, 2 * std::numbers::pi);
+  };
+  circle(cursor.drawing ? 5 : 7);
+  cairo_set_line_width(cr, 1.5);
+  cairo_stroke(cr);
+  if (cursor.drawing) {
+    circle(3);
+    cairo_fill(cr);
+  }
+  if (!cursor.name.empty()) {
+    const WbLayout layout = layoutOf({.size = 11. / std::min(size.width, size.height), .text = cursor.name}, size);
+    pango_layout_set_width(layout.get(), -1);
+    pango_layout_set_single_paragraph_mode(layout.get(), TRUE);
+    cairo_move_to(cr, at.x + 10, at.y - 4);
+    pango_cairo_update_layout(cr, layout.get());
+    pango_cairo_show_layout(cr, layout.get());
+  }
+  cairo_restore(cr);
+}
+
+std::string renderBoardPng(const std::vector<WbMark>& marks) {
+  const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
+      cairo_image_surface_create(CAIRO_FORMAT_RGB24, kWbPictureSize.width, kWbPictureSize.height),
+      cairo_surface_destroy);
+  const std::unique_ptr<cairo_t, void (*)(cairo_t*)> cr(cairo_create(surface.get()), cairo_destroy);
+  setColor(cr.get(), kWbPaper);
+  cairo_paint(cr.get());
+  paintMarks(cr.get(), marks, kWbPictureSize, WbViewport::fitTo(contentBounds(marks)));
+  std::string png;
+  const auto write = +[](void* to, const unsigned char* data, unsigned length) {
+    static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(data), length);
+    return CAIRO_STATUS_SUCCESS;
+  };
+  const bool isWhole = cairo_status(cr.get()) == CAIRO_STATUS_SUCCESS &&
+                       cairo_surface_write_to_png_stream(surface.get(), write, &png) == CAIRO_STATUS_SUCCESS;
+  return isWhole ? png : "";
+}
+
+}  // namespace app

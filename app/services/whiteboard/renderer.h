@@ -1,0 +1,22 @@
+// Paints whiteboards with cairo, on any thread. `size` is the canvas's, in pixels.
+#pragma once
+
+#include "data/models/whiteboard_wire.h"
+#include "services/whiteboard/ink.h"
+
+namespace app {
+
+constexpr std::uint32_t kWbPaper = 0xFFFDFDFD;
+void setColor(cairo_t* cr, std::uint32_t color);
+
+/// One mark, on a board that is seen whole. Highlighters darken what is already there, so that it stays readable.
+void paintOp(cairo_t* cr, const WbOp& mark, ui::Size size);
+/// As they are seen in this view. Costs little where the context is clipped to something small.
+void paintMarks(cairo_t* cr, const std::vector<WbMark>& marks, ui::Size size, const WbViewport& view);
+/// A ring where somebody else points, and their name.
+void paintCursor(cairo_t* cr, const WbRemoteCursor& cursor, ui::Size size, const WbViewport& view);
+
+/// The picture that is stored: 1600 × 900, all marks in view. Empty if it fails. Takes its time: call it inBackground.
+std::string renderBoardPng(const std::vector<WbMark>& marks);
+
+}  // namespace app

@@ -1,0 +1,92 @@
+// How a whiteboard is seen: views, the eraser and pictures.
+#include <gdk-pixbuf/gdk-pixbuf.h>
+#include <gtest/gtest.h>
+
+#include "services/whiteboard/renderer.h"
+
+namespace app {
+namespace {
+
+constexpr ui::Size kSize{1600, 900};
+
+WbMark mark(const std::string& id, decltype(WbOp::what) what) {
+  return std::make_shared<const WbOp>(WbOp{.id = id, .what = std::move(what)});
+}
+
+TEST(WhiteboardView, KeepsInPlaceWhatIsZoomedAndFitsWhatIsDrawn) {
+  const WbViewport view{2, {0.1, -0.3}};
+  const WbPoint point = view.toBoard(view.toScreen({0.7, 0.2}, kSize), kSize);
+  EXPECT_NEAR(point.x, 0.7, 1e-9);
+  EXPECT_NEAR(point.y, 0.2, 1e-9);
+  EXPECT_EQ(WbViewport().pannedBy({160, -90}, kSize), (WbViewport{1, {-0.1, 0.1}}));
+  for (const auto& [wanted, zoom] : std::map<double, double>{{20, 8}, {0.01, 0.1}, {3, 3}}) {
+    const WbViewport zoomed = view.zoomedAt({400, 300}, kSize, wanted);
+    EXPECT_EQ(zoomed.zoom, zoom);
+    EXPECT_NEAR(zoomed.toBoard({400, 300}, kSize).x, view.toBoard({400, 300}, kSize).x, 1e-9);
+    EXPECT_NEAR(zoomed.toBoard({400, 300}, kSize).y, view.toBoard({400, 300}, kSize).y, 1e-9);
+  }
+  EXPECT_EQ((WbViewport{1.256, {}}.percent()), 126);
+
+  EXPECT_TRUE(WbViewport::fitTo(std::nullopt).isDefault());
+  EXPECT_TRUE(WbViewport::fitTo(WbRect{0.5, 0.1, 0.5, 0.9}).isDefault());
+  const WbViewport fitted = WbViewport::fitTo(WbRect{0.25, 0.25, 0.75, 0.75});
+  EXPECT_DOUBLE_EQ(fitted.zoom, 1.76);
+  EXPECT_DOUBLE_EQ(fitted.origin.x, 0.5 - 0.5 / 1.76);
+  EXPECT_EQ(WbViewport::fitTo(WbRect{0.5, 0.5, 0.501, 0.501}).zoom, 8);
+}
+
+TEST(WhiteboardEraser, TakesWhatItTouchesAndNothingElse) {
+  const std::vector<WbMark> marks{
+      mark("quick line", WbStroke{.points = {{0.1, 0.1}, {0.9, 0.1}}}),
+      mark("dot", WbStroke{.points = {{0.05, 0.9}}}),
+      mark("frame", WbShape{.a = {0.7, 0.7}, .b = {0.3, 0.3}}),
+      mark("word", WbText{.at = {0.45, 0.5}, .text = "Plan"}),
+      mark("ellipse", WbShape{.kind = WbShapeKind::ellipse, .a = {0.8, 0.8}, .b = {1, 1}}),
+      mark("wide", WbStroke{.width = 0.1, .points = {{0.8, 0.2}, {0.8, 0.6}}}),
+      mark("nothing", WbStroke{.points = {}}),
+  };
+  const auto hits = [&](WbPoint from, WbPoint to) {
+    std::string ids;
+    for (const WbMark& hit : hitTest(marks, from, to, 0.02)) ids += (ids.empty() ? "" : ", ") + hit->id;
+    return ids;
+  };
+  const auto at = [&](WbPoint point) { return hits(point, point); };
+  EXPECT_EQ(at({0.5, 0.11}), "quick line");
+  EXPECT_EQ(at({0.05, 0.91}), "dot");
+  EXPECT_EQ(at({0.46, 0.515}), "word");
+  EXPECT_EQ(at({0.4, 0.515}), "");  // left of the word, inside the frame
+  EXPECT_EQ(at({0.55, 0.515}), "");
+  EXPECT_EQ(at({0.3, 0.5}), "frame");
+  EXPECT_EQ(at({0.9, 0.81}), "ellipse");
+  EXPECT_EQ(at({0.81, 0.81}), "");  // its frame's corner
+  EXPECT_EQ(at({0.83, 0.4}), "wide");
+  EXPECT_EQ(hits({0.5, 0.05}, {0.5, 0.4}), "quick line, frame");  // between two moves
+}
+
+TEST(WhiteboardRenderer, ShowsAllMarksInTheStoredPicture) {
+  const auto boundsOfText = [](const char* text) { return *contentBounds({mark("a", WbText{.text = text})}); };
+  EXPECT_GT(boundsOfText("wwww").right, 2 * boundsOfText("iiii").right);  // by its letters, not by their number
+  EXPECT_FALSE(contentBounds({mark("a", WbStroke())}));
+
+  // Pictures by colour: where somebody drew far outside, it is in the picture all the same.
+  const auto pixelIn = [](const std::string& png, int x, int y) {
+    const std::unique_ptr<GdkPixbufLoader, void (*)(gpointer)> loader(gdk_pixbuf_loader_new(), g_object_unref);
+    gdk_pixbuf_loader_write(loader.get(), reinterpret_cast<const guchar*>(png.data()), png.size(), nullptr);
+    gdk_pixbuf_loader_close(loader.get(), nullptr);
+    GdkPixbuf* picture = gdk_pixbuf_loader_get_pixbuf(loader.get());
+    EXPECT_EQ(gdk_pixbuf_get_width(picture), 1600);
+    EXPECT_EQ(gdk_pixbuf_get_height(picture), 900);
+    const guint8* at = gdk_pixbuf_read_pixels(picture) + y * gdk_pixbuf_get_rowstride(picture) +
+                       x * gdk_pixbuf_get_n_channels(picture);
+    return (at[0] << 16) + (at[1] << 8) + at[2];
+  };
+  EXPECT_EQ(pixelIn(renderBoardPng({}), 800, 450), 0xFDFDFD);
+  const WbMark stroke = mark("a", WbStroke{.color = 0x802563EB, .width = 0.1, .points = {{3, 3}, {3.2, 3.2}}});
+  EXPECT_EQ(pixelIn(renderBoardPng({stroke}), 800, 450), 0x2563EB);
+  const WbMark highlighter =
+      mark("b", WbStroke{0xFFFFFF00, 0.2, WbStrokeTool::highlighter, {{3, 3}, {3.2, 3.2}, {3, 3}}});
+  EXPECT_EQ(pixelIn(renderBoardPng({stroke, highlighter}), 800, 450) >> 8, 0x2563);  // still readable below yellow
+}
+
+}  // namespace
+}  // namespace app
