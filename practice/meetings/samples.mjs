@@ -43,9 +43,9 @@ export function addSampleSession({ meetings, sessions, chat }, { anna, ben }) {
 }
 
 export function addSampleMeetings(meetings, { anna, ben }) {
-  const nextHour = Math.ceil(Date.now() / HOUR) * HOUR;
+  const soon = Math.ceil((2 * Date.now()) / HOUR) * (HOUR / 2); // half an hour at most: a host can start it without a question
   const add = (host, meetingUuid, title, startsIn, minutes, details) => {
-    const start = nextHour + startsIn * HOUR;
+    const start = soon + startsIn * HOUR;
     const meeting = meetings.add(host, {
       ...{ meetingUuid, title },
       scheduledStartTime: new Date(start).toISOString(),
@@ -63,6 +63,6 @@ export function addSampleMeetings(meetings, { anna, ben }) {
   // Its next time is tomorrow.
   add(ben, 'weekly', 'Weekly planning', -24 * 6, 30, {
     ...{ recurringRoom: true, seriesPublicId: 'weekly-planning', recurrenceUnit: 'WEEK', recurrenceInterval: 1 },
-    recurrenceDaysOfWeek: weekdayOf(nextHour + 24 * HOUR),
+    recurrenceDaysOfWeek: weekdayOf(soon + 24 * HOUR),
   });
 }

@@ -1,11 +1,14 @@
 #include "ui/pages/meetings/join_meeting_page.h"
 
 #include "core/utils/deep_link_utils.h"
+#include "data/repositories/meeting_repository.h"
 #include "first_meeting/client.h"
 #include "ui/widgets/meetings/recent_meetings_menu.h"
 
 namespace app {
 namespace {
+
+using namespace std::chrono_literals;
 
 TEST(RecentMeetings, OffersEachMeetingOnceByIdAndTitle) {
   const std::vector<RecentMeeting> recent{{.meetingUuid = "1", .publicJoinId = "abc-1", .title = "Weekly"},
@@ -102,6 +105,29 @@ TEST_F(JoinMeetingPageTest, AGuestGivesANameOnceAndTheHostStartsTheMeeting) {
   signIn("anna");
   EXPECT_TRUE(reaches("/room/design-review/preview"));
   EXPECT_EQ(server->count("POST /meetings/{m}/start"), 1);
+}
+
+TEST_F(JoinMeetingPageTest, AsksWhoIsMuchTooEarly) {
+  signIn();
+  const auto planned = [](std::chrono::minutes until, bool isRoom) {
+    const auto start = std::chrono::system_clock::now() + until;
+    MeetingCreateRequest request{.title = "Planning", .scheduledStartTime = start, .scheduledEndTime = start + 1h};
+    request.recurringRoom = isRoom;
+    return await(meetingRepositoryProvider()->createMeeting(request)).value().meetingUuid;
+  };
+  const auto early = planned(32min, false);
+  openAt("/join/" + early);
+  EXPECT_TRUE(reads("Start meeting early?"));
+  click("close-mark");
+  click("submit");
+  EXPECT_TRUE(reads("Start meeting early?"));
+  EXPECT_EQ(server->count("POST /meetings/{m}/start"), 0);
+  click("confirm");
+  EXPECT_TRUE(reaches("/room/" + early + "/preview"));
+  for (const auto& other : {planned(30min, false), planned(600min, true)}) {
+    appRouterProvider()->go("/join/" + other);
+    EXPECT_TRUE(reaches("/room/" + other + "/preview"));
+  }
 }
 
 }  // namespace

@@ -157,6 +157,8 @@ std::vector<Screen> meetingScreens() {
          enter(window, "name", "Lucas");
          enter(window, "meeting", "design-review");
        }},
+      {"join-early", [] { return join(false, meeting("design-review", "Design review", 180min, true)); },
+       [](GtkWidget* window) { enter(window, "meeting", "design-review"); }},
       {"lobby", lobbyWithDevices, settled},
       {"lobby-camera", lobbyWithDevices,
        [](GtkWidget* window) {

@@ -8,6 +8,7 @@
 #include "providers/auth/pending_join_provider.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
+#include "ui/widgets/meetings/meeting_questions.h"
 #include "ui/widgets/meetings/recent_meetings_menu.h"
 
 using namespace ui;
@@ -140,6 +141,7 @@ Task<bool> JoinMeetingPage::findMeeting() {
 }
 
 Task<void> JoinMeetingPage::startMeeting() {
+  if (!co_await confirmEarlyStartIfNeeded(*this, *meeting_)) co_return;
   const auto started = co_await meetingRepositoryProvider()->startMeeting(meeting_->meetingUuid);
   started ? openLobby() : showStartFailure(root(), started.error());
 }
