@@ -12,7 +12,12 @@ struct WsDestinations {
   static std::string meetingParticipants(const std::string& id) { return "/topic/meeting/" + id + "/participants"; }
   /// For hosts only: who waits, who was called.
   static std::string meetingHosts(const std::string& id) { return "/topic/meeting/" + id + "/hosts"; }
+  /// What is said to everybody.
+  static std::string meetingChat(const std::string& id) { return "/topic/meeting/" + id + "/chat"; }
+  /// What is said between the user and one other.
+  static std::string ownChat(const std::string& id) { return "/user/queue/meeting/" + id + "/chat"; }
   /// To be sent to.
+  static std::string sendChat(const std::string& id) { return "/app/meeting/" + id + "/chat"; }
   static std::string handRaise(const std::string& id) { return "/app/meeting/" + id + "/participant/hand-raise"; }
   static std::string userSession(std::int64_t userId) { return user(userId) + "/session"; }
   static std::string userProfile(std::int64_t userId) { return user(userId) + "/profile"; }

@@ -1,0 +1,68 @@
+#include "providers/chat/chat_files.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "core/utils/text.h"
+#include "providers/room/room_provider.h"
+
+namespace app {
+
+std::string mimeTypeOf(const std::string& file) {
+  static const std::map<std::string, const char*> types = {
+      {".jpg", "image/jpeg"},
+      {".jpeg", "image/jpeg"},
+      {".png", "image/png"},
+      {".gif", "image/gif"},
+      {".webp", "image/webp"},
+      {".heic", "image/heic"},
+      {".mp4", "video/mp4"},
+      {".mov", "video/quicktime"},
+      {".mp3", "audio/mpeg"},
+      {".m4a", "audio/mp4"},
+      {".wav", "audio/wav"},
+      {".pdf", "application/pdf"},
+      {".doc", "application/msword"},
+      {".docx", "application/vnd.openxmlformats-officedocument.wordprocessingml.document"},
+      {".xls", "application/vnd.ms-excel"},
+      {".xlsx", "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet"},
+      {".ppt", "application/vnd.ms-powerpoint"},
+      {".pptx", "application/vnd.openxmlformats-officedocument.presentationml.presentation"},
+      {".zip", "application/zip"},
+      {".txt", "text/plain"},
+  };
+  const auto type = types.find(lowerCase(std::filesystem::path(file).extension()));
+  return type == types.end() ? "application/octet-stream" : type->second;
+}
+
+std::shared_ptr<const std::string> contentOf(const std::string& file) {
+  std::error_code failure;
+  if (!std::filesystem::is_regular_file(file, failure)) return nullptr;
+  std::ifstream stream(file, std::ios::binary);
+  auto content = std::make_shared<std::string>(std::istreambuf_iterator(stream), std::istreambuf_iterator<char>());
+  return stream.bad() || !stream.is_open() ? nullptr : content;
+}
+
+MeetingPass chatPass(const std::string& meetingId) {
+  const auto room = roomNotifierProvider();
+  const auto& token = room->state().token;
+  const bool isThere = token && room->state().meetingUuid == meetingId;
+  return {.meetingId = meetingId, .chatToken = isThere ? token->chatToken.value_or("") : ""};
+}
+
+Task<Result<ChatAttachmentLinks>> ChatLinks::ofAttachment(std::int64_t id) {
+  return chats_->getAttachmentLinks(chatPass(meetingId_), id);
+}
+
+Task<std::optional<ChatLinkPreview>> ChatLinks::preview(std::string url) {
+  auto known = previews_.find(url);
+  if (known == previews_.end()) known = previews_.emplace(url, start(ask(url))).first;
+  co_return co_await Future(known->second);
+}
+
+Task<ChatLinks::Preview> ChatLinks::ask(std::string url) {
+  const auto preview = co_await chats_->unfurl(chatPass(meetingId_), url);
+  co_return preview ? *preview : std::nullopt;
+}
+
+}  // namespace app

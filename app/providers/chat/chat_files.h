@@ -1,0 +1,40 @@
+// Files and links in the messages of a meeting.
+//
+//   const auto links = co_await chatLinksProvider(meetingId)->ofAttachment(id);
+#pragma once
+
+#include <map>
+
+#include "data/datasources/chat_remote_datasource.h"
+#include "toolkit/state/provider.h"
+
+namespace app {
+
+/// From the end of the file's name.
+std::string mimeTypeOf(const std::string& file);
+/// Null if it can't be read.
+std::shared_ptr<const std::string> contentOf(const std::string& file);
+
+/// What lets the user read a meeting's chat: in a meeting its token, else who they are.
+MeetingPass chatPass(const std::string& meetingId);
+
+class ChatLinks : public Lifetime {
+ public:
+  explicit ChatLinks(std::string meetingId) : meetingId_(std::move(meetingId)) {}
+
+  /// Always new ones: they hold for a while only. A refusal (403, 404) means that the user has no access any more.
+  Task<Result<ChatAttachmentLinks>> ofAttachment(std::int64_t id);
+  /// What a page says of itself, if anything. Asked for once, however often its message comes into sight.
+  Task<std::optional<ChatLinkPreview>> preview(std::string url);
+
+ private:
+  using Preview = std::optional<ChatLinkPreview>;
+  Task<Preview> ask(std::string url);
+
+  const std::string meetingId_;
+  const std::shared_ptr<ChatRemoteDatasource> chats_ = chatRemoteDatasourceProvider();
+  std::map<std::string, Future<Preview>> previews_;
+};
+inline Provider<ChatLinks, std::string> chatLinksProvider;
+
+}  // namespace app

@@ -1,0 +1,368 @@
+#include "providers/chat/chat_provider.h"
+
+#include <glib.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "core/constants/ws_destinations.h"
+#include "core/utils/json.h"
+#include "core/utils/text.h"
+#include "core/utils/uuid.h"
+#include "providers/chat/chat_files.h"
+
+namespace app {
+namespace {
+
+using namespace std::chrono_literals;
+using Kind = ChatChange::Kind;
+
+constexpr int kLatest = 200;
+
+Kind kindOf(const std::string& operation) {
+  if (operation == "EDIT") return Kind::edited;
+  if (operation == "DELETE") return Kind::deleted;
+  if (operation == "PIN" || operation == "UNPIN") return Kind::pinned;
+  return Kind::said;
+}
+
+ChatReplyPreview previewOf(const ChatMessageModel& message) {
+  return {.id = message.id,
+          .senderName = message.senderName,
+          .content = message.deleted ? std::nullopt : std::optional(message.content),
+          .contentType = message.contentType,
+          .deleted = message.deleted};
+}
+
+}  // namespace
+
+ChatNotifier::ChatNotifier(std::string meetingId, ChatLines lines)
+    : StateNotifier({}),
+      meetingId_(std::move(meetingId)),
+      lines_(std::move(lines)),
+      chats_(std::make_shared<ChatRemoteDatasource>(lines_.client)),
+      meetings_(std::make_shared<MeetingRepository>(lines_.client)),
+      pass_{.meetingId = meetingId_} {
+  for (const auto& destination : {WsDestinations::meetingChat(meetingId_), WsDestinations::ownChat(meetingId_)})
+    subscriptions_.push_back(
+        lines_.channel->subscribe(destination, [this](const StompFrame& frame) { receive(frame); }));
+  subscriptions_.push_back(lines_.channel->listen([this](const WebSocketState& channel) {
+    if (!channel.isConnected()) return;
+    ++connection_;
+    reload();
+  }));
+  subscriptions_.push_back(lines_.room->listen([this](const RoomState& room) { follow(room); }));
+  follow(lines_.room->state());
+}
+
+/// Who we are is known once the meeting is joined, and stays known while it is joined again.
+void ChatNotifier::follow(const RoomState& room) {
+  if (!room.token || room.meetingUuid != meetingId_) return;
+  pass_.chatToken = room.token->chatToken.value_or("");
+  const std::string me = room.token->chatParticipantId.value_or("");
+  if (me.empty() || me == state().myChatId) return;
+  update([&](ChatState& chat) { chat.myChatId = me; });
+  reload();
+}
+
+// What was said before.
+
+void ChatNotifier::reload() {
+  if (!state().myChatId.empty()) spawn(history_.run([this] { return loadHistory(); }));
+}
+
+/// A full reply may hide older messages.
+Task<void> ChatNotifier::loadHistory() {
+  std::chrono::milliseconds pause = 1s;
+  for (int limit = kLatest;;) {
+    meanwhile_.clear();
+    const int connection = connection_;
+    const auto history = co_await chats_->getHistory(pass_, {}, limit);
+    if (history) {
+      const bool isAll = int(history->messages.size()) < limit;
+      takeHistory(*history, isAll);
+      if (isAll) break;
+      limit *= 2;
+      continue;
+    }
+    g_warning("Chat history backfill failed: %s", history.error().message.c_str());
+    const bool isRefused = history.error().status >= 400 && history.error().status < 500;
+    if (isRefused) break;
+    co_await sleepFor(pause);
+    pause = std::min<std::chrono::milliseconds>(2 * pause, 30s);
+    if (connection != connection_) co_return;  // and asked anew
+  }
+  update([](ChatState& chat) { chat.loading = false; });
+  sendWaiting();
+  reportRead();
+}
+
+void ChatNotifier::takeHistory(const ChatHistoryResult& history, bool isAll) {
+  update([&](ChatState& chat) {
+    chat.loading = false;
+    chat.messages = withHistory(chat.messages, history.messages, isAll);
+    for (const ChatChange& change : meanwhile_) apply(chat.messages, change);
+  });
+  for (const ChatMessageModel& message : history.messages) waiting_.erase(message.clientMessageId.value_or(""));
+  for (const ChatReader& reader : history.readState) applyReader(reader);
+  const auto me = state().readers.find(state().myChatId);
+  reported_ = me == state().readers.end() ? 0 : me->second.lastReadMessageId;
+}
+
+// What is said now.
+
+void ChatNotifier::receive(const StompFrame& frame) {
+  const auto body = parseJson(frame.body);
+  if (!body || !body->as<ValueMap>() || state().myChatId.empty()) return;  // the history will have it
+  const auto* operation = body->get<std::string>("op");
+  if (operation && *operation == "RECEIPT") {
+    const auto* chatId = body->get<std::string>("senderChatId");
+    const auto* name = body->get<std::string>("senderName");
+    const auto* last = body->get<std::int64_t>("lastReadMessageId");
+    if (chatId && last)
+      applyReader({.chatId = *chatId, .name = name ? std::optional(*name) : std::nullopt, .lastReadMessageId = *last});
+    return;
+  }
+  const auto message = ChatMessageModel::fromJson(*body);
+  if (!message || !message->id) {
+    g_warning("Unparseable chat frame: %s", message ? "no id" : message.error().message.c_str());
+    return;
+  }
+  if (message->isSystem() && message->eventType == "MEETING_STARTED") {
+    update([](ChatState& chat) {
+      std::erase_if(chat.messages, [](const ChatMessage& one) { return !one->pending; });
+      chat.readers.clear();
+    });
+    reported_ = 0;
+    return reload();
+  }
+  hear({.kind = kindOf(operation ? *operation : ""), .message = *message});
+}
+
+void ChatNotifier::hear(const ChatChange& change) {
+  if (history_.isRunning()) meanwhile_.push_back(change);
+  const ChatMessageModel& message = change.message;
+  waiting_.erase(message.clientMessageId.value_or(""));
+  update([&](ChatState& chat) {
+    const bool isNew = apply(chat.messages, change);
+    const std::string peer = chat.peerOf(message);
+    const bool isOnScreen = panels_ > 0 && chat.activePeer == peer;
+    if (!isNew || isOnScreen || chat.isMine(message) || message.isSystem()) return;
+    ++chat.unread[peer];
+    chat.latestUnread = chat.find(*message.id);
+  });
+}
+
+void ChatNotifier::applyReader(ChatReader reader) {
+  if (reader.chatId.empty()) return;
+  update([&](ChatState& chat) {
+    ChatReader& known = chat.readers[reader.chatId];
+    if (reader.lastReadMessageId <= known.lastReadMessageId) return;
+    if (!reader.name) reader.name = known.name;
+    known = std::move(reader);
+  });
+}
+
+// Conversations.
+
+void ChatNotifier::open(const std::string& peer) {
+  update([&](ChatState& chat) {
+    chat.activePeer = peer;
+    if (panels_ > 0) chat.unread.erase(peer);
+  });
+}
+
+Subscription ChatNotifier::showPanel() {
+  ++panels_;
+  open(state().activePeer);
+  return Subscription([this, alive = lifetime()] {
+    if (*alive) --panels_;
+  });
+}
+
+void ChatNotifier::markRead() {
+  const ChatMessages shown = state().conversation(state().activePeer);
+  for (const ChatMessage& message : shown)
+    if (message->id) seen_[state().activePeer] = std::max(seen_[state().activePeer], *message->id);
+  reportRead();
+}
+
+void ChatNotifier::reportRead() {
+  const std::int64_t last = seenUpTo(state(), seen_, reported_);
+  if (last > reported_ && send("/read", {{"lastReadMessageId", last}})) reported_ = last;
+}
+
+// Writing.
+
+template <class Change>
+void ChatNotifier::updateDraft(const std::string& peer, Change change) {
+  update([&](ChatState& chat) {
+    ChatDraft& draft = chat.drafts[peer];
+    change(draft);
+    if (draft == ChatDraft()) chat.drafts.erase(peer);
+  });
+}
+
+void ChatNotifier::write(std::string text) {
+  updateDraft(state().activePeer,
+              [&](ChatDraft& draft) { (draft.editing ? draft.editedText : draft.text) = std::move(text); });
+}
+
+void ChatNotifier::startReply(const ChatMessage& message) {
+  open(state().peerOf(*message));
+  updateDraft(state().activePeer, [&](ChatDraft& draft) {
+    draft.replyTo = message;
+    draft.editing = nullptr;
+  });
+}
+
+void ChatNotifier::startEdit(const ChatMessage& message) {
+  if (!message->id || message->deleted || !state().isMine(*message)) return;
+  open(state().peerOf(*message));
+  updateDraft(state().activePeer, [&](ChatDraft& draft) {
+    draft.editing = message;
+    draft.editedText = message->content;
+  });
+}
+
+void ChatNotifier::cancelContext() {
+  updateDraft(state().activePeer, [](ChatDraft& draft) {
+    if (!draft.editing) draft.replyTo = nullptr;
+    draft.editing = nullptr;
+    draft.editedText.clear();
+  });
+}
+
+bool ChatNotifier::submit() {
+  const std::string peer = state().activePeer;
+  const ChatDraft draft = state().draft();
+  const std::string text = trimmed(draft.shown());
+  if (text.empty()) return true;
+  if (draft.editing) {
+    if (!send("/edit", {{"messageId", *draft.editing->id}, {"content", text}})) return false;
+    cancelContext();
+    return true;
+  }
+  if (state().myChatId.empty()) return false;
+  updateDraft(peer, [](ChatDraft& now) {
+    now.text.clear();
+    now.replyTo = nullptr;
+  });
+  post(peer, text, draft.replyTo);
+  return true;
+}
+
+/// Shows a message at once, and sends it as soon as that is possible.
+void ChatNotifier::post(const std::string& peer, const std::string& text, const ChatMessage& replyTo,
+                        const std::vector<ChatAttachmentDraft>& files) {
+  const bool hasOnlyImages = std::ranges::all_of(files, &ChatAttachmentDraft::isImage);
+  ChatMessageModel message{.meetingUuid = meetingId_,
+                           .senderChatId = state().myChatId,
+                           .senderName = "You",
+                           .content = text,
+                           .contentType = files.empty()   ? "TEXT"
+                                          : hasOnlyImages ? "IMAGE"
+                                                          : "FILE",
+                           .clientMessageId = randomUuid(),
+                           .sentAt = serverNow(),
+                           .pending = true};
+  ValueMap body{{"content", text}, {"clientMessageId", *message.clientMessageId}, {"contentType", message.contentType}};
+  if (!peer.empty()) {
+    message.recipientChatId = peer;
+    body["recipientChatId"] = peer;
+  }
+  if (replyTo && replyTo->id) {
+    const ChatMessage original = state().find(*replyTo->id);  // as it is now
+    message.replyTo = previewOf(original ? *original : *replyTo);
+    body["replyToId"] = *replyTo->id;
+  }
+  ValueList attachments;
+  for (const ChatAttachmentDraft& file : files) {
+    message.attachments.push_back(file.toAttachment());
+    attachments.push_back(file.toWire());
+  }
+  if (!files.empty()) body["attachments"] = std::move(attachments);
+  waiting_[*message.clientMessageId] = {.body = std::move(body)};
+  update([&](ChatState& chat) { apply(chat.messages, {.message = message}); });
+  if (!history_.isRunning()) sendWaiting();
+}
+
+/// In the order in which they were written, each only once over one connection. After a loss the history must have
+/// been read before: it tells what has arrived.
+void ChatNotifier::sendWaiting() {
+  for (const ChatMessage& message : ChatMessages(state().messages)) {
+    const auto waiting = message->pending ? waiting_.find(*message->clientMessageId) : waiting_.end();
+    if (waiting == waiting_.end() || waiting->second.connection == connection_) continue;
+    if (!send("", waiting->second.body)) return;
+    waiting->second.connection = connection_;
+  }
+}
+
+bool ChatNotifier::send(const char* what, ValueMap body) {
+  return lines_.channel->state().isConnected() &&
+         lines_.channel->send(WsDestinations::sendChat(meetingId_) + what, std::move(body));
+}
+
+// Files.
+
+Task<void> ChatNotifier::sendFiles(std::vector<std::string> files) {
+  const std::string peer = state().activePeer;
+  const ChatDraft draft = state().draft();
+  if (files.empty() || draft.editing || !draft.uploads.empty() || state().myChatId.empty()) co_return;
+  std::vector<ChatUpload> uploads;
+  for (const std::string& file : files) uploads.push_back({.file = file, .mimeType = mimeTypeOf(file)});
+  updateDraft(peer, [&](ChatDraft& now) {
+    now.text.clear();
+    now.replyTo = nullptr;
+    now.uploads = uploads;
+  });
+
+  std::vector<ChatAttachmentDraft> sent;
+  for (std::size_t i = 0; i < uploads.size(); ++i) {
+    const auto file = co_await upload(uploads[i]);
+    if (file) sent.push_back(*file);
+    updateDraft(peer, [&](ChatDraft& now) {
+      now.uploads[i].phase = file ? ChatUpload::Phase::done : ChatUpload::Phase::failed;
+    });
+  }
+  const int failed = int(uploads.size() - sent.size());
+  updateDraft(peer, [&](ChatDraft& now) {
+    now.uploads.clear();
+    if (!sent.empty()) return;
+    // What should have gone with them comes back, before what was written since.
+    now.text = now.text.empty() || draft.text.empty() ? draft.text + now.text : draft.text + "\n" + now.text;
+    if (!now.replyTo) now.replyTo = draft.replyTo;
+  });
+  if (!sent.empty()) post(peer, trimmed(draft.text), draft.replyTo, sent);
+  if (failed) update([&](ChatState& chat) { chat.failedUploads += failed; });
+}
+
+Task<std::optional<ChatAttachmentDraft>> ChatNotifier::upload(ChatUpload file) {
+  const auto data = co_await inBackground([path = file.file] { return contentOf(path); });
+  if (!data) co_return std::nullopt;
+  const std::string name = std::filesystem::path(file.file).filename();
+  const auto draft =
+      co_await chats_->uploadAttachment(pass_, {.fileName = name, .contentType = file.mimeType, .data = data});
+  if (draft && !draft->objectKey.empty()) co_return *draft;
+  g_warning("Attachment upload failed: %s", draft ? "no key" : draft.error().message.c_str());
+  co_return std::nullopt;
+}
+
+// What is done with messages.
+
+bool ChatNotifier::deleteMessage(std::int64_t id) { return send("/delete", {{"messageId", id}}); }
+
+Task<Result<>> ChatNotifier::togglePin(std::int64_t id, bool pin) {
+  return meetings_->pinChatMessage(pass_, id, pin);  // all are told
+}
+
+Task<Result<>> ChatNotifier::toggleBookmark(std::int64_t id, bool bookmark) {
+  const auto self = shared_from_this();
+  const auto show = [&](bool on) { hear({.kind = Kind::bookmarked, .message = {.id = id, .bookmarked = on}}); };
+  show(bookmark);
+  const auto done = co_await meetings_->bookmarkMessage(pass_, id, bookmark);
+  show(done ? bookmark : !bookmark);
+  co_return done;
+}
+
+}  // namespace app

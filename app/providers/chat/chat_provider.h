@@ -1,0 +1,100 @@
+// The chat of the meeting that the user is in: what was said, what is being written, who has read what.
+//
+//   chat_ = chatNotifierProvider(meetingId);
+//   chat_->open(peer);                          another conversation; an empty text for everyone
+//   chat_->write(text), chat_->submit();        what is in the field, and Enter
+//   panel_ = chat_->showPanel();                for as long as the conversation is on screen
+//
+// The meeting's page holds it, so that drafts and uploads outlive the panel.
+#pragma once
+
+#include "data/datasources/chat_remote_datasource.h"
+#include "data/repositories/meeting_repository.h"
+#include "providers/chat/chat_state.h"
+#include "providers/room/room_provider.h"
+#include "services/realtime/websocket_notifier.h"
+
+namespace app {
+
+/// What it works with: tests give others, to have several people in one program.
+struct ChatLines {
+  std::shared_ptr<StateNotifier<RoomState>> room = roomNotifierProvider();
+  std::shared_ptr<WebSocketNotifier> channel = webSocketNotifierProvider();
+  std::shared_ptr<ApiClient> client = apiClientProvider();
+};
+
+/// Nothing is lost with the connection: after each new one the latest messages are read anew, and
+/// what the server lacks is sent again.
+class ChatNotifier : public StateNotifier<ChatState> {
+ public:
+  explicit ChatNotifier(std::string meetingId, ChatLines lines = {});
+
+  // Conversations. All that follows is about the chosen one.
+  void open(const std::string& peer);
+  /// While the result lives, people see that conversation: nothing in it counts as unread. Bookmarks
+  /// are no conversation.
+  Subscription showPanel();
+  /// Its end is on screen. Others learn of it once nothing before it is left unseen.
+  void markRead();
+
+  // Writing. Reply and edit choose the message's conversation.
+  void write(std::string text);
+  void startReply(const ChatMessage& message);
+  void startEdit(const ChatMessage& message);  ///< only the user's own, once it has an id
+  void cancelContext();                        ///< the edit, or else the reply
+  /// Sends what is written, or the edited text. False: without the channel it can't be done at the
+  /// moment, and everything stays as it was. ("Connecting to realtime channel...")
+  bool submit();
+  /// Sends files with what is written now, whatever is written or opened meanwhile. Nothing is done
+  /// while others are on their way in this conversation. See ChatState::failedUploads.
+  Task<void> sendFiles(std::vector<std::string> files);
+
+  // Messages. They need an id.
+  bool deleteMessage(std::int64_t id);  ///< false: as for submit()
+  Task<Result<>> togglePin(std::int64_t id, bool pin);
+  Task<Result<>> toggleBookmark(std::int64_t id, bool bookmark);
+
+ private:
+  /// What was written and hasn't come back from the server yet.
+  struct Waiting {
+    ValueMap body;
+    int connection = 0;  // over which it went last
+  };
+
+  void follow(const RoomState& room);
+  void reload();
+  Task<void> loadHistory();
+  void takeHistory(const ChatHistoryResult& history, bool isAll);
+  void receive(const StompFrame& frame);
+  void hear(const ChatChange& change);
+  void applyReader(ChatReader reader);
+  void sendWaiting();
+  void post(const std::string& peer, const std::string& text, const ChatMessage& replyTo,
+            const std::vector<ChatAttachmentDraft>& files = {});
+  Task<std::optional<ChatAttachmentDraft>> upload(ChatUpload file);
+  void reportRead();
+  bool send(const char* what, ValueMap body);
+  template <class Change>
+  void updateDraft(const std::string& peer, Change change);
+
+  const std::string meetingId_;
+  const ChatLines lines_;
+  const std::shared_ptr<ChatRemoteDatasource> chats_;
+  const std::shared_ptr<MeetingRepository> meetings_;
+  MeetingPass pass_;
+  CatchUp history_;
+  std::vector<ChatChange> meanwhile_;       // heard since the history was asked for, which may not have it yet
+  std::map<std::string, Waiting> waiting_;  // by clientMessageId
+  int connection_ = 0;                      // the how manieth
+  int panels_ = 0;
+  std::map<std::string, std::int64_t> seen_;  // the latest message that was on screen, by conversation
+  std::int64_t reported_ = 0;                 // up to where others know that the user has read
+  std::vector<Subscription> subscriptions_;
+};
+inline Provider<ChatNotifier, std::string> chatNotifierProvider;
+
+// How all meetings' chats are shown.
+inline Provider<ValueNotifier<bool>> chatShowJoinLeaveEventsProvider{Keep::always};
+inline Provider<ValueNotifier<bool>> chatShowBookmarksOnlyProvider{Keep::always};
+
+}  // namespace app

@@ -1,0 +1,23 @@
+// Who is mentioned in a message. In its text it says "@[Ann Lee](u:3)", and people read "@Ann Lee".
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace app {
+
+/// A mention as messages and drafts hold it, whatever the name has in it.
+std::string mentionMarkup(const std::string& name, const std::string& chatId);
+
+/// As people read it: for previews, notifications and copies.
+std::string mentionsToDisplay(const std::string& text);
+
+/// A piece of a text: plain words, or one mention ("@Ann Lee") with its chat id.
+struct TextPiece {
+  std::string text, chatId;
+  bool operator==(const TextPiece&) const = default;
+};
+/// For who shows mentions in another way than the words around them.
+std::vector<TextPiece> splitAtMentions(const std::string& text);
+
+}  // namespace app

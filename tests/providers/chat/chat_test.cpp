@@ -1,0 +1,152 @@
+#include <fstream>
+
+#include "providers/chat/chat_member.h"
+#include "support/temp_folder.h"
+
+namespace app {
+namespace {
+
+using namespace std::chrono_literals;
+using Lines = std::vector<std::string>;
+
+class ChatOfMeeting : public testing::Test {
+ protected:
+  void SetUp() override { ASSERT_TRUE(anna.isReady() && ben.isReady()); }
+  ~ChatOfMeeting() override { releaseKept(); }
+  /// She has no channel, and gets none for so long.
+  void cutOffAnna(double seconds) {
+    server.act("realtime/drop", {{"user", "anna"}, {"seconds", seconds}});
+    ASSERT_TRUE(waitFor([&] { return !anna.channel->state().isConnected(); }));
+  }
+
+  PracticeServer server;
+  ChatMember anna{server, "anna"}, ben{server, "ben"};
+};
+
+TEST_F(ChatOfMeeting, IsTheSameForAllAfterALoss) {
+  ben.say("one"), ben.say("two"), ben.say("three");
+  ASSERT_TRUE(anna.comesToRead({"one", "two", "three"}));
+  ASSERT_TRUE(await(anna.chat->toggleBookmark(*anna.find("one")->id, true)));
+  ASSERT_TRUE(ben.comesToRead({"one", "two", "three"}));
+
+  cutOffAnna(2);
+  anna.say("from afar"), anna.say("and more");
+  EXPECT_EQ(anna.reads(), (Lines{"one", "two", "three", "(sending) from afar", "(sending) and more"}));
+  EXPECT_FALSE(anna.chat->deleteMessage(*anna.find("one")->id));
+  ben.say("meanwhile");
+  ben.chat->startEdit(ben.find("one"));
+  ben.chat->write("ONE");
+  ASSERT_TRUE(ben.chat->submit());
+  ASSERT_TRUE(ben.chat->deleteMessage(*ben.find("two")->id));
+
+  const Lines all{"ONE", "(deleted)", "three", "meanwhile", "from afar", "and more"};
+  EXPECT_TRUE(anna.comesToRead(all, 8s));
+  EXPECT_TRUE(ben.comesToRead(all));
+  letPass(300ms);  // nothing comes a second time
+  EXPECT_EQ(anna.reads(), all);
+  EXPECT_EQ(ben.reads(), all);
+  EXPECT_TRUE(anna.find("ONE")->bookmarked);
+  EXPECT_EQ(anna.chat->state().unreadCount(), 3) << "what was missed raises no badge";
+}
+
+TEST_F(ChatOfMeeting, KeepsWhatIsPrivateBetweenTwo) {
+  ChatMember guest(server, "zoe", true);
+  ASSERT_TRUE(guest.isReady());
+  std::string heard;
+  const auto listening =
+      guest.channel->subscribe("/topic/meeting/stand-up/chat", [&](const StompFrame& frame) { heard += frame.body; });
+  ben.say("to all");
+  ASSERT_TRUE(anna.comesToRead({"to all"}));
+  anna.say("psst", ben.id());
+  ASSERT_TRUE(ben.comesToRead({"to all", "psst"}));
+  ben.chat->startReply(ben.find("psst"));
+  EXPECT_EQ(ben.chat->state().activePeer, anna.id());
+
+  // A half-written private answer is not there under Everyone, nor what it answers.
+  ben.chat->write("half a sec");
+  ben.chat->open("");
+  EXPECT_EQ(ben.chat->state().draft(), ChatDraft());
+  ben.say("hello");
+  EXPECT_EQ(ben.find("hello")->replyTo, std::nullopt);
+  ben.chat->open(anna.id());
+  EXPECT_EQ(ben.chat->state().draft().text, "half a sec");
+  ben.say("half a second", anna.id());
+  ASSERT_TRUE(anna.comesToRead({"to all", "psst", "hello", "half a second"}));
+  EXPECT_EQ(anna.find("half a second")->replyTo->content, "psst");
+
+  EXPECT_TRUE(guest.comesToRead({"to all", "hello"}));
+  EXPECT_FALSE(heard.contains("psst") || heard.contains("half a")) << heard;
+  ChatMember late(server, "late", true);
+  ASSERT_TRUE(late.isReady());
+  EXPECT_EQ(late.reads(), (Lines{"to all", "hello"}));
+}
+
+TEST_F(ChatOfMeeting, CountsWhatNobodySawAndTellsWhatWasRead) {
+  ben.say("private", anna.id()), ben.say("to all");
+  ASSERT_TRUE(anna.comesToRead({"private", "to all"}));
+  anna.say("mine");
+  ASSERT_TRUE(anna.comesToRead({"private", "to all", "mine"}));
+  EXPECT_EQ(anna.chat->state().unreadCount(), 2);
+  EXPECT_EQ(anna.chat->state().latestUnread->content, "to all");
+  const auto seen = [&](const char* text) {
+    return waitFor([&] { return ben.chat->state().readersOf(*ben.find(text)) == 1; }, 300ms);
+  };
+  {
+    const auto panel = anna.chat->showPanel();
+    anna.chat->markRead();
+    EXPECT_EQ(anna.chat->state().unread, (std::map<std::string, int>{{ben.id(), 1}}));
+    EXPECT_FALSE(seen("private")) << "it lies in another conversation";
+    anna.chat->open(ben.id());
+    anna.chat->markRead();
+    EXPECT_TRUE(seen("private") && seen("to all"));
+    ben.say("more", anna.id());
+    ASSERT_TRUE(anna.comesToRead({"private", "to all", "mine", "more"}));
+    EXPECT_EQ(anna.chat->state().unreadCount(), 0) << "it came before her eyes";
+  }
+  ben.say("again", anna.id());
+  EXPECT_TRUE(waitFor([&] { return anna.chat->state().unreadFor(ben.id()) == 1; }));
+
+  cutOffAnna(0.5);
+  anna.chat->markRead();  // can't be told now
+  EXPECT_TRUE(waitFor([&] { return ben.chat->state().readersOf(*ben.find("again")) == 1; }, 5s));
+}
+
+TEST_F(ChatOfMeeting, SendsFilesWithWhatWasWrittenWhenTheyWereChosen) {
+  const TempFolder folder;
+  const std::string picture = folder / "a.png", missing = folder / "b.pdf";
+  std::ofstream(picture) << "picture";
+  anna.chat->open(ben.id());
+  anna.chat->write("look");
+  const auto sending = start(anna.chat->sendFiles({picture, missing}));
+  anna.chat->write("next");
+  anna.chat->open("");
+  await(sending);
+  ASSERT_TRUE(ben.comesToRead({"look"}));
+  EXPECT_EQ(ben.find("look")->recipientChatId, ben.id());
+  EXPECT_EQ(ben.find("look")->contentType, "IMAGE");
+  EXPECT_EQ(ben.find("look")->attachments.at(0).fileName, "a.png");
+  EXPECT_EQ(anna.chat->state().failedUploads, 1);
+  EXPECT_EQ(anna.chat->state().draftFor(ben.id()), ChatDraft{.text = "next"});
+
+  // If none can be sent, the text is there again.
+  anna.chat->write("see here");
+  await(start(anna.chat->sendFiles({missing})));
+  EXPECT_EQ(anna.chat->state().draft(), ChatDraft{.text = "see here"});
+
+  ASSERT_TRUE(ben.chat->state().messages.back()->attachments.size() == 1);
+  ASSERT_TRUE(waitFor([&] { return anna.find("look")->id.has_value(); }));
+  ASSERT_TRUE(anna.chat->deleteMessage(*anna.find("look")->id));
+  ASSERT_TRUE(ben.comesToRead({"(deleted)"}));
+  EXPECT_TRUE(ben.chat->state().messages.back()->attachments.empty());
+}
+
+TEST_F(ChatOfMeeting, HasEverythingForWhoJoinsLate) {
+  server.act("fill", {{"messages", 450}});
+  ChatMember late(server, "late", true);
+  EXPECT_TRUE(waitFor([&] { return late.chat->state().messages.size() >= 450; }, 5s));
+  EXPECT_TRUE(
+      std::ranges::is_sorted(late.chat->state().messages, {}, [](const auto& message) { return *message->id; }));
+}
+
+}  // namespace
+}  // namespace app
