@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <random>
 
+#include "core/utils/text.h"
 #include "l10n/texts.h"
 
 namespace app {
@@ -138,8 +139,8 @@ std::vector<RepeatUnit> ScheduleForm::repeatUnits() const {
 
 bool ScheduleForm::isDirty() const {
   if (meeting) return false;
-  return !trimmed(title).empty() || !trimmed(agenda).empty() || passcode != suggestedPasscode || !invitees.empty() ||
-         recurrence.on;
+  const bool hasText = !trimmed(title + agenda + invitees.typed).empty();
+  return hasText || passcode != suggestedPasscode || !invitees.list.empty() || recurrence.on;
 }
 
 ScheduleFaults faultsOf(const ScheduleForm& form) {
@@ -148,6 +149,7 @@ ScheduleFaults faultsOf(const ScheduleForm& form) {
   if (title == 0) faults.title = texts.meeting_titleRequired;
   if (title > 255) faults.title = texts.meeting_titleTooLong;
   if (passcode > 0 && passcode < 4) faults.passcode = texts.meeting_passwordMinChars;
+  faults.invitees = form.invitees.error;
   const auto& recurrence = form.recurrence;
   if (recurrence.on && recurrence.unit == RepeatUnit::week && recurrence.days.empty())
     faults.other = texts.meeting_selectAtLeastOneDay;

@@ -2,11 +2,11 @@
 // is open.
 #pragma once
 
-#include "data/models/invitee.h"
 #include "data/models/meeting_requests.h"
 #include "data/models/plan_models.h"
 #include "data/models/user_settings.h"
 #include "l10n/time_zones.h"
+#include "providers/scheduling/invitees.h"
 #include "providers/scheduling/recurrence.h"
 
 namespace app {
@@ -26,7 +26,7 @@ struct ScheduleForm {
   std::string namedZone;  ///< that can be gone back to from a plain offset
 
   Recurrence recurrence;
-  std::vector<Invitee> invitees;
+  Invitees invitees;
 
   bool waitingRoom = false;
   bool dialIn = false;
@@ -73,9 +73,10 @@ struct ScheduleForm {
 struct ScheduleFaults {
   std::string title;     ///< under its field
   std::string passcode;  ///< under its field
+  std::string invitees;  ///< under theirs
   std::string other;     ///< what has no place of its own
 
-  bool any() const { return !title.empty() || !passcode.empty() || !other.empty(); }
+  bool any() const { return !title.empty() || !passcode.empty() || !invitees.empty() || !other.empty(); }
   bool operator==(const ScheduleFaults&) const = default;
 };
 ScheduleFaults faultsOf(const ScheduleForm& form);

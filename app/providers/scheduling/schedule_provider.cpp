@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "core/utils/server_time.h"
+#include "core/utils/text.h"
 #include "l10n/texts.h"
 #include "providers/meetings/meeting_share.h"
 #include "providers/server_config_provider.h"
@@ -66,17 +67,17 @@ void ScheduleNotifier::takeParticipants(const MeetingDetailsState& details) {
   for (const auto& participant : details.participants)
     if (!isHost(participant, *details.meeting) && !addressOf(participant).empty()) invited_->push_back(participant);
   edit([&](ScheduleForm& form) {
-    for (const auto& participant : *invited_) {
-      const Invitee invitee = inviteeOf(participant);
-      if (std::ranges::find(form.invitees, invitee) == form.invitees.end()) form.invitees.push_back(invitee);
-    }
+    for (const auto& participant : *invited_) form.invitees.add(inviteeOf(participant));
   });
 }
 
 Task<ScheduleOutcome> ScheduleNotifier::submit() {
-  const ScheduleForm form = state().form;
-  const auto faults = faultsOf(form);
-  update([&](ScheduleState& now) { now.faults = faults; });
+  if (state().saving) co_return {};
+  update([](ScheduleState& now) {
+    now.form.invitees = beforeSending(now.form.invitees);
+    now.faults = faultsOf(now.form);
+  });
+  const auto [form, faults, saving] = state();
   if (faults.any()) co_return {.message = faults.other};
   co_return co_await whileSaving(form.meeting ? save(form) : create(form));
 }
@@ -103,7 +104,7 @@ Task<ScheduleOutcome> ScheduleNotifier::create(ScheduleForm form) {
     if (!changed) chat = texts.chat_permissionUpdateFailed;
   }
   std::vector<std::string> emails;
-  for (const auto& invitee : form.invitees) emails.push_back(invitee.email);
+  for (const auto& invitee : form.invitees.list) emails.push_back(invitee.email);
   const auto invitations = co_await sendInvitations(created->meetingUuid, std::move(emails));
 
   const auto times = created->recurrenceOccurrences.value_or(0);
@@ -123,27 +124,28 @@ Task<ScheduleOutcome> ScheduleNotifier::save(ScheduleForm form) {
   if (!saved) co_return {.message = withReason(texts.meeting_updateFailed, saved.error())};
 
   std::vector<std::string> report = {texts.meeting_updatedSuccess}, added;
-  const auto before = invited_.value_or(std::vector<ParticipantResponse>());
-  for (const auto& participant : before) {
-    if (std::ranges::find(form.invitees, inviteeOf(participant)) != form.invitees.end()) continue;
+  for (const auto& participant : invited_.value_or(std::vector<ParticipantResponse>())) {
+    if (std::ranges::find(form.invitees.list, inviteeOf(participant)) != form.invitees.list.end()) continue;
     const auto removed = co_await meetings_->removeParticipant(form.meeting->meetingUuid, participant.id);
     if (!removed)
       report.push_back(withReason(texts.room_participantRemoveFailed(shownName(participant)), removed.error()));
   }
-  for (const auto& invitee : form.invitees)
-    if (std::ranges::find(before, invitee, inviteeOf) == before.end()) added.push_back(lowerCase(invitee.email));
+  for (const auto& invitee : form.invitees.list)
+    if (!isInvited(invitee)) added.push_back(lowerCase(invitee.email));
   report.push_back(co_await sendInvitations(form.meeting->meetingUuid, std::move(added)));
   co_await details_->refresh();
   co_return {.isDone = true, .message = joined(std::move(report), " · ")};
 }
 
+bool ScheduleNotifier::isInvited(const Invitee& person) const {
+  const auto& known = details_->state().participants;
+  return std::ranges::find(known, person, inviteeOf) != known.end();
+}
+
 Task<ScheduleOutcome> ScheduleNotifier::invite(std::vector<Invitee> people) {
   std::vector<std::string> emails;
-  for (const auto& person : people) {
-    const auto isThere = [&](const ParticipantResponse& there) { return inviteeOf(there) == person; };
-    if (!trimmed(person.email).empty() && std::ranges::none_of(details_->state().participants, isThere))
-      emails.push_back(trimmed(person.email));
-  }
+  for (const auto& person : people)
+    if (!trimmed(person.email).empty() && !isInvited(person)) emails.push_back(trimmed(person.email));
   if (emails.empty()) co_return {};
   co_return co_await whileSaving(inviteNow(std::move(emails)));
 }
@@ -161,6 +163,10 @@ Task<ScheduleOutcome> ScheduleNotifier::remove(ParticipantResponse participant) 
 Task<ScheduleOutcome> ScheduleNotifier::removeNow(ParticipantResponse participant) {
   const auto name = shownName(participant);
   const auto removed = co_await details_->removeParticipant(participant.id);
+  if (removed) {
+    if (invited_) std::erase_if(*invited_, [&](const auto& other) { return other.id == participant.id; });
+    edit([&](ScheduleForm& form) { std::erase(form.invitees.list, inviteeOf(participant)); });
+  }
   co_return {.message = removed ? texts.meeting_participantRemoved(name)
                                 : withReason(texts.room_participantRemoveFailed(name), removed.error())};
 }

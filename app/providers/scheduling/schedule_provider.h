@@ -54,6 +54,7 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
   /// What to say about it.
   Task<std::string> sendInvitations(std::string meetingId, std::vector<std::string> emails);
 
+  bool isInvited(const Invitee& person) const;  ///< as far as is known
   void takePreferences();
   void takeParticipants(const MeetingDetailsState& details);
 

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "core/utils/text.h"
 #include "providers/scheduling/schedule_form.h"
 
 namespace app {

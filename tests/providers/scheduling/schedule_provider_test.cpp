@@ -23,7 +23,7 @@ class Schedule : public SignedIn {
     const auto schedule = open();
     schedule->edit([&](ScheduleForm& form) {
       form.title = "Planning";
-      form.invitees = invitees;
+      form.invitees.list = invitees;
     });
     return schedule;
   }
@@ -103,9 +103,15 @@ TEST_F(Schedule, SaysWhatDidNotWork) {
   schedule->edit([](ScheduleForm& form) { form.title = " "; });
   EXPECT_FALSE(await(schedule->submit()).isDone);
   EXPECT_EQ(schedule->state().faults.title, "Please enter a meeting title");
+  schedule->edit([](ScheduleForm& form) {
+    form.title = "Planning";
+    form.invitees.typed = "Chris";
+  });
+  EXPECT_FALSE(await(schedule->submit()).isDone);
+  EXPECT_EQ(schedule->state().faults.invitees, "Please enter a valid email address");
   EXPECT_EQ(server.count("POST /meetings"), 0u);
 
-  schedule->edit([](ScheduleForm& form) { form.title = "Planning"; });
+  schedule->edit([](ScheduleForm& form) { form.invitees = afterTyping(form.invitees, ""); });
   const auto form = schedule->state().form;
   server.act("rest/fail", {{"call", "POST /meetings"}, {"status", 409}, {"message", "Too many meetings."}});
   const auto refused = await(schedule->submit());
@@ -134,11 +140,11 @@ TEST_F(Schedule, ChangesAMeetingAndWhoIsInvited) {
   first->edit([](ScheduleForm& form) { form.agenda = "Figures"; });
   await(first->submit());
   const auto schedule = openPlanned("Planning");
-  EXPECT_EQ(schedule->state().form.invitees, (std::vector{ben_, guest_}));  // not the host
+  EXPECT_EQ(schedule->state().form.invitees.list, (std::vector{ben_, guest_}));  // not the host
   schedule->edit([](ScheduleForm& form) {
     form.agenda = "";
     form.chatPermission = "NO_ONE";
-    form.invitees = {{"", "BEN@example.org"}, {"", "Chris@example.com"}};
+    form.invitees = {.list = {{"", "BEN@example.org"}, {"", "anna@example.org"}}, .typed = "Chris@example.com"};
   });
   const auto outcome = await(schedule->submit());
   EXPECT_EQ(outcome.message, "Meeting updated successfully · Invitation sent");
@@ -154,7 +160,7 @@ TEST_F(Schedule, TellsWhyAMeetingIsNotChanged) {
   server.act("rest/fail", {{"call", "PUT /meetings/{m}"}, {"status", 409}, {"message", "It is running."}});
   EXPECT_EQ(await(schedule->submit()).message, "Failed to update meeting: It is running.");
 
-  schedule->edit([](ScheduleForm& form) { form.invitees.clear(); });
+  schedule->edit([](ScheduleForm& form) { form.invitees.list.clear(); });
   const ValueMap refusal{
       {"call", "DELETE /meetings/{m}/participants/{id}"}, {"status", 409}, {"message", "He is in the meeting."}};
   server.act("rest/fail", refusal);
