@@ -1,0 +1,82 @@
+#include "providers/chat/chat_people.h"
+
+#include <algorithm>
+
+#include "core/utils/pattern.h"
+#include "l10n/texts.h"
+#include "providers/chat/chat_files.h"
+#include "toolkit/name.h"
+
+namespace app {
+
+const ChatPerson* ChatPeople::find(const std::string& chatId) const {
+  const auto found = std::ranges::find(all, chatId, &ChatPerson::chatId);
+  return found == all.end() ? nullptr : &*found;
+}
+
+bool ChatPeople::mayWriteTo(const std::string& chatId) const {
+  if (isModerator) return true;
+  if (permission == "GROUP_ONLY") return chatId.empty();
+  if (permission == "HOSTS_ONLY") return find(chatId) && find(chatId)->isModerator;
+  return permission != "NO_ONE";
+}
+
+std::vector<ChatPerson> ChatPeople::offered() const {
+  std::vector<ChatPerson> people;
+  const bool isOffered = isModerator || permission == "EVERYONE" || permission == "HOSTS_ONLY";
+  if (isOffered)
+    std::ranges::copy_if(all, std::back_inserter(people), [&](const auto& one) { return mayWriteTo(one.chatId); });
+  return people;
+}
+
+std::string ChatPeople::blockedNote() const {
+  if (permission == "HOSTS_ONLY") return texts.chat_blockedHostsOnly;
+  if (permission == "GROUP_ONLY") return texts.chat_blockedGroupOnly;
+  return permission == "NO_ONE" ? std::string(texts.chat_blockedNoOne) : "";
+}
+
+// What the service says of people may hold anything, and is looked through rather than read.
+std::vector<ChatPerson> chatPeople(const ChatState& chat, const RoomState& room, const std::set<std::string>& coHosts) {
+  static const Pattern id(R"re("chatId"\s*:\s*"([^"]*)")re");
+  static const Pattern host(R"re("role"\s*:\s*"(?:host|cohost)")re");
+  std::vector<ChatPerson> people;
+  for (const std::string& peer : chat.directPeers()) people.push_back({.chatId = peer, .name = chat.peerName(peer)});
+  for (const media::ParticipantPtr& there : room.participants) {
+    const std::string chatId = id.find(there->metadata, 1).value_or("");
+    if (chatId.empty() || chatId == chat.myChatId) continue;
+    auto known = std::ranges::find(people, chatId, &ChatPerson::chatId);
+    if (known == people.end()) known = people.insert(people.end(), {.chatId = chatId, .name = texts.room_participant});
+    if (const std::string name = plainName(there->name); !name.empty()) known->name = name;
+    known->isModerator = host.isIn(there->metadata) || coHosts.contains(there->identity);
+  }
+  return people;
+}
+
+ChatPeopleNotifier::ChatPeopleNotifier(std::string meetingId)
+    : StateNotifier({}),
+      meetingId_(std::move(meetingId)),
+      chat_(chatNotifierProvider(meetingId_)),
+      details_(meetingDetailsNotifierProvider(meetingId_)) {
+  const auto changed = [this](auto&&) { refresh(); };
+  subscriptions_.push_back(chat_->listen(changed));
+  subscriptions_.push_back(details_->listen(changed));
+  subscriptions_.push_back(room_->listen(changed));
+  subscriptions_.push_back(coHosts_->listen(changed));
+  refresh();
+}
+
+void ChatPeopleNotifier::refresh() {
+  const auto& meeting = details_->state().meeting;
+  set({.all = chatPeople(chat_->state(), room_->state(), coHosts_->state()),
+       .isModerator = isEffectiveHost(room_->state(), coHosts_->state()),
+       .permission = meeting ? meeting->chatPermission : "EVERYONE"});
+}
+
+Task<Result<>> ChatPeopleNotifier::setPermission(std::string permission) {
+  const auto self = shared_from_this();
+  const auto done = co_await meetings_->setChatPermission(chatPass(meetingId_), permission);
+  if (done) co_await details_->refresh();
+  co_return done;
+}
+
+}  // namespace app

@@ -1,0 +1,63 @@
+#include "providers/chat/chat_people.h"
+
+#include <gtest/gtest.h>
+
+#include "providers/chat/mentions.h"
+
+namespace app {
+namespace {
+
+ChatMessage from(std::int64_t id, const char* sender, const char* to = nullptr) {
+  const auto recipient = to ? std::optional<std::string>(to) : std::nullopt;
+  return std::make_shared<const ChatMessageModel>(ChatMessageModel{
+      .id = id, .senderChatId = sender, .senderName = std::string("Name of ") + sender, .recipientChatId = recipient});
+}
+media::ParticipantPtr there(const char* name, const char* metadata, const char* identity = "") {
+  return std::make_shared<const media::Participant>(
+      media::Participant{.identity = identity, .name = name, .metadata = metadata});
+}
+
+TEST(ChatPeople, AreThoseInTheMeetingAndThoseOneWroteWith) {
+  const ChatState chat{.myChatId = "u:1", .messages = {from(1, "u:2"), from(2, "g:x", "u:1"), from(3, "u:1", "u:3")}};
+  const RoomState room{
+      .participants = {there("Anna", R"({"chatId":"u:1"})"), there("Ben", R"({"chatId" : "u:2", "role": "host"})"),
+                       there("", R"({"role":"none","chatId":"g:x"})"), there("Telephone", "no metadata"),
+                       there("Dora", R"({"chatId":"u:4"})", "dora")}};
+  EXPECT_EQ(chatPeople(chat, room, {"dora"}),
+            (std::vector<ChatPerson>{
+                {"u:3", "Participant"}, {"g:x", "Name of g:x"}, {"u:2", "Ben", true}, {"u:4", "Dora", true}}));
+}
+
+TEST(ChatPeople, MayWriteWhereTheHostLetsThem) {
+  struct Case {
+    const char* permission;
+    bool group, host, other;
+    std::size_t offered;
+    bool hasNote;
+  };
+  for (const Case& each :
+       {Case{"EVERYONE", true, true, true, 2, false}, Case{"HOSTS_ONLY", false, true, false, 1, true},
+        Case{"GROUP_ONLY", true, false, false, 0, true}, Case{"NO_ONE", false, false, false, 0, true},
+        Case{"SOMETHING_NEW", true, true, true, 0, false}}) {
+    SCOPED_TRACE(each.permission);
+    ChatPeople people{.all = {{"u:1", "Host", true}, {"u:2", "Other"}}, .permission = each.permission};
+    EXPECT_EQ(people.mayWriteTo(""), each.group);
+    EXPECT_EQ(people.mayWriteTo("u:1"), each.host);
+    EXPECT_EQ(people.mayWriteTo("u:2"), each.other);
+    EXPECT_EQ(people.offered().size(), each.offered);
+    EXPECT_EQ(!people.blockedNote().empty(), each.hasNote);
+    people.isModerator = true;
+    EXPECT_TRUE(people.mayWriteTo("") && people.mayWriteTo("u:2") && people.offered().size() == 2);
+  }
+}
+
+TEST(Mentions, AreReadAsNames) {
+  const std::string text = "Hi " + mentionMarkup("Ann [Lee]", "u:3") + ", @[x](y) @[" + mentionMarkup("B", "g:4");
+  EXPECT_EQ(text, "Hi @[Ann [Lee](u:3), @[x](y) @[@[B](g:4)");
+  EXPECT_EQ(mentionsToDisplay("Hi @[Ann](u:3), @[x](y) @[a](u:) @["), "Hi @Ann, @[x](y) @[a](u:) @[");
+  EXPECT_EQ(splitAtMentions("@[Ann](u:3)@[Bo](g:4)!"),
+            (std::vector<TextPiece>{{"@Ann", "u:3"}, {"@Bo", "g:4"}, {"!"}}));
+}
+
+}  // namespace
+}  // namespace app
