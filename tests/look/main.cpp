@@ -10,6 +10,7 @@ int main(int argc, char** argv) {
   std::vector<std::string> names;
   std::string language = "en";
   ui::Size size{1280, 720};
+  double textFactor = 1;
   for (int i = 1; i < argc; ++i) {
     if (!strcmp(argv[i], "--list")) {
       for (const Screen& screen : kScreens) std::cout << screen.name << "\n";
@@ -17,6 +18,8 @@ int main(int argc, char** argv) {
     }
     if (!strcmp(argv[i], "--language") && i + 1 < argc) {
       language = argv[++i];
+    } else if (!strcmp(argv[i], "--text") && i + 1 < argc) {
+      textFactor = g_ascii_strtod(argv[++i], nullptr);
     } else if (!strcmp(argv[i], "--size") && i + 1 < argc) {
       if (sscanf(argv[++i], "%dx%d", &size.width, &size.height) != 2) names.clear();
     } else {
@@ -25,12 +28,13 @@ int main(int argc, char** argv) {
   }
   const auto screen = std::ranges::find(kScreens, names.empty() ? "" : names[0], &Screen::name);
   if (names.size() != 2 || screen == kScreens.end()) {
-    std::cerr << "tools/look SCREEN OUT.png [--language ar] [--size 1280x720]\n"
+    std::cerr << "tools/look SCREEN OUT.png [--language ar] [--size 1280x720] [--text 1.5]\n"
                  "tools/look --list\n";
     return 2;
   }
 
   gtk_init(nullptr, nullptr);
+  g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", int(96 * PANGO_SCALE * textFactor), nullptr);
   setUpScreens(language);
   ui::windowSize()->set(size);
   GtkWidget* window = driver::open(screen->build(), size);
