@@ -28,4 +28,35 @@ TEST_F(Layers, StayWhereTheyAreWhileTheyFadeOut) {
   EXPECT_FALSE(find("menu"));
 }
 
+/// A page that has loaded puts the keyboard on its main button.
+TEST_F(Layers, KeepTheKeyboardFromThePageBehind) {
+  std::string pressed;
+  const auto button = [&](const char* name) {
+    return ui::button(name, "", [&pressed, name] { pressed += name; }).id(name);
+  };
+  const ui::El behind = button("join");
+  show(ui::column(0, {behind}));
+  const auto place = [](ui::Size, ui::El) { return ui::Rect{100, 80, 300, 200}; };
+  const auto open = [&](const char* first, const char* last) {
+    const ui::El content = ui::column(8, {button(first), button(last).focus()});
+    return ui::Layers::of(window).open({.content = content, .place = place, .barrier = "clear"});
+  };
+  const int update = open("later", "update");
+  ASSERT_TRUE(sees("update"));
+  behind.focus();
+  driver::press(window, GDK_KEY_Return);
+  EXPECT_EQ(pressed, "update");
+  driver::press(window, GDK_KEY_Up);  // from there, not from the first one
+  driver::press(window, GDK_KEY_Return);
+  EXPECT_EQ(pressed, "updatelater");
+
+  const int second = open("no", "yes");
+  ASSERT_TRUE(sees("yes"));
+  ui::Layers::of(window).close(second);
+  ui::Layers::of(window).close(update);
+  pressed.clear();
+  driver::press(window, GDK_KEY_Return);
+  EXPECT_EQ(pressed, "join");
+}
+
 }  // namespace

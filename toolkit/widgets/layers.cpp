@@ -14,6 +14,17 @@ Layers::~Layers() {
   if (latest == this) latest = nullptr;
 }
 
+/// Before anything in the window gets the keyboard, `allows` is asked.
+static void guardKeyboard(GtkWidget* window, std::function<bool(GtkWidget* asking)> allows) {
+  using Guard = std::function<bool(GtkWidget*)>;
+  auto ask = +[](GtkWidget* window, GtkWidget* asking, Guard* allows) {
+    if (asking && !(*allows)(asking)) g_signal_stop_emission_by_name(window, "set-focus");
+  };
+  g_signal_connect_data(
+      window, "set-focus", G_CALLBACK(ask), new Guard(std::move(allows)),
+      [](gpointer data, GClosure*) { delete static_cast<Guard*>(data); }, GConnectFlags(0));
+}
+
 Layers::Layers() {
   latest = this;
   const El overlay = El(gtk_overlay_new()).css("app");
@@ -27,6 +38,9 @@ Layers::Layers() {
     if (!GTK_IS_WINDOW(window)) return;
     onEvent(window, "key-press-event", [self, window, alive = self->lifetime()](GdkEvent* event) {
       return *alive && self->handleKey(window, event);
+    });
+    guardKeyboard(window, [self, alive = self->lifetime()](GtkWidget* asking) {
+      return !*alive || self->mayHaveKeyboard(asking);
     });
   };
   g_signal_connect(overlay, "hierarchy-changed", G_CALLBACK(inWindow), this);
@@ -156,6 +170,21 @@ Layers::Open* Layers::top() {
     if (open->layer.barrier && !open->closing) return &*open;
   }
   return nullptr;
+}
+
+/// A page that has loaded, or a control that works again, may ask for it while a dialog lies above. It gets it
+/// once that closes; until then Enter must not press what is behind.
+bool Layers::mayHaveKeyboard(GtkWidget* asking) {
+  Open* open = top();
+  if (!open || asking == open->surface || gtk_widget_is_ancestor(asking, open->surface)) return true;
+  open->previousFocus = asking;
+  // GTK has already noted the way to it, and Tab would begin there.
+  GtkWidget* child = focusOf(root());
+  while (GtkWidget* parent = child ? gtk_widget_get_parent(child) : nullptr) {
+    gtk_container_set_focus_child(GTK_CONTAINER(parent), child);
+    child = parent;
+  }
+  return false;
 }
 
 /// Round and round inside the layer.

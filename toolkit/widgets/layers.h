@@ -55,6 +55,7 @@ class Layers : public Component {
   };
   bool place(GtkWidget* surface, GdkRectangle* result);
   bool handleKey(GtkWidget* window, GdkEvent* event);
+  bool mayHaveKeyboard(GtkWidget* asking);
   app::Task<void> removeAfterTransition(Open layer);
   Open* top();  // of those with a barrier; null if only the page is there
 
