@@ -98,5 +98,28 @@ TEST_F(HomePageTest, StartsOneMeetingHoweverOftenOnePresses) {
   EXPECT_EQ(appRouterProvider()->location(), "/home");
 }
 
+TEST_F(HomePageTest, FinishesWhatOneAskedForAlsoWhenTheListChangesMeanwhile) {
+  const auto listIs = [](std::vector<MeetingModel> meetings) {
+    meetingListNotifierProvider()->set({.meetings = std::move(meetings)});
+  };
+  signIn();
+  openAt("/home");
+  ASSERT_TRUE(sees("start-meeting"));
+  const auto meetings = *meetingListNotifierProvider()->state().meetings;
+  click("delete-meeting");
+  ASSERT_TRUE(sees("confirm"));
+  listIs({});
+  driver::settle();
+  EXPECT_TRUE(find("confirm"));
+  click("cancel");
+  ASSERT_TRUE(gone("confirm"));
+
+  listIs(meetings);
+  server->act("rest/silence", {{"seconds", 0.3}});
+  click("start-meeting");
+  listIs({});
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location().ends_with("/preview?starting=1"); }));
+}
+
 }  // namespace
 }  // namespace app

@@ -35,7 +35,9 @@ El head() {
 
 class MeetingRow : public Component {
  public:
-  explicit MeetingRow(const MeetingModel& meeting) : id_(meeting.meetingUuid), shownId_(meeting.publicJoinId()) {
+  /// What takes a while is asked by the table: the row goes as soon as the list has changed.
+  MeetingRow(const MeetingModel& meeting, Component& table)
+      : id_(meeting.meetingUuid), shownId_(meeting.publicJoinId()) {
     const UserModel* user = authNotifierProvider()->state().user();
     const Time start = meeting.listingStart();
     const auto end = meeting.effectiveEnd();
@@ -51,10 +53,10 @@ class MeetingRow : public Component {
     const El buttons = row(8);
     if (user && meeting.isHost(user->id)) {
       buttons.add({button("videocam-fill", texts.room_startMeeting, "start",
-                          [this] { return HomeActions::startScheduledMeeting(*this, id_); })
+                          [&table, id = id_] { return HomeActions::startScheduledMeeting(table, id); })
                        .id("start-meeting"),
-                   button("delete-fill", texts.commonDelete, "delete", [this] {
-                     return HomeActions::deleteMeeting(*this, id_);
+                   button("delete-fill", texts.commonDelete, "delete", [&table, id = id_] {
+                     return HomeActions::deleteMeeting(table, id);
                    }).id("delete-meeting")});
     } else {
       buttons.add(button("add", texts.commonJoin, "join", [this] { openPreMeeting(id_); }).id("join-meeting"));
@@ -97,7 +99,7 @@ UpcomingMeetingsTable::UpcomingMeetingsTable()
 void UpcomingMeetingsTable::show(const MeetingListState& list) {
   const auto upcoming = homeUpcomingMeetings(list.meetings.value_or(std::vector<MeetingModel>()));
   showItems(rows_, upcoming, &MeetingModel::meetingUuid,
-            [](const MeetingModel& meeting) { return make<MeetingRow>(meeting); });
+            [this](const MeetingModel& meeting) { return make<MeetingRow>(meeting, *this); });
   failure_.text(list.error);
   head_.visible(!upcoming.empty());
   rows_.visible(!upcoming.empty());
