@@ -1,6 +1,22 @@
 #include "providers/room_leave.h"
 
+#include "data/repositories/meeting_repository.h"
+#include "providers/auth/auth_provider.h"
+#include "services/storage_service.h"
+#include "toolkit/async/keep_running.h"
+
 namespace app {
+
+std::optional<std::string> guestParticipantId() {
+  if (authNotifierProvider()->state().user()) return std::nullopt;
+  return storageServiceProvider()->getOrCreateGuestParticipantId();
+}
+
+Task<void> giveUpAdmission(std::string meetingId) {
+  const KeepRunning untilTold;
+  const auto meetings = meetingRepositoryProvider();
+  co_await meetings->leaveWaitingRoom(std::move(meetingId), guestParticipantId());
+}
 
 Subscription RoomExitCoordinator::handle(Handler mayLeave, std::function<bool()> goesBack) {
   handlers_ = std::make_shared<Handlers>(std::move(mayLeave), std::move(goesBack));

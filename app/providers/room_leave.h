@@ -24,6 +24,11 @@ class RoomReentryGuard : public StateNotifier<std::set<std::string>> {
 };
 inline Provider<RoomReentryGuard> roomReentryGuardProvider{Keep::always};
 
+/// As whom the service lets somebody in who isn't signed in; none for others.
+std::optional<std::string> guestParticipantId();
+/// Who leaves a meeting, or gives up waiting for it, has to be let in anew. Goes on without a window.
+Task<void> giveUpAdmission(std::string meetingId);
+
 /// Asks the open meeting before it is left.
 class RoomExitCoordinator {
  public:

@@ -56,6 +56,7 @@ export class WaitingRoom {
     return {
       'POST /meetings/{m}/waiting-room/request': ['guest', ({ meeting, member }) => ({ status: this.#request(meeting, member) })],
       'POST /meetings/{m}/waiting-room/leave': ['guest', ({ meeting, member }) => {
+        meeting.admitted.delete(member?.chatId);
         if (meeting.waiting.delete(member?.chatId)) this.#announce(meeting);
       }],
       'GET /meetings/{m}/waiting-room': ['moderator', ({ meeting }) => ({ waitingParticipants: this.list(meeting) })],

@@ -102,7 +102,21 @@ TEST_F(RoomPage, JoinsShowsTheOthersAndLeaves) {
   driver::settle();
   keep("meeting-speaker-view");
   driver::click(find("leave"));
+  EXPECT_FALSE(find("room-message"));  // while it fades out
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }));
+}
+
+TEST_F(RoomPage, LetsGoForGoodAlsoWhileItTriesToComeBack) {
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  driver::click(find("camera"));
+  ASSERT_TRUE(waitFor([] { return roomNotifierProvider()->state().isCameraEnabled(); }, 5s));
+  server->act("rest/silence", {{"seconds", 0.5}});
+  server->act("member/lose", {{"user", roomNotifierProvider()->state().self()->identity}});
+  ASSERT_TRUE(waitFor([] { return roomNotifierProvider()->state().phase == RoomState::Phase::connecting; }, 5s));
+  driver::click(find("leave"));
+  EXPECT_FALSE(waitFor([] { return roomNotifierProvider()->state().phase != RoomState::Phase::disconnected; }, 3s));
+  EXPECT_FALSE(localMediaProvider()->camera.isOn());
 }
 
 TEST_F(RoomPage, OutlastsTheSessionOfItsUserAndLetsThemGoWithoutAQuestion) {

@@ -39,8 +39,8 @@ struct RoomFailureRule {
 
   /// Whether no further attempt can change it.
   bool isAlwaysTerminal() const { return next == Next::ask || next == Next::leave; }
-  /// Two devices that both come back would throw each other out for ever.
-  bool allowsComingBack() const { return !isAlwaysTerminal() && reason != RoomFailure::openedOnOtherDevice; }
+  /// Without being asked to. Two devices that both come back would throw each other out for ever.
+  bool allowsComingBack() const { return next == Next::rejoin && reason != RoomFailure::openedOnOtherDevice; }
 };
 const RoomFailureRule& ruleFor(const ApiException& failure);
 

@@ -31,6 +31,8 @@ class RoomReconnectController : public StateNotifier<RoomReconnectStatus> {
   /// Ignored while it runs.
   void start();
   void stop();
+  /// With all of its time again.
+  void restart() { stop(), start(); }
 
  private:
   using Clock = std::chrono::steady_clock;

@@ -65,6 +65,8 @@ Task<void> PreMeetingPage::prepare(std::chrono::milliseconds patience) {
   if (refused && *refused) co_return showRefusal(**refused);
   const auto found = co_await meeting;
   if (found && *found) meeting_ = **found;
+  if (meeting_ && !meeting_->meetingPassword.value_or("").empty())
+    typed_.try_emplace("passcode", *meeting_->meetingPassword);  // who may know it needn't type it
   const UserModel* user = authNotifierProvider()->state().user();
   isHost_ = user && meeting_ && meeting_->isHost(user->id);
   showLobby();

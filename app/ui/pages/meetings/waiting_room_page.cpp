@@ -2,21 +2,14 @@
 
 #include "core/utils/uri.h"
 #include "providers/app_router.h"
-#include "services/storage_service.h"
 #include "ui/widgets/common/common.h"
 
 using namespace ui;
 
 namespace app {
 
-/// None for who is signed in.
-static std::optional<std::string> guestId() {
-  if (authNotifierProvider()->state().user()) return std::nullopt;
-  return storageServiceProvider()->getOrCreateGuestParticipantId();
-}
-
 WaitingRoomPage::WaitingRoomPage(std::string meetingId, PageExtra typed, std::chrono::milliseconds interval)
-    : id_(std::move(meetingId)), typed_(std::move(typed)), guestId_(guestId()) {
+    : id_(std::move(meetingId)), typed_(std::move(typed)), guestId_(guestParticipantId()) {
   spinner_ = spinner(32);
   icon_ = icon("hourglass_top", 64).css("waiting-icon").align(kCenter);
   title_ = paragraph("", "headline").centered();
@@ -24,12 +17,14 @@ WaitingRoomPage::WaitingRoomPage(std::string meetingId, PageExtra typed, std::ch
   leave_ = button("", "outlined", [] { appRouterProvider()->go(locationAfterMeeting()); }).id("leave").align(kCenter);
   const El card = column(16, {spinner_, icon_, title_, subtitle_, leave_}).css("waiting").role(ATK_ROLE_ALERT);
   setRoot(scroll(card.align(kCenter, kCenter)).css("lobby"));
+  // Not to its button: a second Enter in the lobby would leave again.
+  on(root(), "map", [card] { giveKeyboard(card); });
   show("hourglass_top", texts.waitingTitle, texts.waitingSubtitle);
   spawn(wait(interval));
 }
 
 WaitingRoomPage::~WaitingRoomPage() {
-  if (waits_) spawn(meetings_->leaveWaitingRoom(id_, guestId_));
+  if (waits_) spawn(giveUpAdmission(id_));
 }
 
 Task<void> WaitingRoomPage::wait(std::chrono::milliseconds interval) {

@@ -81,6 +81,8 @@ void MeetingEntry::obey(const ApiException& failure) {
       return spawn(askToTakeOver(failure));
     case RoomFailure::waitingRoomRequired:
       return exit_.goToWaitingRoom(ticket_);
+    case RoomFailure::notStarted:  // to who was in it, it is over
+      return exit_.goAway("", textOf(wasInside_ ? ApiException{.code = "meeting_ended_by_host"} : failure));
     case RoomFailure::authenticationRequired:
       return exit_.goAway("/login", textOf(failure));
     default:
@@ -124,11 +126,10 @@ Task<void> MeetingEntry::askToTakeOver(ApiException refusal) {
 
 // ---- Coming back
 
-Task<void> MeetingEntry::rejoin() {
-  const Phase phase = room_->state().phase;
-  if (room_->state().isLive() || phase == Phase::connecting) co_return;
+void MeetingEntry::rejoin() {
+  if (room_->state().isLive() || room_->state().phase == Phase::connecting) return;
   showAppToast(root(), texts.room_tryingRejoin);
-  co_await room_->reconnectToLastMeeting();
+  reconnect_->restart();
 }
 
 void MeetingEntry::comeBack() {

@@ -11,8 +11,8 @@ namespace app {
 class MeetingEntry : public ui::Component {
  public:
   MeetingEntry(ui::El page, RoomTicket ticket, MeetingExit& exit);
-  /// The user's own try, after a loss.
-  Task<void> rejoin();
+  /// The user's own wish, after a loss.
+  void rejoin();
 
  private:
   void follow(const RoomState& room);

@@ -9,7 +9,7 @@ using namespace ui;
 namespace app {
 
 /// Also when the page goes because its window was closed: the program then waits for it.
-static Task<void> leaveRoom(std::shared_ptr<RoomNotifier> room) {
+static Task<void> disconnect(std::shared_ptr<RoomNotifier> room) {
   const KeepRunning untilLeft;
   co_await room->disconnect();
 }
@@ -22,9 +22,15 @@ MeetingExit::MeetingExit(El page, std::string meetingId, El leaveButton)
 }
 
 MeetingExit::~MeetingExit() {
-  if (!leaving_) spawn(leaveRoom(room_));
+  if (!leaving_) leaveRoom();
   roomReconnectControllerProvider()->stop();
   if (!authNotifierProvider()->state().user()) webSocketNotifierProvider()->disconnect();
+}
+
+void MeetingExit::leaveRoom() {
+  roomReconnectControllerProvider()->stop();  // first: it would join again
+  if (!isHost()) spawn(giveUpAdmission(meetingId_));
+  spawn(disconnect(room_));
 }
 
 bool MeetingExit::isHost() const { return room_->state().token && room_->state().token->host; }
@@ -65,7 +71,11 @@ Task<bool> MeetingExit::wantsToLeave(bool offersToEnd) {
   }
   const auto choice = co_await showHostLeaveMenu(leaveButton_);
   if (choice != HostLeaveAction::endMeeting) co_return choice.has_value();
-  const bool ended = (co_await details_->stopMeeting()).has_value();
+  const El wait = spinner(20);
+  leaveButton_.child().add(wait);
+  const auto answer = co_await within(5s, details_->stopMeeting());
+  gtk_widget_destroy(wait);
+  const bool ended = answer && *answer;
   if (!ended) showAppToast(root(), texts.room_unableToEndMeeting);
   co_return ended;
 }
@@ -76,7 +86,7 @@ void MeetingExit::goAway(std::string next, std::string reason) {
   GtkWidget* window = Layers::of(root()).root();
   roomReentryGuardProvider()->markLeft(meetingId_);
   hideRoomActionToast();
-  spawn(leaveRoom(room_));
+  leaveRoom();
   router->go(next.empty() ? locationAfterMeeting() : next);
   if (!reason.empty()) showAppToast(window, reason);
 }

@@ -34,6 +34,7 @@ class MeetingExit : public ui::Component {
   Task<void> leaveAfterAsking();
   Task<bool> wantsToLeave(bool offersToEnd);
   bool isHost() const;
+  void leaveRoom();
 
   const std::string meetingId_;
   const ui::El leaveButton_;

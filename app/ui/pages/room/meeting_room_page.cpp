@@ -22,7 +22,7 @@ static RoomTicket ticketFor(const std::string& meetingId, const PageExtra& extra
 
 MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) : id_(std::move(meetingId)) {
   body_ = new RoomBody(
-      {.rejoin = [this] { return entry_->rejoin(); },
+      {.rejoin = [this] { entry_->rejoin(); },
        .leave = [this] { exit_->goAway(); },
        .showsPeople = [this](std::set<std::string> sids) { room_->updateVideoSubscriptions(std::move(sids)); }});
   controls_ = new MeetingControlsBar(id_, speakerView_, [this] { return exit_->leave(); });
@@ -61,6 +61,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
 MeetingRoomPage::~MeetingRoomPage() { prefs_->reset(); }
 
 void MeetingRoomPage::showHeader() {
+  if (exit_->isLeaving()) return;  // it fades out as it was
   const RoomState& room = room_->state();
   const MeetingTime& time = clock_->state();
   const auto speaker = std::ranges::find_if(room.participants, [](const auto& each) { return showsAsSpeaking(*each); });
@@ -75,6 +76,7 @@ void MeetingRoomPage::showHeader() {
 }
 
 void MeetingRoomPage::showBody() {
+  if (exit_->isLeaving()) return;
   const RoomState& room = room_->state();
   const std::string sharer = room.currentScreenSharer();
   const auto& camera = localMediaProvider()->state().camera;
