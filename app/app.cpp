@@ -45,14 +45,18 @@ ZunaroApp::ZunaroApp(const ModuleHost& host)
   }
 }
 
-/// A wish to the window manager, not a demand of the widgets: where it gives less, as on a small
-/// screen, the pages take their narrow form.
+/// A wish to the window manager, not a demand of the widgets: where it gives less, the pages take their
+/// narrow form. On a small screen all of the window can be seen.
 void ZunaroApp::keepMinimumSize(GtkWidget* window) {
-  const ui::Size frame{gtk_widget_get_allocated_width(window) - size().width,
-                       gtk_widget_get_allocated_height(window) - size().height};
-  if (frame == windowFrame_) return;
-  windowFrame_ = frame;
-  GdkGeometry least{.min_width = 900 + frame.width, .min_height = 600 + frame.height};
+  const ui::Size whole{gtk_widget_get_allocated_width(window), gtk_widget_get_allocated_height(window)};
+  if (whole == windowSize_) return;
+  windowSize_ = whole;
+  constexpr int kTitleBar = 40;  // at most, where the window manager draws it
+  GdkRectangle room;
+  gdk_monitor_get_workarea(
+      gdk_display_get_monitor_at_window(gtk_widget_get_display(window), gtk_widget_get_window(window)), &room);
+  GdkGeometry least{.min_width = std::min(900 + whole.width - size().width, room.width),
+                    .min_height = std::min(600 + whole.height - size().height, room.height - kTitleBar)};
   gtk_window_set_geometry_hints(GTK_WINDOW(window), nullptr, &least, GDK_HINT_MIN_SIZE);
 }
 

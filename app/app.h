@@ -37,7 +37,7 @@ class ZunaroApp : public ui::Layers {
   RecentLinks handledLinks_;
   std::string nextLocation_;
   Timer linkPause_;
-  ui::Size windowFrame_{-1, -1};  // what a title bar of our own and the shadow add to the content
+  ui::Size windowSize_;  // when the least one was given last
   Timer rebuildSoon_;
   Subscription laterStarts_, languageChanges_;
 };
