@@ -2,6 +2,7 @@
 
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+#include <X11/Xutil.h>
 #include <X11/extensions/Xcomposite.h>
 #include <X11/extensions/Xrandr.h>
 #include <fmt/format.h>
@@ -40,6 +41,21 @@ std::vector<Window> windows() { return property<Window>(DefaultRootWindow(displa
 
 }  // namespace
 
+/// In UTF-8, or, from older programs, in what they call text.
+static std::string titleOf(Window window) {
+  const auto title = property<char>(window, "_NET_WM_NAME", XInternAtom(display(), "UTF8_STRING", False));
+  if (!title.empty()) return {title.begin(), title.end()};
+  XTextProperty old{};
+  char** lines = nullptr;
+  int count = 0;
+  std::string name;
+  if (XGetWMName(display(), window, &old) && Xutf8TextPropertyToTextList(display(), &old, &lines, &count) >= 0 && count)
+    name = lines[0];
+  if (lines) XFreeStringList(lines);
+  if (old.value) XFree(old.value);
+  return name;
+}
+
 std::vector<Surface> surfaces() {
   std::vector<Surface> found;
   if (!display()) return found;
@@ -55,11 +71,10 @@ std::vector<Surface> surfaces() {
   if (monitors) XRRFreeMonitors(monitors);
 
   for (const Window window : windows()) {
-    const auto title = property<char>(window, "_NET_WM_NAME", XInternAtom(display(), "UTF8_STRING", False));
     XWindowAttributes now{};
     XGetWindowAttributes(display(), window, &now);
     found.push_back({.window = window,
-                     .name = {title.begin(), title.end()},
+                     .name = titleOf(window),
                      .width = std::max(1, now.width),
                      .height = std::max(1, now.height)});
   }

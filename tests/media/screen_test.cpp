@@ -51,6 +51,10 @@ TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
   EXPECT_TRUE(surfaces[0].isScreen);
   EXPECT_EQ(surfaces[1].name, "Slides");
   EXPECT_EQ(surfaces[1].width, 400);
+  XDeleteProperty(windows.display, windows.both[1], XInternAtom(windows.display, "_NET_WM_NAME", 0));
+  XStoreName(windows.display, windows.both[1], "Caf\xe9");  // as older programs do, in Latin-1
+  XSync(windows.display, 0);
+  EXPECT_EQ(media::surfaces()[2].name, "Café");
 
   bool ended = false;
   std::atomic<int> width = 0, light = 0, frames = 0;

@@ -53,7 +53,9 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
   if (!content) {
     content = ui::row(12);
     if (!icon.empty()) content.add(ui::icon(icon, 20));
-    content.add(ui::text(label).expand());
+    const ui::El name = ui::text(label);
+    content.add(look.subtitle.empty() ? name.expand()
+                                      : ui::column(2, {name, ui::paragraph(look.subtitle, "menu-hint")}).expand());
     if (look.selected) content.add(ui::icon("check", 20).css("tick"));
   }
   const ui::El item = ui::pressable(content, label, "menu-item", std::move(onClick))

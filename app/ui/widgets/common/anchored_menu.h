@@ -19,7 +19,8 @@ struct MenuItemLook {
   bool destructive = false;
   bool selected = false;  // has a tick at its end
   bool enabled = true;
-  bool divider = false;      // a line above it
+  bool divider = false;  // a line above it
+  std::string subtitle = "";
   ui::El content = nullptr;  // in place of icon and label
 };
 

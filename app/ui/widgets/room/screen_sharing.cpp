@@ -38,7 +38,10 @@ Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
   const auto say = [&](const std::string& text) { showAppToast(owner.root(), text); };
   if (room->state().isScreenShareEnabled()) {
     std::vector<MenuItem<ShareChoice>> choices = {
-        {ShareChoice::another, texts.room_switchScreen, "desktop_windows"},
+        {ShareChoice::another,
+         texts.room_switchScreen,
+         "desktop_windows",
+         {.subtitle = texts.room_switchScreenSubtitle}},
         {ShareChoice::stop, texts.room_stopSharing, "stop_circle", {.destructive = true}}};
     const auto choice = co_await showAnchoredMenu(button, std::move(choices), {.gap = 10, .css = "room-menu"});
     if (choice == ShareChoice::stop)
@@ -53,6 +56,8 @@ Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
   const auto surface = co_await askForSurface(owner.root(), media::surfaces());
   if (!surface) co_return;
   const bool isShown = room->state().isScreenShareEnabled();
+  const auto* faster = isShown ? nullptr : otherSharer(room->state());  // who was choosing at the same time
+  if (faster) co_return say(texts.room_shareBusy(displayNameOf(*faster)));
   auto start = runRoomAction(owner, room->startScreenShare(*surface), texts.room_unableToStartScreenShare);
   if (!isShown) co_return co_await start;
   spawn(std::move(start));  // the button serves to stop meanwhile
