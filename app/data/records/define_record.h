@@ -156,7 +156,8 @@ template <>
 struct Codec<Time> {
   static bool read(const Value& from, Time& to, Reading) {
     const auto* text = from.as<std::string>();
-    const auto time = text ? parseServerTime(*text) : std::nullopt;
+    constexpr std::size_t kDay = 10;  // without a time: its first moment
+    const auto time = text ? parseServerTime(text->size() == kDay ? *text + "T00:00:00" : *text) : std::nullopt;
     if (time) to = *time;
     return time.has_value();
   }

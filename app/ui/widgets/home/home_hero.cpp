@@ -8,7 +8,6 @@ namespace app {
 
 HomeHero::HomeHero() : time_(text("", "hero-time")), dayPeriod_(text("", "hero-period")), date_(text("", "hero-date")) {
   const El clock = row(8, {time_.align(kFill, GTK_ALIGN_BASELINE), dayPeriod_.align(kFill, GTK_ALIGN_BASELINE)});
-  gtk_widget_set_direction(clock, GTK_TEXT_DIR_LTR);
   const El corner = column(0, {row(0, {clock}).align(kEnd), date_.align(kEnd)}).align(kEnd, kCenter).expand();
   setRoot(row(0, {corner}).css("home-hero"));
 }

@@ -13,10 +13,19 @@ namespace {
 
 constexpr double kPeriod = 2.4;  // seconds
 
-/// Rings that leave the logo and fade.
+/// Rings that leave the logo and fade, while it breathes.
 class Sonar : public Custom {
  public:
-  Sonar() { root().add(brandPicture("logomark.svg", 64, -1).align(kCenter, kCenter)).align(kCenter); }
+  Sonar() {
+    GtkWidget* picture = brandPicture("logomark.svg", 64, -1);
+    g_object_ref_sink(picture);
+    cairo_surface_t* logo = nullptr;
+    g_object_get(picture, "surface", &logo, nullptr);
+    logo_.reset(logo);
+    gtk_widget_destroy(picture);
+    g_object_unref(picture);
+    root().align(kCenter);
+  }
 
  protected:
   Size minimum() const override { return {176, 176}; }
@@ -33,9 +42,21 @@ class Sonar : public Custom {
       cairo_arc(cr, size.width / 2., size.height / 2., kSmallest + reached * (largest - kSmallest - 1), 0, 2 * G_PI);
       cairo_stroke(cr);
     }
+    drawLogo(cr, size, 1 + .04 * std::sin(2 * G_PI * t));
   }
 
  private:
+  void drawLogo(cairo_t* cr, Size size, double scale) {
+    double density = 1;
+    cairo_surface_get_device_scale(logo_.get(), &density, nullptr);
+    cairo_translate(cr, size.width / 2., size.height / 2.);
+    cairo_scale(cr, scale, scale);
+    cairo_set_source_surface(cr, logo_.get(), -cairo_image_surface_get_width(logo_.get()) / density / 2,
+                             -cairo_image_surface_get_height(logo_.get()) / density / 2);
+    cairo_paint(cr);
+  }
+
+  std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> logo_{nullptr, cairo_surface_destroy};
   FrameTime time_{root()};
 };
 

@@ -116,7 +116,10 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
   muted_ = icon("mic_off-fill", 17).css("muted").id("muted");
   name_ = text("");
   speakingMark_ = row(4, {icon("graphic_eq", 12), text(texts.room_speaking)}).css("tile-speaking").id("speaking");
-  hand_ = row(0, {icon("back_hand-fill", 15)}).css("tile-hand").align(kEnd, kStart);
+  hand_ = row(0, {icon("back_hand-fill", 15).align(kCenter, kCenter).expand(true, true)})
+              .css("tile-hand")
+              .align(kEnd, kStart)
+              .expand(false, false);
   unpin_ = iconButton(
                "keep-fill", texts.room_tileUnpin, "tile-unpin", [this] { prefs_->unpin(participant_->identity); }, 18)
                .align(kStart, kStart);

@@ -11,11 +11,13 @@ void PresentationLayout::show(const RoomScene& scene) {
     screen_ = new ScreenShareView;
     name_ = text("");
     gtk_label_set_max_width_chars(name_.as<GtkLabel>(), 36);
-    slow_ =
+    const El notice =
         row(8, {icon("signal_cellular_connected_no_internet_0_bar", 16), paragraph(texts.room_screenShareLowBandwidth)})
             .css("slow-notice")
-            .align(kCenter, kEnd)
             .id("slow-connection");
+    slow_ = El(gtk_revealer_new()).add(notice).align(kCenter, kEnd);
+    gtk_revealer_set_transition_type(slow_.as<GtkRevealer>(), GTK_REVEALER_TRANSITION_TYPE_CROSSFADE);
+    gtk_revealer_set_transition_duration(slow_.as<GtkRevealer>(), 200);
     screen_->root().add(
         {row(6, {icon("present_to_all", 14), name_}).css("sharer-chip").align(kStart, kStart).id("sharer"), slow_});
     layout_->setStage(screen_->root());
@@ -23,8 +25,8 @@ void PresentationLayout::show(const RoomScene& scene) {
   screen_->show(*scene.sharer);
   name_.text(displayNameOf(*scene.sharer));
   const auto quality = scene.everybody.empty() ? media::ConnectionQuality::unknown : scene.everybody.front()->quality;
-  slow_.visible(!scene.sharer->isLocal &&
-                (quality == media::ConnectionQuality::poor || quality == media::ConnectionQuality::lost));
+  const bool isSlow = quality == media::ConnectionQuality::poor || quality == media::ConnectionQuality::lost;
+  gtk_revealer_set_reveal_child(slow_.as<GtkRevealer>(), isSlow && !scene.sharer->isLocal);
   layout_->showStrip(scene.participants, scene);
 }
 

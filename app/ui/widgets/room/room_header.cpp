@@ -94,7 +94,8 @@ void EndingCountdownBanner::show(std::optional<int> secondsLeft, const std::stri
   if (!secondsLeft) return;
   std::string message = texts.room_endingCountdown(fmt::format("{}:{:02}", *secondsLeft / 60, *secondsLeft % 60));
   if (reason == "HOST_ALONE") message += std::string(" · ") + texts.room_endingReasonHostAlone;
-  if (reason == "DURATION") message += std::string(" · ") + texts.room_endingReasonDuration;
+  if (reason == "DURATION" || reason == "DURATION_EXPIRED")
+    message += std::string(" · ") + texts.room_endingReasonDuration;
   text_.text(message);
 }
 
