@@ -122,6 +122,8 @@ TEST_F(Lobby, TheHostStartsTheMeetingAndOthersWaitForIt) {
   click("join");
   EXPECT_TRUE(reaches("/room/design-review/waiting"));
   EXPECT_TRUE(reads("Meeting hasn't started yet"));
+  driver::press(window, GDK_KEY_Return);  // once more than the lobby needed
+  EXPECT_EQ(appRouterProvider()->location(), "/room/design-review/waiting");
   click("leave");
   EXPECT_TRUE(reaches("/home"));
   EXPECT_TRUE(waitFor([&] { return server->count("POST /meetings/{m}/waiting-room/leave") == 1; }));

@@ -104,6 +104,7 @@ TEST_F(RoomPage, JoinsShowsTheOthersAndLeaves) {
   driver::click(find("leave"));
   EXPECT_FALSE(find("room-message"));  // while it fades out
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }));
+  EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/leave") == 1; }));
 }
 
 TEST_F(RoomPage, LetsGoForGoodAlsoWhileItTriesToComeBack) {
@@ -117,6 +118,42 @@ TEST_F(RoomPage, LetsGoForGoodAlsoWhileItTriesToComeBack) {
   driver::click(find("leave"));
   EXPECT_FALSE(waitFor([] { return roomNotifierProvider()->state().phase != RoomState::Phase::disconnected; }, 3s));
   EXPECT_FALSE(localMediaProvider()->camera.isOn());
+}
+
+TEST_F(RoomPage, TriesAgainForAWhileWhenAsked) {
+  server->act("media/restart", {{"seconds", 3}});
+  open("stand-up");
+  ASSERT_TRUE(sees("rejoin"));
+  driver::click(find("rejoin"));
+  EXPECT_TRUE(joins());
+}
+
+TEST_F(RoomPage, TellsWhoComesBackTooLateThatItIsOver) {
+  open("interview");
+  server->act("waiting-room", {{"seconds", 0.1}});
+  ASSERT_TRUE(joins());
+  server->act("rest/silence", {{"seconds", 0.5}});
+  server->act("member/lose", {{"meeting", "interview"}, {"user", roomNotifierProvider()->state().self()->identity}});
+  ASSERT_TRUE(waitFor([] { return !roomNotifierProvider()->state().isLive(); }, 5s));
+  server->act("meeting/end", {{"meeting", "interview"}});
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }, 5s));
+  EXPECT_EQ(text("toast"), "The meeting has been ended by the host.");
+}
+
+TEST_F(RoomPage, LetsItsHostGoOnWhenTheServiceDoesNotEndIt) {
+  await(authNotifierProvider()->login("ben", "practice"));
+  open("budget", {});
+  ASSERT_TRUE(joins());
+  driver::settle();
+  server->act("rest/silence", {{"seconds", 5.5}});
+  driver::click(find("leave"));
+  ASSERT_TRUE(sees("end-meeting"));
+  driver::click(find("end-meeting"));
+  EXPECT_TRUE(waitFor([&] { return text("toast") == "Unable to end meeting right now."; }, 5400ms)) << text("toast");
+  driver::click(find("leave"));
+  EXPECT_TRUE(sees("end-meeting"));
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/home"; }));  // it did after all
+  server->act("reset");
 }
 
 TEST_F(RoomPage, OutlastsTheSessionOfItsUserAndLetsThemGoWithoutAQuestion) {
@@ -299,6 +336,7 @@ TEST_F(RoomPage, WarnsOfTheEndAndReturnsWithTheReason) {
   EXPECT_FALSE(find("ending"));
   server->act("meeting/end-after", {{"meeting", meeting}, {"seconds", 50}});
   EXPECT_TRUE(sees("ending"));
+  EXPECT_TRUE(waitFor([&] { return text("ending-text").ends_with(" · Time limit reached"); })) << text("ending-text");
   server->act("meeting/end-after", {{"meeting", meeting}});
   EXPECT_TRUE(gone("ending"));
   server->act("meeting/end", {{"meeting", meeting}, {"reason", "HOST_ALONE"}});

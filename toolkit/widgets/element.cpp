@@ -220,6 +220,12 @@ void giveKeyboard(GtkWidget* widget) {
   gtk_widget_set_can_focus(widget, byTab);
 }
 
+double textFactor() {
+  int dpi = 0;  // times 1024; -1 if the desktop doesn't say
+  g_object_get(gtk_settings_get_default(), "gtk-xft-dpi", &dpi, nullptr);
+  return dpi > 0 ? dpi / 1024. / 96 : 1;
+}
+
 El column(int gap, const std::vector<El>& children) { return box(GTK_ORIENTATION_VERTICAL, gap, children); }
 El row(int gap, const std::vector<El>& children) { return box(GTK_ORIENTATION_HORIZONTAL, gap, children); }
 El spacer() { return El(gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 0)).expand(true, true); }

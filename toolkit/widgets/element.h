@@ -85,6 +85,9 @@ GtkWidget* focusOf(GtkWidget* anyWidgetInTheWindow);
 /// Also to a container as a whole: nothing happens there, and Tab leads to its first control.
 void giveKeyboard(GtkWidget* widget);
 
+/// How many times larger than usual the user's desktop shows text.
+double textFactor();
+
 El column(int gap, const std::vector<El>& children = {});
 El row(int gap, const std::vector<El>& children = {});
 El spacer();  // takes the room that is left

@@ -34,10 +34,10 @@ struct MenuItem {
 
 struct MenuOptions {
   int gap = 4;
-  std::optional<ui::Rect> anchor;  // in the window; without it, the widget that opens the menu
-  const char* css = "";            // a look of its own
-  int minWidth = 112, maxWidth = 280;
-  int maxHeight = G_MAXINT;  // it scrolls beyond that
+  std::optional<ui::Rect> anchor;      // in the window; without it, the widget that opens the menu
+  const char* css = "";                // a look of its own
+  int minWidth = 112, maxWidth = 280;  // wider with larger text
+  int maxHeight = G_MAXINT;            // it scrolls beyond that
 };
 
 /// Where the menu goes: below its anchor, above where it fits only there, never at the window's

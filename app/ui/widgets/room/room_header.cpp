@@ -85,7 +85,7 @@ El offlineBanner() {
 }
 
 EndingCountdownBanner::EndingCountdownBanner() {
-  text_ = paragraph("").centered();
+  text_ = paragraph("").centered().id("ending-text");
   setRoot(row(0, {row(8, {icon("timer", 18), text_}).align(kCenter).expand()}).css("ending-banner").id("ending"));
 }
 

@@ -13,6 +13,10 @@ class ScreenShareView : public ui::Custom {
   ScreenShareView();
   void show(const media::Participant& sharer);
 
+ protected:
+  /// The picture fits any room, and so do the notices on it.
+  ui::Size minimum() const override { return {}; }
+
  private:
   const std::shared_ptr<ScreenSharePrefsNotifier> prefs_ = screenSharePrefsProvider();
   VideoView* video_;
