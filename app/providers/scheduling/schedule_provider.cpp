@@ -43,8 +43,8 @@ ScheduleNotifier::ScheduleNotifier(std::optional<MeetingModel> meeting)
   plan_->load();
   if (meeting) {
     details_ = meetingDetailsNotifierProvider(meeting->meetingUuid);
-    detailsCome_ = details_->listen([this](const MeetingDetailsState& details) { takeParticipants(details); });
-    takeParticipants(details_->state());
+    detailsCome_ = details_->listen([this](const MeetingDetailsState& details) { takeDetails(details); });
+    takeDetails(details_->state());
     return;
   }
   if (!settings_->state().value) settings_->load();
@@ -61,12 +61,14 @@ void ScheduleNotifier::takePreferences() {
   edit([&](ScheduleForm& form) { form.prefer(*settings, plan(), opened_, serverNow()); });
 }
 
-void ScheduleNotifier::takeParticipants(const MeetingDetailsState& details) {
+void ScheduleNotifier::takeDetails(const MeetingDetailsState& details) {
   if (invited_ || !details.meeting) return;
   invited_.emplace();
   for (const auto& participant : details.participants)
     if (!isHost(participant, *details.meeting) && !addressOf(participant).empty()) invited_->push_back(participant);
   edit([&](ScheduleForm& form) {
+    // Lists may tell less of a meeting, or what it was some time ago.
+    if (form == opened_) form = ScheduleForm::of(*details.meeting);
     for (const auto& participant : *invited_) form.invitees.add(inviteeOf(participant));
   });
 }

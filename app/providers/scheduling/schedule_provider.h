@@ -56,7 +56,7 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
 
   bool isInvited(const Invitee& person) const;  ///< as far as is known
   void takePreferences();
-  void takeParticipants(const MeetingDetailsState& details);
+  void takeDetails(const MeetingDetailsState& details);
 
   const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
   const std::shared_ptr<UserSettingsNotifier> settings_ = userSettingsProvider();

@@ -16,12 +16,14 @@ template <class Request>
 Request commonOf(const ScheduleForm& form, const PlanLimits& plan) {
   Request request;
   request.title = trimmed(form.title);
+  const auto& before = form.meeting;
   const auto passcode = trimmed(form.passcode);
-  request.isPasswordProtected = !passcode.empty();
+  // Nobody takes away a passcode that the form couldn't show.
+  const bool isHidden = before && before->isPasswordProtected && !before->meetingPassword;
+  request.isPasswordProtected = !passcode.empty() || isHidden;
   if (!passcode.empty()) request.meetingPassword = passcode;
 
   // An hour that comes twice, when clocks are put back, can't be told by the clock alone.
-  const auto& before = form.meeting;
   const bool isMoved = !before || form.start != form.zone.toWall(before->scheduledStartTime);
   const auto start = isMoved ? form.startTime() : before->scheduledStartTime;
   request.scheduledStartTime = start;

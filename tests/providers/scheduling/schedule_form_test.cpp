@@ -288,6 +288,10 @@ TEST(ScheduleRequests, EmptyWhatWasEmptied) {
   const auto request = updateRequest(form, {});
   EXPECT_EQ(request.description, "");
   EXPECT_FALSE(request.isPasswordProtected || request.meetingPassword);
+
+  auto meeting = planned(opened());
+  meeting.isPasswordProtected = true;  // by what, the service didn't say
+  EXPECT_TRUE(updateRequest(ScheduleForm::of(meeting), {}).isPasswordProtected);
 }
 
 }  // namespace

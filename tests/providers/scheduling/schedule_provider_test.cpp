@@ -154,6 +154,18 @@ TEST_F(Schedule, ChangesAMeetingAndWhoIsInvited) {
   EXPECT_EQ(invited(changed), (std::vector<std::string>{"anna@example.org", ben_.email, "chris@example.com"}));
 }
 
+TEST_F(Schedule, ChangesAMeetingAsItIsNow) {
+  const auto first = openNew();
+  first->edit([](ScheduleForm& form) { form.passcode = "246810"; });
+  await(first->submit());
+  auto listed = find("Planning");
+  listed.title = "Old title";
+  listed.meetingPassword.reset();
+  const auto schedule = std::make_shared<ScheduleNotifier>(listed);
+  ASSERT_TRUE(waitFor([&] { return schedule->state().form.title == "Planning"; }));
+  EXPECT_EQ(schedule->state().form.passcode, "246810");
+}
+
 TEST_F(Schedule, TellsWhyAMeetingIsNotChanged) {
   await(openNew({ben_})->submit());
   const auto schedule = openPlanned("Planning");
