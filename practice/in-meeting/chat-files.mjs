@@ -1,25 +1,48 @@
 // Files and links in the chat of a meeting.
+import { readFileSync } from 'node:fs';
 import { fileOf, Refusal } from '../http.mjs';
+import { pictureSize } from './picture-size.mjs';
 
 const MAX_FILE = 100_000_000;
+/** What practice participants have to send: name, type, and where it lies. */
+const SAMPLES = {
+  photo: ['Mountain lake.jpg', 'image/jpeg', '../../app/assets/images/backgrounds/mountain_lake.jpg'],
+  film: ['Demo.mp4', 'video/mp4', 'recording.mp4'],
+  sound: ['Hum.ogg', 'audio/ogg', '../media/loops/hum.ogg'],
+  document: ['Read me.txt', 'text/plain', '../README.md'],
+};
 
 export class ChatFiles {
   #count = 0;
-  #attached = new Map(); // by id: { meeting, key }
+  #keys = new Map(); // of the files, by the id that they have in a message
 
-  constructor({ files }) {
-    this.files = files;
+  constructor({ files, sessions }) {
+    Object.assign(this, { files, sessions });
   }
 
   /** What a message tells of the files that it names by their keys. */
-  attach(meeting, named) {
+  attach(named) {
     if (!Array.isArray(named)) return [];
-    return named.map(({ objectKey, width, height }) => {
+    return named.map(({ objectKey }) => {
       const { name, type, data } = this.files.get(objectKey);
       const id = ++this.#count;
-      this.#attached.set(id, { meeting, key: objectKey });
-      return { id, fileName: name, mimeType: type, sizeBytes: data.length, width, height };
+      this.#keys.set(id, objectKey);
+      return { id, fileName: name, mimeType: type, sizeBytes: data.length, ...pictureSize(data) };
     });
+  }
+
+  /** As if somebody had uploaded it: "photo", "film", "sound" or "document". */
+  async sample(kind) {
+    if (!Object.hasOwn(SAMPLES, kind)) throw new Refusal(422, `There is no ${kind}: choose ${Object.keys(SAMPLES).join(', ')}.`);
+    const [name, type, place] = SAMPLES[kind];
+    return { objectKey: await this.files.keep(new File([readFileSync(new URL(place, import.meta.url))], name, { type })) };
+  }
+
+  /** Whoever sees the message sees its files. */
+  #keyFor(member, meeting, id) {
+    const isThere = this.sessions.messagesFor(member.chatId, meeting).some(({ attachments }) => attachments?.some((file) => file.id === id));
+    if (!isThere) throw new Refusal(404, 'This file is not here any more.');
+    return this.#keys.get(id);
   }
 
   /** Nothing is fetched: what a page says of itself is made up. */
@@ -37,12 +60,11 @@ export class ChatFiles {
         meeting.checkLive();
         const file = fileOf(body);
         if (file.size > MAX_FILE) throw new Refusal(413, 'Files can have up to 100 MB.');
-        return { objectKey: await this.files.keep(file), fileName: file.name, mimeType: file.type, sizeBytes: file.size };
+        const objectKey = await this.files.keep(file);
+        return { objectKey, fileName: file.name, mimeType: file.type, sizeBytes: file.size, ...pictureSize(this.files.get(objectKey).data) };
       }],
-      'GET /meetings/{m}/chat/attachments/{id}/links': ['participant', ({ meeting, params }) => {
-        const attached = this.#attached.get(Number(params.id));
-        if (attached?.meeting !== meeting) throw new Refusal(404, 'This file is not here any more.');
-        const { key } = attached;
+      'GET /meetings/{m}/chat/attachments/{id}/links': ['reader', ({ meeting, member, params }) => {
+        const key = this.#keyFor(member, meeting, Number(params.id));
         const viewUrl = this.files.url(key);
         const isPicture = this.files.get(key).type.startsWith('image/');
         return { viewUrl, downloadUrl: this.files.url(key, true), thumbnailUrl: isPicture ? viewUrl : undefined };

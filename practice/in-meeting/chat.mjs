@@ -5,12 +5,19 @@ export class Chat {
   #count = 0; // ids rise over all meetings
   #bookmarks = new Map(); // by chat id: a set of message ids
 
-  constructor({ realtime, meetings, sessions, chatFiles }) {
+  constructor({ realtime, meetings, media, sessions, chatFiles }) {
     Object.assign(this, { realtime, sessions, chatFiles });
     // Clients begin a new history when a meeting starts again.
-    meetings.on('started', (meeting) => {
-      this.#add(meeting, { messageType: 'SYSTEM', eventType: 'MEETING_STARTED', senderName: 'QARN Meeting', content: 'Meeting started' });
-    });
+    meetings.on('started', (meeting) => this.#tell(meeting, 'MEETING_STARTED', 'Meeting started'));
+    meetings.on('ended', (meeting) => this.#tell(meeting, 'MEETING_ENDED', 'Meeting ended'));
+    const tellOf = (eventType, what) => (room, identity) => {
+      const meeting = meetings.find(room);
+      const member = meeting?.isRunning && meeting.memberByIdentity(identity);
+      const wasAlwaysThere = member?.number === 0; // the first practice participant
+      if (member && !wasAlwaysThere) this.#tell(meeting, eventType, `${member.name} ${what}`, member);
+    };
+    media.on('joined', tellOf('PARTICIPANT_JOINED', 'joined'));
+    media.on('left', tellOf('PARTICIPANT_LEFT', 'left'));
     realtime.onSend('chat', (meeting, member, body) => this.say(meeting, member, body));
     realtime.onSend('chat/edit', (meeting, member, { messageId, content }) => {
       if (!content?.trim()) return;
@@ -22,12 +29,19 @@ export class Chat {
     realtime.onSend('chat/read', (meeting, member, { lastReadMessageId }) => this.#read(meeting, member, lastReadMessageId));
   }
 
-  /** A message of a member, to all or to one (`recipientChatId`). */
+  #tell(meeting, eventType, content, { chatId, name = 'QARN Meeting' } = {}) {
+    this.#add(meeting, { messageType: 'SYSTEM', eventType, senderChatId: chatId, senderName: name, content });
+  }
+
+  /** A message of a member, to all or to one (`recipientChatId`). What comes a second time is said only once. */
   say(meeting, member, { content, recipientChatId, clientMessageId, replyToId, contentType = 'TEXT', attachments }) {
+    const isKnown = (message) => message.clientMessageId === clientMessageId && message.senderChatId === member.chatId;
+    if (clientMessageId && meeting.messages.some(isKnown)) return;
     const text = typeof content === 'string' ? content.trim() : '';
-    const files = this.chatFiles.attach(meeting, attachments);
+    const files = this.chatFiles.attach(attachments);
     if (!(text || files.length) || !this.#maySay(meeting, member, recipientChatId)) return;
-    const original = replyToId && meeting.messages.find(({ id }) => id === replyToId);
+    const conversation = conversationOf({ senderChatId: member.chatId, recipientChatId });
+    const original = replyToId && meeting.messages.find((message) => message.id === replyToId && conversationOf(message) === conversation);
     this.#add(meeting, {
       ...{ messageType: 'CHAT', senderChatId: member.chatId, senderName: member.name, content: text, contentType },
       ...{ recipientChatId, clientMessageId, mentions: mentionsIn(text), attachments: files },
@@ -59,9 +73,11 @@ export class Chat {
 
   #change(meeting, member, messageId, op, changes) {
     const message = meeting.messages.find(({ id }) => id === messageId);
-    const isOwn = message?.senderChatId === member.chatId;
-    if (!isOwn && !(op === 'DELETE' && message && meeting.mayModerate(member))) return;
+    if (!message || message.deleted || message.messageType === 'SYSTEM') return;
+    const mayDelete = op === 'DELETE' && !message.recipientChatId && meeting.mayModerate(member);
+    if (message.senderChatId !== member.chatId && !mayDelete) return;
     this.#deliver(meeting, Object.assign(message, changes), op);
+    if (op === 'DELETE') for (const { replyTo } of meeting.messages) if (replyTo?.id === messageId) Object.assign(replyTo, preview(message));
   }
 
   /** A message of a running meeting that `member` can see. */
@@ -123,6 +139,9 @@ export class Chat {
     };
   }
 }
+
+/** Whose it is: two chat ids, or nothing for everybody's. */
+const conversationOf = ({ senderChatId, recipientChatId }) => (recipientChatId ? [senderChatId, recipientChatId].sort().join() : '');
 
 const preview = ({ id, senderName, content, contentType, deleted }) => ({ id, senderName, content, contentType, deleted });
 

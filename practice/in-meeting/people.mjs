@@ -48,7 +48,7 @@ export const peopleRoutes = ({ running, plan }) => {
     'PUT /meetings/{m}/chat/permission': ['moderator', ({ meeting, body }) => {
       const { chatPermission } = body;
       if (!['EVERYONE', 'GROUP_ONLY', 'HOSTS_ONLY', 'NO_ONE'].includes(chatPermission)) throw new Refusal(422, 'Choose who may write.');
-      meeting.plan.chatPermission = chatPermission;
+      running.setChatPermission(meeting, chatPermission);
     }],
 
     'POST /meetings/{m}/co-hosts': ['host', ({ meeting, body }) => {

@@ -107,6 +107,12 @@ export class Running {
     this.realtime.announce(meeting, 'MEETING_UPDATED', Object.fromEntries(POLICIES.map((key) => [key, meeting.plan[key]])));
   }
 
+  /** Where all but hosts may write. */
+  setChatPermission(meeting, chatPermission) {
+    meeting.plan.chatPermission = chatPermission;
+    this.realtime.announce(meeting, 'MEETING_UPDATED', { chatPermission });
+  }
+
   /** The meeting ends by itself after so many seconds, and everybody is warned; without a number it goes on. */
   endAfter(meeting, seconds, reason = 'DURATION_EXPIRED') {
     clearTimeout(this.#endings.get(meeting));

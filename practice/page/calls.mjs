@@ -24,7 +24,7 @@ export const pages = {
 };
 
 export function practiceRoutes(service) {
-  const { accounts, mailbox, signIn, meetings, realtime, media, running, localRecording, waitingRoom, chat, traffic } = service;
+  const { accounts, mailbox, signIn, meetings, realtime, media, running, localRecording, waitingRoom, chat, chatFiles, traffic } = service;
   const fill = new Fill(service);
 
   const userOf = ({ user = 'anna' }) => {
@@ -136,9 +136,10 @@ export function practiceRoutes(service) {
     'POST member/co-host': member((meeting, who, { on }) => running.setCoHost(meeting, who, isOn(on))),
     'POST member/may-record': member((meeting, who, { on }) => localRecording.permit(meeting, who, isOn(on))),
     'POST member/hand': member((meeting, who, { up }) => running.raiseHand(meeting, who, isOn(up))),
-    'POST member/say': member((meeting, who, { text = 'Hello', to }) => {
+    'POST member/say': member(async (meeting, who, { file, text = file ? '' : 'Hello', to }) => {
       const recipientChatId = to && memberOf({ meeting: meeting.uuid, user: to }).chatId;
-      chat.say(meeting, who, { content: text, recipientChatId });
+      const sent = file && { attachments: [await chatFiles.sample(file)], contentType: file === 'photo' ? 'IMAGE' : 'FILE' };
+      chat.say(meeting, who, { content: text, recipientChatId, ...sent });
     }),
 
     // Media server

@@ -139,8 +139,8 @@ TEST(Chat, StaysReadableWhenTheMeetingIsOver) {
   ASSERT_EQ(sessions.size(), 1u);
   EXPECT_FALSE(sessions[0].isLive());
   EXPECT_EQ(texts(await(anna.meetings.sessionChat("stand-up", sessions[0].id)).value()),
-            (std::vector<std::string>{"Meeting started", "For all"}));
-  EXPECT_EQ(texts(await(anna.chat.getHistory({"stand-up", ""}))->messages).back(), "For all");
+            (std::vector<std::string>{"Meeting started", "For all", "Meeting ended"}));
+  EXPECT_EQ(texts(await(anna.chat.getHistory({"stand-up", ""}))->messages).back(), "Meeting ended");
   const auto transcript = await(anna.meetings.exportMeetingChat("stand-up")).value();
   EXPECT_TRUE(transcript.ends_with("] Ben Okafor: For all")) << transcript;
   EXPECT_EQ(await(anna.meetings.exportSessionChat("stand-up", sessions[0].id)), transcript);
