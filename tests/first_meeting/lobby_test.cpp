@@ -52,8 +52,9 @@ TEST_F(Lobby, ShowsOneselfOnlyWhenAskedAndTakesTheChoiceAlong) {
   plugIn({camera("broken", "nothing")});
   click("camera");
   EXPECT_TRUE(waitFor([&] {
-    return gtk_label_get_text(GTK_LABEL(find("device-notice"))) ==
-           std::string("Camera is unavailable or blocked. Continuing with audio only.");
+    GtkWidget* notice = find("device-notice");
+    return notice && gtk_label_get_text(GTK_LABEL(notice)) ==
+                         std::string("Camera is unavailable or blocked. Continuing with audio only.");
   }));
 
   click("microphone");
