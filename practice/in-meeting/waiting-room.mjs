@@ -28,10 +28,14 @@ export class WaitingRoom {
     if (!member) throw new Refusal(403, 'authentication_required');
     meeting.denied.delete(member.chatId);
     if (meeting.isRunning && !meeting.mustWait(member)) return 'ADMITTED';
-    meeting.waiting.set(member.chatId, { name: member.name, since: Date.now() });
-    this.#announce(meeting);
-    if (meeting.isRunning) this.#admitLater(meeting, member.chatId);
+    this.knock(meeting, member);
     return 'WAITING';
+  }
+
+  knock(meeting, { chatId, name }) {
+    meeting.waiting.set(chatId, { name, since: Date.now() });
+    this.#announce(meeting);
+    if (meeting.isRunning) this.#admitLater(meeting, chatId);
   }
 
   #admitLater(meeting, key) {

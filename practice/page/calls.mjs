@@ -1,5 +1,6 @@
 // What only a practice server offers: looking at what it knows, and letting things go wrong.
 // The page at /practice uses these calls, and so do tests. README.md lists them.
+import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { userResponse } from '../accounts/accounts.mjs';
@@ -113,6 +114,11 @@ export function practiceRoutes(service) {
     'POST meeting/mute-all': (p) => running.muteAll(meetingOf(p)),
     'POST waiting-room': ({ seconds }) => {
       waitingRoom.admitAfterSeconds = number(seconds);
+    },
+    'POST waiting-room/knock': ({ name = 'Noor Aziz', phone = false, ...p }) =>
+      waitingRoom.knock(meetingOf(p), { chatId: `${isOn(phone) ? 'p' : 'g'}:${randomUUID()}`, name }),
+    'POST waiting-room/decide': ({ admitted, ...p }) => {
+      for (const key of [...meetingOf(p).waiting.keys()]) waitingRoom.decide(meetingOf(p), key, isOn(admitted));
     },
     'POST limit': ({ metricKey, limit }) => {
       service.plan.limits[metricKey] = number(limit);

@@ -4,6 +4,7 @@
 #include "l10n/texts.h"
 #include "look/screens.h"
 #include "providers/app_router.h"
+#include "services/realtime/websocket_notifier.h"
 #include "support/driver.h"
 #include "support/memory_secrets.h"
 #include "support/practice_server.h"
@@ -65,6 +66,8 @@ class ClientTest : public driver::UiTest {
  private:
   Subscription http_ = httpClientProvider.replace(
       [] { return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = server->api(), .log = false}); });
+  Subscription channel_ =
+      webSocketNotifierProvider.replace([] { return std::make_shared<WebSocketNotifier>(server->realtime()); });
   TempFolder folder_;
   Subscription storage_ =
       storageServiceProvider.replace([this] { return std::make_shared<StorageService>(folder_ / "preferences.json"); });

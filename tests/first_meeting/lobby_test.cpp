@@ -139,17 +139,24 @@ TEST_F(Lobby, TheHostStartsTheMeetingAndOthersWaitForIt) {
 }
 
 TEST_F(Lobby, WaitsToBeLetIn) {
-  signIn();
-  server->act("waiting-room", {{"seconds", 0.2}});
-  const auto before = server->count("POST /meetings/{m}/waiting-room/request");
-  show(ui::make<WaitingRoomPage>("interview", PageExtra(), 50ms));
-  EXPECT_TRUE(reads("Waiting to be admitted"));
-  EXPECT_TRUE(reaches("/room/interview"));
-  EXPECT_EQ(server->count("POST /meetings/{m}/waiting-room/request"), before + 1);
+  server->act("waiting-room", {{"seconds", 0}});
+  const auto requests = [] { return server->count("POST /meetings/{m}/waiting-room/request"); };
+  const auto before = requests();
+  for (const char* name : {"anna", ""}) {  // with an account, and without
+    if (*name) signIn(name);
+    show(ui::make<WaitingRoomPage>("interview", ValueMap{{"name", std::string("Anna")}}));
+    EXPECT_TRUE(reads("Waiting to be admitted"));
+    ASSERT_TRUE(waitFor([&] { return webSocketNotifierProvider()->state().isConnected() && requests() > before; }));
+    server->act("waiting-room/decide", {{"meeting", "interview"}});
+    EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/room/interview"; }, 1s));
+    if (*name) await(authNotifierProvider()->logout());
+    gtk_widget_destroy(std::exchange(window, nullptr));
+    appRouterProvider()->go("/login");
+  }
+  EXPECT_EQ(requests(), before + 2);
 
   server->act("meeting/end", {{"meeting", "budget"}});
-  gtk_widget_destroy(window);
-  show(ui::make<WaitingRoomPage>("budget", PageExtra(), 50ms));
+  show(ui::make<WaitingRoomPage>("budget", PageExtra()));
   EXPECT_TRUE(reads("Access denied"));
 }
 

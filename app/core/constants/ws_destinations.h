@@ -16,6 +16,8 @@ struct WsDestinations {
   static std::string meetingChat(const std::string& id) { return "/topic/meeting/" + id + "/chat"; }
   /// What is said between the user and one other.
   static std::string ownChat(const std::string& id) { return "/user/queue/meeting/" + id + "/chat"; }
+  /// The answer to somebody who waits to be let in, by chat id.
+  static std::string participantQueue(const std::string& chatId) { return "/queue/participant/" + chatId; }
   /// To be sent to.
   static std::string sendChat(const std::string& id) { return "/app/meeting/" + id + "/chat"; }
   static std::string handRaise(const std::string& id) { return "/app/meeting/" + id + "/participant/hand-raise"; }

@@ -8,8 +8,8 @@ using namespace ui;
 
 namespace app {
 
-WaitingRoomPage::WaitingRoomPage(std::string meetingId, PageExtra typed, std::chrono::milliseconds interval)
-    : id_(std::move(meetingId)), typed_(std::move(typed)), guestId_(guestParticipantId()) {
+WaitingRoomPage::WaitingRoomPage(std::string meetingId, PageExtra typed)
+    : id_(std::move(meetingId)), typed_(std::move(typed)) {
   spinner_ = spinner(32);
   icon_ = icon("hourglass_top", 64).css("waiting-icon").align(kCenter);
   title_ = paragraph("", "headline").centered();
@@ -19,47 +19,28 @@ WaitingRoomPage::WaitingRoomPage(std::string meetingId, PageExtra typed, std::ch
   setRoot(scroll(card.align(kCenter, kCenter)).css("lobby"));
   // Not to its button: a second Enter in the lobby would leave again.
   on(root(), "map", [card] { giveKeyboard(card); });
-  show("hourglass_top", texts.waitingTitle, texts.waitingSubtitle);
-  spawn(wait(interval));
+  const auto* name = typed_.get<std::string>("name");
+  spawn(entry_->requestJoin(id_, name ? *name : ""));
+  watch(root(), entry_, [this](const WaitingRoomState& state) { follow(state); });
 }
 
-WaitingRoomPage::~WaitingRoomPage() {
-  if (waits_) spawn(giveUpAdmission(id_));
-}
-
-Task<void> WaitingRoomPage::wait(std::chrono::milliseconds interval) {
-  const UserModel* user = authNotifierProvider()->state().user();
-  const auto* typed = typed_.get<std::string>("name");
-  std::string name = user ? user->fullName() : typed ? *typed : "";
-  if (name.empty()) name = "Guest";
-  co_await meetings_->requestWaitingRoomEntry(id_, name, guestId_);
-  while (true) {
-    // Without an answer everything stays as it is.
-    const auto answer = co_await meetings_->getJoinReadiness(id_, guestId_);
-    if (answer && !follow(answer->readiness)) co_return;
-    co_await sleepFor(interval);
-  }
-}
-
-bool WaitingRoomPage::follow(const std::string& readiness) {
-  if (readiness == "READY") {
-    waits_ = false;
+void WaitingRoomPage::follow(const WaitingRoomState& state) {
+  using enum WaitingRoomState::Phase;
+  if (state.phase == admitted) {
     roomReentryGuardProvider()->allowRejoin(id_);
     appRouterProvider()->go("/room/" + encodeUriComponent(id_), typed_);
-  } else if (readiness == "ENDED" || readiness == "DENIED") {
-    show("block", texts.waitingDeniedTitle, texts.waitingDeniedSubtitle, false);
-  } else if (readiness == "SIGN_IN_REQUIRED") {
+  } else if (state.signInRequired) {
     show("lock", texts.waiting_signInRequiredTitle, texts.waiting_signInRequiredSubtitle, false);
-  } else if (readiness == "NOT_STARTED") {
-    show("schedule", texts.meeting_notStartedTitle, texts.meeting_notStartedWaitSub);
+  } else if (state.phase == denied) {
+    show("block", texts.waitingDeniedTitle, texts.waitingDeniedSubtitle, false);
+  } else if (state.notStarted) {
+    show("schedule", texts.meeting_notStartedTitle, texts.meeting_notStartedWaitSub, true);
   } else {
-    show("hourglass_top", texts.waitingTitle, texts.waitingSubtitle);
+    show("hourglass_top", texts.waitingTitle, texts.waitingSubtitle, true);
   }
-  return waits_;
 }
 
 void WaitingRoomPage::show(const char* icon, const char* title, const char* subtitle, bool waits) {
-  waits_ = waits;
   spinner_.visible(waits);
   icon_.icon(icon);
   title_.text(title);

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/router/navigation.h"
-#include "data/repositories/meeting_repository.h"
+#include "providers/room/waiting_room_provider.h"
 #include "toolkit/widgets/ui.h"
 
 namespace app {
@@ -10,20 +10,15 @@ namespace app {
 /// Opens the meeting by itself. `typed` is what the user has entered on the way to it.
 class WaitingRoomPage : public ui::Component {
  public:
-  WaitingRoomPage(std::string meetingId, PageExtra typed, std::chrono::milliseconds interval = std::chrono::seconds(5));
-  ~WaitingRoomPage() override;
+  WaitingRoomPage(std::string meetingId, PageExtra typed);
 
  private:
-  Task<void> wait(std::chrono::milliseconds interval);
-  /// Whether there is still something to wait for.
-  bool follow(const std::string& readiness);
-  void show(const char* icon, const char* title, const char* subtitle, bool waits = true);
+  void follow(const WaitingRoomState& state);
+  void show(const char* icon, const char* title, const char* subtitle, bool waits);
 
   const std::string id_;
   const PageExtra typed_;
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
-  const std::optional<std::string> guestId_;
-  bool waits_ = true;
+  const std::shared_ptr<WaitingRoomNotifier> entry_ = waitingRoomNotifierProvider();
   ui::El spinner_, icon_, title_, subtitle_, leave_;
 };
 

@@ -10,12 +10,13 @@ constexpr int kEdge = 16;
 static PassingLayer current;
 
 void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast) {
-  const auto add = [](El row, const std::string& label, const char* css, const Action& action) {
+  const auto add = [asker = WidgetMark(context)](El row, const std::string& label, const char* css,
+                                                 const Action& action) {
     if (label.empty()) return;
-    const El control = button(label, css, [action] {
-      const Action chosen = action;  // the toast takes its buttons along
+    const El control = button(label, css, [asker, action] {
+      const auto [page, chosen] = std::pair(asker, action);  // the toast takes its buttons along
       hideRoomActionToast();
-      chosen();
+      if (page.get()) chosen();
     });
     row.add(control.enabled(bool(action)));
   };

@@ -16,6 +16,8 @@ static const std::map<RoomPanel, El (*)(const RoomPanelPlace&)> kPanels = {
     {RoomPanel::info, [](auto& place) { return make<MeetingInfoPanel>(place); }},
 };
 
+bool RoomPanelDock::has(RoomPanel panel) { return kPanels.contains(panel); }
+
 RoomPanelDock::RoomPanelDock(std::string meetingId) : meetingId_(std::move(meetingId)) {
   const El places = row(0);
   for (const auto& [panel, build] : kPanels) {

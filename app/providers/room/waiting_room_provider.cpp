@@ -1,0 +1,128 @@
+#include "providers/room/waiting_room_provider.h"
+
+#include "core/constants/ws_destinations.h"
+#include "core/utils/json.h"
+#include "providers/auth/auth_provider.h"
+#include "providers/room_leave.h"
+
+namespace app {
+
+/// These frames are no events like those of the meeting itself.
+static std::string kindOf(const Value& body) {
+  const auto* kind = body.get<std::string>("eventType");
+  return kind ? *kind : "";
+}
+
+// ---- Who waits
+
+WaitingRoomNotifier::~WaitingRoomNotifier() {
+  if (waits()) spawn(giveUpAdmission(meetingId_));
+  if (guestId_ && state().phase != Phase::admitted) channel_->disconnect();
+}
+
+Task<void> WaitingRoomNotifier::requestJoin(std::string meetingId, std::string name) {
+  meetingId_ = std::move(meetingId);
+  const UserModel* user = authNotifierProvider()->state().user();
+  guestId_ = guestParticipantId();
+  if (user) name = user->fullName();
+  if (name.empty()) name = "Guest";
+  set({.phase = Phase::waiting});
+
+  const std::string key = user ? "u:" + std::to_string(user->id) : "g:" + *guestId_;
+  channel_->connect({.guestName = name, .meetingId = meetingId_, .participantId = key});
+  answers_ =
+      channel_->subscribe(WsDestinations::participantQueue(key), [this](const StompFrame& frame) { receive(frame); });
+  co_await meetings_->requestWaitingRoomEntry(meetingId_, name, guestId_);
+  while (waits()) {
+    // Without an answer everything stays as it is.
+    const auto answer = co_await meetings_->getJoinReadiness(meetingId_, guestId_);
+    if (answer && waits()) follow(answer->readiness);
+    if (waits()) co_await sleepFor(interval_);
+  }
+}
+
+void WaitingRoomNotifier::receive(const StompFrame& frame) {
+  const std::string kind = kindOf(parseJson(frame.body).value_or(Value()));
+  if (kind == "PARTICIPANT_ADMITTED") set({.phase = Phase::admitted});
+  if (kind == "PARTICIPANT_DENIED") set({.phase = Phase::denied});
+}
+
+void WaitingRoomNotifier::follow(const std::string& readiness) {
+  if (readiness == "READY") {
+    set({.phase = Phase::admitted});
+  } else if (readiness == "ENDED" || readiness == "DENIED") {
+    set({.phase = Phase::denied});
+  } else if (readiness == "SIGN_IN_REQUIRED") {
+    set({.phase = Phase::denied, .signInRequired = true});
+  } else {
+    set({.phase = Phase::waiting, .notStarted = readiness == "NOT_STARTED"});
+  }
+}
+
+// ---- Who lets them in
+
+WaitingRoomParticipantsNotifier::WaitingRoomParticipantsNotifier(std::string meetingId)
+    : StateNotifier({}), meetingId_(std::move(meetingId)) {
+  subscriptions_.push_back(room_->listen([this](auto&&) { followRights(); }));
+  subscriptions_.push_back(coHosts_->listen([this](auto&&) { followRights(); }));
+  // Somebody may have knocked while the channel was down.
+  subscriptions_.push_back(channel_->listen([this](const WebSocketState& channel) {
+    if (isHost_ && channel.isConnected()) spawn(load());
+  }));
+  followRights();
+}
+
+void WaitingRoomParticipantsNotifier::followRights() {
+  const bool isHost = isEffectiveHost(room_->state(), coHosts_->state());
+  if (std::exchange(isHost_, isHost) == isHost) return;
+  if (!isHost) {
+    ++news_;
+    knocks_ = {};
+    return set({});
+  }
+  knocks_ = channel_->subscribe(WsDestinations::meetingHosts(meetingId_),
+                                [this](const StompFrame& frame) { receive(frame); });
+  spawn(load());
+}
+
+void WaitingRoomParticipantsNotifier::receive(const StompFrame& frame) {
+  const Value body = parseJson(frame.body).value_or(Value());
+  const std::string kind = kindOf(body);
+  if (kind != "WAITING_LIST_UPDATED" && kind != "PARTICIPANT_WAITING") return;
+  const Value* list = body.at("waitingParticipants");
+  auto waiting = recordsFromJson<WaitingParticipant>(list);
+  if (!list || !waiting) return spawn(load());
+  ++news_;
+  set(std::move(*waiting));
+}
+
+Task<void> WaitingRoomParticipantsNotifier::load() {
+  const int news = ++news_;
+  auto waiting = co_await meetings_->getWaitingRoomList(pass());
+  if (waiting && news == news_) set(std::move(*waiting));
+}
+
+MeetingPass WaitingRoomParticipantsNotifier::pass() const {
+  const auto& token = room_->state().token;
+  return {.meetingId = meetingId_, .chatToken = token ? token->chatToken.value_or("") : ""};
+}
+
+Task<Result<>> WaitingRoomParticipantsNotifier::admit(std::string participantKey) {
+  return decide(&MeetingRepository::admitWaitingParticipant, std::move(participantKey));
+}
+
+Task<Result<>> WaitingRoomParticipantsNotifier::deny(std::string participantKey) {
+  return decide(&MeetingRepository::denyWaitingParticipant, std::move(participantKey));
+}
+
+Task<Result<>> WaitingRoomParticipantsNotifier::decide(Decision decision, std::string participantKey) {
+  const auto self = shared_from_this();  // whoever was let in comes in, whatever the host does meanwhile
+  ++news_;
+  update(
+      [&](auto& waiting) { std::erase_if(waiting, [&](auto& who) { return who.participantKey == participantKey; }); });
+  const auto done = co_await (*meetings_.*decision)(pass(), participantKey);
+  if (!done) spawn(load());
+  co_return done;
+}
+
+}  // namespace app

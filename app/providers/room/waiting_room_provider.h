@@ -1,0 +1,75 @@
+// The waiting room of a meeting, from both sides of its door.
+#pragma once
+
+#include "data/repositories/meeting_repository.h"
+#include "providers/room/participants_provider.h"
+#include "providers/room/room_provider.h"
+#include "services/realtime/websocket_notifier.h"
+
+namespace app {
+
+struct WaitingRoomState {
+  enum class Phase { initial, waiting, admitted, denied };
+  Phase phase = Phase::initial;
+  bool notStarted = false;      ///< it waits for the meeting rather than for its host
+  bool signInRequired = false;  ///< why somebody was denied
+  bool operator==(const WaitingRoomState&) const = default;
+};
+
+/// Somebody who wants to be let in. Letting go of it leaves the waiting room.
+class WaitingRoomNotifier : public StateNotifier<WaitingRoomState> {
+ public:
+  /// The host's answer comes through the realtime channel; `interval` is for whatever that doesn't tell.
+  explicit WaitingRoomNotifier(std::chrono::milliseconds interval = std::chrono::seconds(5))
+      : StateNotifier({}), interval_(interval) {}
+  ~WaitingRoomNotifier() override;
+
+  /// Without a name, it is the user's own.
+  Task<void> requestJoin(std::string meetingId, std::string name);
+
+ private:
+  using Phase = WaitingRoomState::Phase;
+  bool waits() const { return state().phase == Phase::waiting; }
+  void receive(const StompFrame& frame);
+  void follow(const std::string& readiness);
+
+  const std::chrono::milliseconds interval_;
+  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
+  std::string meetingId_;
+  std::optional<std::string> guestId_;  // none for who is signed in
+  Subscription answers_;
+};
+inline Provider<WaitingRoomNotifier> waitingRoomNotifierProvider;
+
+/// Who waits for a host of this meeting, the latest last. Empty for all but hosts, who are kept up to date
+/// as long as anybody watches.
+class WaitingRoomParticipantsNotifier : public StateNotifier<std::vector<WaitingParticipant>> {
+ public:
+  explicit WaitingRoomParticipantsNotifier(std::string meetingId);
+
+  /// They go from the list at once, and are there again if it fails.
+  Task<Result<>> admit(std::string participantKey);
+  Task<Result<>> deny(std::string participantKey);
+
+ private:
+  using Decision = Task<Result<>> (MeetingRepository::*)(MeetingPass, std::string);
+  Task<Result<>> decide(Decision decision, std::string participantKey);
+  void followRights();
+  void receive(const StompFrame& frame);
+  Task<void> load();
+  MeetingPass pass() const;
+
+  const std::string meetingId_;
+  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
+  bool isHost_ = false;
+  int news_ = 0;  // an answer from before the latest counts no more
+  Subscription knocks_;
+  std::vector<Subscription> subscriptions_;
+};
+inline Provider<WaitingRoomParticipantsNotifier, std::string> waitingRoomParticipantsNotifierProvider;
+
+}  // namespace app

@@ -1,0 +1,27 @@
+// Tells a host who has come to the waiting room, and lets them in.
+#pragma once
+
+#include <set>
+
+#include "providers/room/room_panels.h"
+#include "providers/room/waiting_room_provider.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class MeetingKnocks : public ui::Component {
+ public:
+  MeetingKnocks(ui::El page, const std::string& meetingId);
+
+ private:
+  using Waiting = std::vector<WaitingParticipant>;
+  void follow(const Waiting& waiting);
+  void announce(const WaitingParticipant& newcomer);
+  Task<void> admit(std::string participantKey);
+
+  const std::shared_ptr<WaitingRoomParticipantsNotifier> waiting_;
+  const std::shared_ptr<RoomPanelsNotifier> panels_;
+  std::set<std::string> known_;  // by key
+};
+
+}  // namespace app

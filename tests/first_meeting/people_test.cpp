@@ -1,0 +1,61 @@
+// What people do with each other in a meeting, on its page: who is let in, who asks for what.
+#include "first_meeting/client.h"
+#include "providers/room/waiting_room_provider.h"
+
+namespace app {
+namespace {
+
+using namespace std::chrono_literals;
+
+class People : public ClientTest {
+ protected:
+  void SetUp() override {
+    deviceListsProvider()->microphones->set({{.kind = Device::Kind::microphone,
+                                              .id = "microphone",
+                                              .name = "Microphone",
+                                              .elements = "audiotestsrc is-live=true samplesperbuffer=480"}});
+    deviceListsProvider()->speakers->set({});
+  }
+  /// Into a meeting of theirs, or somebody else's.
+  void join(const char* user, const char* meeting) {
+    signIn(user);
+    server->act("meeting/start", {{"meeting", std::string(meeting)}});
+    openAt("/room/" + std::string(meeting));
+    ASSERT_TRUE(waitFor([] { return room().participants.size() > 1 && channel().isConnected(); }, 10s));
+  }
+  static const RoomState& room() { return roomNotifierProvider()->state(); }
+  static const WebSocketState& channel() { return webSocketNotifierProvider()->state(); }
+};
+
+TEST_F(People, AHostLetsInWhoKnocks) {
+  server->act("waiting-room", {{"seconds", 0}});
+  join("anna", "design-review");
+  const auto waiting = waitingRoomParticipantsNotifierProvider("design-review");
+  const auto knock = [](const char* name) {
+    server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", std::string(name)}});
+  };
+  knock("Noor Aziz");
+  EXPECT_TRUE(reads("Noor Aziz entered the waiting room"));
+
+  // One goes as another comes.
+  server->act("waiting-room/decide", {{"meeting", "design-review"}});
+  knock("Ben Keller");
+  EXPECT_TRUE(reads("Ben Keller entered the waiting room"));
+
+  server->act("rest/fail",
+              {{"call", "POST /meetings/{m}/waiting-room/admit"}, {"status", 409}, {"message", "Try again."}});
+  clickText("Admit");
+  EXPECT_TRUE(reads("Try again."));
+  EXPECT_TRUE(waitFor([&] { return waiting->state().size() == 1; }));
+  EXPECT_TRUE(reads("Ben Keller entered the waiting room"));
+  clickText("Admit");
+  EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/admit") == 2; }));
+  EXPECT_TRUE(waitFor([&] { return waiting->state().empty(); }));
+
+  server->act("realtime/drop", {{"seconds", .2}});
+  knock("Ida Lund");
+  EXPECT_TRUE(reads("Ida Lund entered the waiting room"));
+}
+
+}  // namespace
+}  // namespace app
