@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <ranges>
 
 #include "core/constants/ws_destinations.h"
 #include "core/utils/json.h"
@@ -93,7 +94,7 @@ Task<void> ChatNotifier::loadHistory() {
     if (connection != connection_) co_return;  // and asked anew
   }
   update([](ChatState& chat) { chat.loading = false; });
-  sendWaiting();
+  sendWishes();
   reportRead();
 }
 
@@ -103,7 +104,7 @@ void ChatNotifier::takeHistory(const ChatHistoryResult& history, bool isAll) {
     chat.messages = withHistory(chat.messages, history.messages, isAll);
     for (const ChatChange& change : meanwhile_) apply(chat.messages, change);
   });
-  for (const ChatMessageModel& message : history.messages) waiting_.erase(message.clientMessageId.value_or(""));
+  for (const ChatMessageModel& message : history.messages) settle(message);
   for (const ChatReader& reader : history.readState) applyReader(reader);
   const auto me = state().readers.find(state().myChatId);
   reported_ = me == state().readers.end() ? 0 : me->second.lastReadMessageId;
@@ -142,7 +143,7 @@ void ChatNotifier::receive(const StompFrame& frame) {
 void ChatNotifier::hear(const ChatChange& change) {
   if (history_.isRunning()) meanwhile_.push_back(change);
   const ChatMessageModel& message = change.message;
-  waiting_.erase(message.clientMessageId.value_or(""));
+  if (change.kind != Kind::pinned && change.kind != Kind::bookmarked) settle(message);
   update([&](ChatState& chat) {
     const bool isNew = apply(chat.messages, change);
     const std::string peer = chat.peerOf(message);
@@ -155,9 +156,10 @@ void ChatNotifier::hear(const ChatChange& change) {
 
 void ChatNotifier::applyReader(ChatReader reader) {
   if (reader.chatId.empty()) return;
+  const auto held = state().readers.find(reader.chatId);
+  if (held != state().readers.end() && held->second.lastReadMessageId >= reader.lastReadMessageId) return;
   update([&](ChatState& chat) {
     ChatReader& known = chat.readers[reader.chatId];
-    if (reader.lastReadMessageId <= known.lastReadMessageId) return;
     if (!reader.name) reader.name = known.name;
     known = std::move(reader);
   });
@@ -181,9 +183,11 @@ Subscription ChatNotifier::showPanel() {
 }
 
 void ChatNotifier::markRead() {
-  const ChatMessages shown = state().conversation(state().activePeer);
-  for (const ChatMessage& message : shown)
-    if (message->id) seen_[state().activePeer] = std::max(seen_[state().activePeer], *message->id);
+  const std::string& peer = state().activePeer;
+  const auto isLast = [&](const ChatMessage& message) { return message->id && state().peerOf(*message) == peer; };
+  const auto last = std::ranges::find_if(state().messages | std::views::reverse, isLast);
+  if (last == state().messages.rend()) return;
+  seen_[peer] = *(*last)->id;
   reportRead();
 }
 
@@ -239,7 +243,8 @@ bool ChatNotifier::submit() {
   const std::string text = trimmed(draft.shown());
   if (text.empty()) return true;
   if (draft.editing) {
-    if (!send("/edit", {{"messageId", *draft.editing->id}, {"content", text}})) return false;
+    if (!lines_.channel->state().isConnected()) return false;
+    ask({.what = "/edit", .body = {{"messageId", *draft.editing->id}, {"content", text}}, .before = draft.editing});
     cancelContext();
     return true;
   }
@@ -282,20 +287,37 @@ void ChatNotifier::post(const std::string& peer, const std::string& text, const 
     attachments.push_back(file.toWire());
   }
   if (!files.empty()) body["attachments"] = std::move(attachments);
-  waiting_[*message.clientMessageId] = {.body = std::move(body)};
   update([&](ChatState& chat) { apply(chat.messages, {.message = message}); });
-  if (!history_.isRunning()) sendWaiting();
+  ask({.what = "", .body = std::move(body)});
 }
 
-/// In the order in which they were written, each only once over one connection. After a loss the history must have
-/// been read before: it tells what has arrived.
-void ChatNotifier::sendWaiting() {
-  for (const ChatMessage& message : ChatMessages(state().messages)) {
-    const auto waiting = message->pending ? waiting_.find(*message->clientMessageId) : waiting_.end();
-    if (waiting == waiting_.end() || waiting->second.connection == connection_) continue;
-    if (!send("", waiting->second.body)) return;
-    waiting->second.connection = connection_;
+/// What an earlier connection may have lost goes first, and only when the history has told what arrived.
+void ChatNotifier::ask(Wish wish) {
+  const bool isNext =
+      std::ranges::all_of(wishes_, [&](const Wish& earlier) { return earlier.connection == connection_; });
+  wishes_.push_back(std::move(wish));
+  if (isNext) sendWishes();
+}
+
+/// Each only once over one connection.
+void ChatNotifier::sendWishes() {
+  for (Wish& wish : wishes_) {
+    if (wish.connection == connection_) continue;
+    if (!send(wish.what, wish.body)) return;
+    wish.connection = connection_;
   }
+}
+
+/// Forgets what is done, seen by a message as it is now. What somebody has changed otherwise meanwhile isn't changed
+/// again.
+void ChatNotifier::settle(const ChatMessageModel& message) {
+  std::erase_if(wishes_, [&](const Wish& wish) {
+    if (!wish.before)
+      return state().isMine(message) && message.clientMessageId &&
+             wish.body.at("clientMessageId") == Value(*message.clientMessageId);
+    const bool isSame = message.content == wish.before->content && message.editedAt == wish.before->editedAt;
+    return message.id == wish.before->id && (message.deleted || !isSame);
+  });
 }
 
 bool ChatNotifier::send(const char* what, ValueMap body) {
@@ -350,7 +372,12 @@ Task<std::optional<ChatAttachmentDraft>> ChatNotifier::upload(ChatUpload file) {
 
 // What is done with messages.
 
-bool ChatNotifier::deleteMessage(std::int64_t id) { return send("/delete", {{"messageId", id}}); }
+bool ChatNotifier::deleteMessage(std::int64_t id) {
+  const ChatMessage message = state().find(id);
+  if (!message || !lines_.channel->state().isConnected()) return false;
+  ask({.what = "/delete", .body = {{"messageId", id}}, .before = message});
+  return true;
+}
 
 Task<Result<>> ChatNotifier::togglePin(std::int64_t id, bool pin) {
   return meetings_->pinChatMessage(pass_, id, pin);  // all are told

@@ -55,10 +55,12 @@ class ChatNotifier : public StateNotifier<ChatState> {
   Task<Result<>> toggleBookmark(std::int64_t id, bool bookmark);
 
  private:
-  /// What was written and hasn't come back from the server yet.
-  struct Waiting {
-    ValueMap body;
-    int connection = 0;  // over which it went last
+  /// What the user wants from the server, until its answer shows that it is done.
+  struct Wish {
+    const char* what;         // "", "/edit" or "/delete"
+    ValueMap body;            // has the clientMessageId of a new message
+    ChatMessage before = {};  // what is to be changed, as it was then
+    int connection = 0;       // over which it went last
   };
 
   void follow(const RoomState& room);
@@ -68,7 +70,9 @@ class ChatNotifier : public StateNotifier<ChatState> {
   void receive(const StompFrame& frame);
   void hear(const ChatChange& change);
   void applyReader(ChatReader reader);
-  void sendWaiting();
+  void ask(Wish wish);
+  void sendWishes();
+  void settle(const ChatMessageModel& message);
   void post(const std::string& peer, const std::string& text, const ChatMessage& replyTo,
             const std::vector<ChatAttachmentDraft>& files = {});
   Task<std::optional<ChatAttachmentDraft>> upload(ChatUpload file);
@@ -83,9 +87,9 @@ class ChatNotifier : public StateNotifier<ChatState> {
   const std::shared_ptr<MeetingRepository> meetings_;
   MeetingPass pass_;
   CatchUp history_;
-  std::vector<ChatChange> meanwhile_;       // heard since the history was asked for, which may not have it yet
-  std::map<std::string, Waiting> waiting_;  // by clientMessageId
-  int connection_ = 0;                      // the how manieth
+  std::vector<ChatChange> meanwhile_;  // heard since the history was asked for, which may not have it yet
+  std::vector<Wish> wishes_;           // the oldest first
+  int connection_ = 1;                 // the how manieth
   int panels_ = 0;
   std::map<std::string, std::int64_t> seen_;  // the latest message that was on screen, by conversation
   std::int64_t reported_ = 0;                 // up to where others know that the user has read

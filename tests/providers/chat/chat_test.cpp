@@ -49,6 +49,19 @@ TEST_F(ChatOfMeeting, IsTheSameForAllAfterALoss) {
   EXPECT_EQ(anna.chat->state().unreadCount(), 3) << "what was missed raises no badge";
 }
 
+TEST_F(ChatOfMeeting, SendsAgainWhatADyingConnectionLost) {
+  anna.say("first"), anna.say("second");
+  ASSERT_TRUE(anna.comesToRead({"first", "second"}));
+  server.act("realtime/silence", {{"seconds", 0.5}});  // it seems to be there, and nothing arrives
+  anna.say("third");
+  anna.chat->startEdit(anna.find("first"));
+  anna.chat->write("FIRST");
+  EXPECT_TRUE(anna.chat->submit());
+  EXPECT_TRUE(anna.chat->deleteMessage(*anna.find("second")->id));
+  cutOffAnna(0);
+  for (ChatMember* each : {&anna, &ben}) EXPECT_TRUE(each->comesToRead({"FIRST", "(deleted)", "third"}));
+}
+
 TEST_F(ChatOfMeeting, KeepsWhatIsPrivateBetweenTwo) {
   ChatMember guest(server, "zoe", true);
   ASSERT_TRUE(guest.isReady());
