@@ -1,14 +1,13 @@
 #include "media/capture/microphone.h"
 
-#include <gst/app/gstappsink.h>
-
 #include <algorithm>
 #include <atomic>
 #include <mutex>
-#include <span>
+#include <string>
 #include <utility>
 
 #include "media/capture/pipeline.h"
+#include "media/capture/sounds.h"
 #include "media/joint.h"
 #include "media/priority.h"
 
@@ -31,7 +30,6 @@ class Microphone::Path {
   void listenTo(int source) {
     const std::lock_guard lock(mutex_);
     source_ = source;
-    filled_ = 0;
     heard_.cut();
     if (source) return;
     level = 0;
@@ -39,44 +37,29 @@ class Microphone::Path {
     wasOn_ = false;
   }
 
-  void arrive(int source, std::span<const int16_t> samples) {
+  void arrive(int source, Piece& piece) {
     const std::lock_guard lock(mutex_);
     if (source != source_) return;
     delivers = true;
-    // The sound server delivers some 5 ms at a time.
-    while (!samples.empty()) {
-      const size_t some = std::min(samples.size(), piece_.size() - filled_);
-      std::copy_n(samples.begin(), some, piece_.begin() + filled_);
-      samples = samples.subspan(some);
-      if ((filled_ += some) == piece_.size()) {
-        filled_ = 0;
-        handOn();
-      }
-    }
+    heard_.apply(piece);  // before the processing, which would smear a step over several pieces
+    processing_->clean(piece);
+    const auto [low, high] = std::ranges::minmax(piece);
+    level = std::max(std::max(-low, +high) / 32768.f, level * 0.9f);
+    if (gate.pass([&] { send(piece, true); })) return;
+    piece.fill(0);
+    send(piece, false);
   }
 
  private:
-  void handOn() {
-    heard_.apply(piece_);  // before the processing, which would smear a step over several pieces
-    processing_->clean(piece_);
-    const auto [low, high] = std::ranges::minmax(piece_);
-    level = std::max(std::max(-low, +high) / 32768.f, level * 0.9f);
-    if (gate.pass([this] { send(true); })) return;
-    piece_.fill(0);
-    send(false);
-  }
-
-  void send(bool on) {
+  void send(Piece& piece, bool on) {
     if (std::exchange(wasOn_, on) != on) sent_.cut();
-    sent_.apply(piece_);
-    track->push(piece_);
+    sent_.apply(piece);
+    track->push(piece);
   }
 
   const std::shared_ptr<Processing> processing_;
   std::mutex mutex_;  // guards what follows
   int source_ = 0;
-  Piece piece_{};
-  size_t filled_ = 0;
   bool wasOn_ = false;
   Joint heard_, sent_;
 };
@@ -128,32 +111,11 @@ void Microphone::close() {
 }
 
 app::Future<void> Microphone::open() try {
-  constexpr char kForm[] =
-      "capsfilter caps=audio/x-raw,format=S16LE,rate=48000,channels=1,layout=interleaved ! "
-      "appsink name=sink sync=false";
   static int lines = 0;
-  next_ = std::make_unique<Line>(++lines, device_, openSoundDevice(device_), parse(kForm));
-
-  struct Sink {
-    std::shared_ptr<Path> path;
-    int line;
-  };
-  GstAppSinkCallbacks callbacks{};
-  callbacks.new_sample = [](GstAppSink* element, gpointer data) {
-    const auto& sink = *static_cast<Sink*>(data);
-    if (GstSample* sample = gst_app_sink_pull_sample(element)) {
-      GstBuffer* buffer = gst_sample_get_buffer(sample);
-      GstMapInfo map;
-      gst_buffer_map(buffer, &map, GST_MAP_READ);
-      sink.path->arrive(sink.line, {reinterpret_cast<int16_t*>(map.data), map.size / 2});
-      gst_buffer_unmap(buffer, &map);
-      gst_sample_unref(sample);
-    }
-    return GST_FLOW_OK;
-  };
-  gst_app_sink_set_callbacks(GST_APP_SINK(next_->pipeline["sink"]), &callbacks, new Sink{path_, next_->number},
-                             [](gpointer data) { delete static_cast<Sink*>(data); });
-
+  next_ =
+      std::make_unique<Line>(++lines, device_, openSoundDevice(device_),
+                             parse("capsfilter caps=" + std::string(kSoundForm) + " ! appsink name=sink sync=false"));
+  takeSound(next_->pipeline["sink"], [path = path_, line = next_->number](Piece& piece) { path->arrive(line, piece); });
   if (!opening_) opening_.emplace();
   next_->pipeline.start(
       [this] {

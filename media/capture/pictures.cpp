@@ -105,21 +105,31 @@ class Sink {
 
 }  // namespace
 
+void takePictures(GstElement* appsink, Limits limits, std::shared_ptr<VideoTrack> to) {
+  static constexpr auto take = [](GstAppSink* from, GstSample* sample, gpointer sink) {
+    if (sample) {
+      static_cast<Sink*>(sink)->take(GST_ELEMENT(from), sample);
+      gst_sample_unref(sample);
+    }
+    return GST_FLOW_OK;
+  };
+  GstAppSinkCallbacks callbacks{};
+  callbacks.new_preroll = [](GstAppSink* from, gpointer sink) {
+    return take(from, gst_app_sink_pull_preroll(from), sink);
+  };
+  callbacks.new_sample = [](GstAppSink* from, gpointer sink) {
+    return take(from, gst_app_sink_pull_sample(from), sink);
+  };
+  gst_app_sink_set_callbacks(GST_APP_SINK(appsink), &callbacks, new Sink(std::move(to), limits),
+                             [](gpointer sink) { delete static_cast<Sink*>(sink); });
+}
+
 std::unique_ptr<Pipeline> takePictures(GstElement* source, const std::string& decode, Limits limits,
                                        std::shared_ptr<VideoTrack> to) {
   auto pipeline = std::make_unique<Pipeline>(
       source, parse(decode + "videoconvert ! capsfilter caps=\"video/x-raw,format=" + kFormats +
                     "\" ! appsink name=sink sync=false async=false max-buffers=1 drop=true"));
-  GstAppSinkCallbacks callbacks{};
-  callbacks.new_sample = [](GstAppSink* element, gpointer sink) {
-    if (GstSample* sample = gst_app_sink_pull_sample(element)) {
-      static_cast<Sink*>(sink)->take(GST_ELEMENT(element), sample);
-      gst_sample_unref(sample);
-    }
-    return GST_FLOW_OK;
-  };
-  gst_app_sink_set_callbacks(GST_APP_SINK((*pipeline)["sink"]), &callbacks, new Sink(std::move(to), limits),
-                             [](gpointer sink) { delete static_cast<Sink*>(sink); });
+  takePictures((*pipeline)["sink"], limits, std::move(to));
   return pipeline;
 }
 

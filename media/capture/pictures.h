@@ -14,6 +14,9 @@ struct Limits {
   int fps = 60;
 };
 
+/// Hands what arrives at this appsink to the track, also what it shows while it stands still.
+void takePictures(GstElement* appsink, Limits limits, std::shared_ptr<VideoTrack> to);
+
 /// `decode` may hold elements to put behind the source, each followed by " ! ". The pipeline is yet
 /// to be started.
 std::unique_ptr<Pipeline> takePictures(GstElement* source, const std::string& decode, Limits limits,

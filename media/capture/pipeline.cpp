@@ -77,12 +77,13 @@ GstElement* openSoundDevice(const Device& device) {
   return element;
 }
 
-struct Pipeline::Fate {
-  GstElement* const pipeline = GST_ELEMENT(gst_object_ref_sink(gst_pipeline_new(nullptr)));
+struct Background::Fate {
+  GstElement* const pipeline;
   std::mutex mutex;  // held while the state changes, which may take long
   bool over = false;
   std::promise<void> ended;
 
+  explicit Fate(GstElement* whole) : pipeline(GST_ELEMENT(gst_object_ref_sink(whole))) {}
   ~Fate() { gst_object_unref(pipeline); }
 
   // Runs `change` on a thread of GStreamer's.
@@ -103,14 +104,21 @@ struct Pipeline::Fate {
   }
 };
 
-Pipeline::Pipeline(GstElement* from, GstElement* to)
-    : fate_(std::make_shared<Fate>()), ended_(fate_->ended.get_future()) {
-  gst_bin_add_many(GST_BIN(fate_->pipeline), from, to, nullptr);
-  gst_element_link(from, to);
+Background::Background(GstElement* pipeline, std::function<void(GstMessage*)> told)
+    : fate_(std::make_shared<Fate>(pipeline)), ended_(fate_->ended.get_future()), told_(std::move(told)) {
+  GstBus* bus = gst_element_get_bus(pipeline);
+  watch_ = gst_bus_add_watch(
+      bus,
+      [](GstBus*, GstMessage* message, gpointer self) -> gboolean {
+        static_cast<Background*>(self)->told_(message);
+        return G_SOURCE_CONTINUE;
+      },
+      this);
+  gst_object_unref(bus);
 }
 
-Pipeline::~Pipeline() {
-  if (watch_) g_source_remove(watch_);
+Background::~Background() {
+  g_source_remove(watch_);
   Fate::later(fate_, [](Fate& fate) {
     const std::lock_guard lock(fate.mutex);
     fate.over = true;
@@ -119,8 +127,24 @@ Pipeline::~Pipeline() {
   });
 }
 
+GstElement* Background::pipeline() const { return fate_->pipeline; }
+
+void Background::change(Change change, Ended after) {
+  Fate::later(fate_, [change = std::move(change), after = std::move(after)](Fate& fate) {
+    if (after.valid()) after.wait_for(5s);
+    const std::lock_guard lock(fate.mutex);
+    if (!fate.over) change(fate.pipeline);
+  });
+}
+
+Pipeline::Pipeline(GstElement* from, GstElement* to)
+    : background_(gst_pipeline_new(nullptr), [this](GstMessage* message) { onMessage(message); }) {
+  gst_bin_add_many(GST_BIN(background_.pipeline()), from, to, nullptr);
+  gst_element_link(from, to);
+}
+
 GstElement* Pipeline::operator[](const char* name) const {
-  GstElement* found = gst_bin_get_by_name(GST_BIN(fate_->pipeline), name);
+  GstElement* found = gst_bin_get_by_name(GST_BIN(background_.pipeline()), name);
   if (found) gst_object_unref(found);  // the pipeline holds it
   return found;
 }
@@ -128,22 +152,10 @@ GstElement* Pipeline::operator[](const char* name) const {
 void Pipeline::start(std::function<void()> ready, std::function<void(const DeviceError&)> failed, Ended after) {
   ready_ = std::move(ready);
   failed_ = std::move(failed);
-  GstBus* bus = gst_element_get_bus(fate_->pipeline);
-  watch_ = gst_bus_add_watch(
-      bus,
-      [](GstBus*, GstMessage* message, gpointer self) -> gboolean {
-        static_cast<Pipeline*>(self)->onMessage(message);
-        return G_SOURCE_CONTINUE;
-      },
-      this);
-  gst_object_unref(bus);
   timer_.start(5s, [this] { fail({Reason::silent, "nothing arrived in time"}); });
-  Fate::later(fate_, [after = std::move(after)](Fate& fate) {
-    if (after.valid()) after.wait_for(5s);
-    const std::lock_guard lock(fate.mutex);
-    // A failure comes over the bus.
-    if (!fate.over) gst_element_set_state(fate.pipeline, GST_STATE_PLAYING);
-  });
+  // A failure comes over the bus.
+  background_.change([](GstElement* pipeline) { gst_element_set_state(pipeline, GST_STATE_PLAYING); },
+                     std::move(after));
 }
 
 void Pipeline::fail(const DeviceError& error) {

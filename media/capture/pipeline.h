@@ -22,17 +22,39 @@ GstElement* parse(const std::string& description);
 /// A microphone or speakers with as little delay as goes well.
 GstElement* openSoundDevice(const Device& device);
 
+/// A whole pipeline that never keeps the main thread waiting: its state changes elsewhere.
+class Background {
+ public:
+  using Ended = std::shared_future<void>;
+  using Change = std::function<void(GstElement* pipeline)>;
+
+  /// `told` gets what its elements have to say, until this is gone.
+  Background(GstElement* pipeline, std::function<void(GstMessage*)> told);
+  /// Returns at once. Data may go on for a moment; end() tells when the device is free.
+  ~Background();
+  Background(const Background&) = delete;
+
+  GstElement* pipeline() const;  // borrowed
+  /// One change at a time, but a later one may go first. None once this is gone.
+  void change(Change change, Ended after = {});
+  Ended end() const { return ended_; }
+
+ private:
+  struct Fate;  // of the pipeline on other threads, which may outlive this object
+  const std::shared_ptr<Fate> fate_;
+  const Ended ended_;
+  const std::function<void(GstMessage*)> told_;
+  unsigned watch_;
+};
+
 /// Main thread. Devices are opened and closed elsewhere: a webcam takes half a second, and one that
 /// has just been pulled out may take 30.
 class Pipeline {
  public:
-  using Ended = std::shared_future<void>;
+  using Ended = Background::Ended;
 
   /// Takes both halves and links them. An appsink or appsrc in them keeps what its callbacks need.
   Pipeline(GstElement* from, GstElement* to);
-  /// Returns at once. Data may go on for a moment; end() tells when the device is free.
-  ~Pipeline();
-  Pipeline(const Pipeline&) = delete;
 
   GstElement* operator[](const char* name) const;  // borrowed
 
@@ -40,7 +62,7 @@ class Pipeline {
   /// outputs fill their buffer first), or else `failed`, which may come later, too. Both may
   /// destroy the pipeline. It starts after the end of another one that has the same device.
   void start(std::function<void()> ready, std::function<void(const DeviceError&)> failed, Ended after = {});
-  Ended end() const { return ended_; }
+  Ended end() const { return background_.end(); }
   /// For a sink with async=false, which knows better when its first data has arrived. Any thread.
   static void tellReady(GstElement* element);
 
@@ -48,13 +70,10 @@ class Pipeline {
   void onMessage(GstMessage* message);
   void fail(const DeviceError& error);
 
-  struct Fate;  // of the pipeline on other threads, which may outlive this object
-  const std::shared_ptr<Fate> fate_;
-  const Ended ended_;
   std::function<void()> ready_;
   std::function<void(const DeviceError&)> failed_;
-  unsigned watch_ = 0;
   app::Timer timer_;
+  Background background_;
 };
 
 }  // namespace media

@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "media/capture/pipeline.h"
+#include "media/capture/sounds.h"
 #include "media/joint.h"
 #include "media/priority.h"
 
@@ -128,11 +129,12 @@ class Speakers::Mixer {
     const std::lock_guard lock(mutex_);
     if (line != line_) return std::nullopt;
     std::array<float, kPiece> sum{};
-    std::erase_if(voices_, [&](const auto& voice) {
+    const auto gone = std::erase_if(voices_, [&](const auto& voice) {
       const auto held = voice.lock();
       if (held) held->mix(sum);
       return !held;
     });
+    if (gone) joint_.cut();  // perhaps in the middle of a word
     std::erase_if(cues_, [&](auto& cue) { return !cue.mix(sum); });
     // Turned down at once when voices add up to too much, and up again within a second.
     const auto [low, high] = std::ranges::minmax(sum);
@@ -140,6 +142,7 @@ class Speakers::Mixer {
     gain_ = std::min({1.f, allowed, gain_ + 0.01f});
     Piece piece;
     for (int i = 0; i < kPiece; ++i) piece[i] = clip(sum[i] * std::lerp(before, gain_, std::min(1.f, i / 48.f)));
+    joint_.apply(piece);
     return piece;
   }
 
@@ -147,6 +150,7 @@ class Speakers::Mixer {
   std::mutex mutex_;  // guards what follows
   std::vector<std::weak_ptr<Voice>> voices_;
   std::vector<Cue> cues_;
+  Joint joint_;
   float gain_ = 1;
   int line_ = 0;
 };
@@ -194,13 +198,11 @@ app::Task<void> Speakers::use(Device device) {
     if (opening_) co_await opening_->future();
     co_return;
   }
-  constexpr char kForm[] =
-      "appsrc name=source format=time max-buffers=1 "
-      "caps=audio/x-raw,format=S16LE,rate=48000,channels=1,layout=interleaved";
   static int lines = 0;
   GstElement* sink = openSoundDevice(device);
   device_ = std::move(device);
-  next_ = std::make_unique<Line>(++lines, parse(kForm), sink);
+  next_ = std::make_unique<Line>(
+      ++lines, parse("appsrc name=source format=time max-buffers=1 caps=" + std::string(kSoundForm)), sink);
   GstAppSrcCallbacks callbacks{};
   callbacks.need_data = [](GstAppSrc* source, guint, gpointer feed) { (*static_cast<Line::Feed*>(feed))(source); };
   gst_app_src_set_callbacks(GST_APP_SRC(next_->pipeline["source"]), &callbacks,

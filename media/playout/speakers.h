@@ -1,6 +1,7 @@
 // The loudspeakers or headphones, through which everybody in the room is heard. Main thread only.
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -15,6 +16,9 @@ namespace media {
 
 class Speakers {
  public:
+  /// What is pushed into a track is heard so much later: pictures that belong to it can wait as long.
+  static constexpr std::chrono::milliseconds kDelay{40};
+
   /// `lost` is told when the device in use has gone or broken.
   Speakers(std::shared_ptr<Processing> processing, std::function<void(const DeviceError&)> lost);
   ~Speakers();

@@ -192,7 +192,7 @@ Sound listenTo(const std::string& speaker) {
 TEST_F(DevicesTest, VoicesAreMixedWithoutGapsAndFollowTheChosenSpeakers) {
   media::Speakers speakers(std::make_shared<media::Processing>(), kIgnore);
   const auto one = media::AudioTrack::create("one"), other = media::AudioTrack::create("other");
-  const media::Tap playing[] = {speakers.play(*one), speakers.play(*other)};
+  media::Tap playing[] = {speakers.play(*one), speakers.play(*other)};
   // Two people shout. Their sound comes by a clock that is 0.1% fast, and late once a second.
   std::jthread talk([&](std::stop_token stop) {
     const auto start = std::chrono::steady_clock::now();
@@ -215,6 +215,14 @@ TEST_F(DevicesTest, VoicesAreMixedWithoutGapsAndFollowTheChosenSpeakers) {
   letPass(500ms);
   EXPECT_LT(decibels(listenTo("speaker_a")), 10);
   EXPECT_GT(decibels(listenTo("speaker_b")), 60);
+  // Both hang up in the middle of a word.
+  std::jthread leave([&] {
+    std::this_thread::sleep_for(600ms);
+    for (auto& voice : playing) voice = {};
+  });
+  const auto last = listenTo("speaker_b");
+  EXPECT_LT(steepest(last), 2000);
+  EXPECT_EQ(last.back(), 0);
 }
 
 TEST_F(DevicesTest, TheProgramsOwnSoundsComeFromTheChosenSpeakersOnce) {

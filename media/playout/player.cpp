@@ -1,0 +1,269 @@
+#include "media/playout/player.h"
+
+#include <gst/gst.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <utility>
+
+#include "media/capture/pictures.h"
+#include "media/capture/pipeline.h"
+#include "media/capture/sounds.h"
+#include "media/joint.h"
+#include "media/priority.h"
+
+using namespace std::chrono_literals;
+
+namespace media {
+namespace {
+
+using std::chrono::milliseconds;
+using Phase = PlayerState::Phase;
+
+std::string nextId() {
+  static int players = 0;
+  return "player-" + std::to_string(++players);
+}
+
+/// Empty if there is nothing that it could stand for.
+std::string uriOf(const std::string& source) {
+  for (const char* start : {"http://", "https://"})
+    if (!g_ascii_strncasecmp(source.c_str(), start, strlen(start))) return source;
+  g_autofree char* path = g_canonicalize_filename(source.c_str(), nullptr);
+  g_autofree char* uri = g_filename_to_uri(path, nullptr, nullptr);
+  return uri ? uri : "";
+}
+
+/// Decoders give up to a tenth of a second at once. Cut into pieces, each comes when it is due.
+GstPadProbeReturn cut(GstPad* pad, GstPadProbeInfo* info, gpointer) {
+  constexpr gsize kSize = sizeof(Piece);
+  GstBuffer* buffer = GST_PAD_PROBE_INFO_BUFFER(info);
+  const gsize size = gst_buffer_get_size(buffer);
+  if (size <= kSize) return GST_PAD_PROBE_OK;
+  GstFlowReturn result = GST_FLOW_OK;
+  for (gsize at = 0; at < size && result == GST_FLOW_OK; at += kSize) {
+    GstBuffer* piece = gst_buffer_copy_region(buffer, GST_BUFFER_COPY_ALL, at, std::min(kSize, size - at));
+    const auto time = [](gsize bytes) { return gst_util_uint64_scale(bytes / 2, GST_SECOND, kSampleRate); };
+    GST_BUFFER_PTS(piece) = GST_BUFFER_PTS(buffer) + time(at);
+    GST_BUFFER_DURATION(piece) = time(gst_buffer_get_size(piece));
+    result = gst_pad_chain(pad, piece);
+  }
+  gst_buffer_unref(buffer);
+  GST_PAD_PROBE_INFO_FLOW_RETURN(info) = result;
+  return GST_PAD_PROBE_HANDLED;
+}
+
+milliseconds toMs(gint64 time) { return milliseconds(time / GST_MSECOND); }
+
+}  // namespace
+
+/// What GStreamer's threads need.
+struct Player::Shared {
+  const std::shared_ptr<AudioTrack> sound;
+  std::atomic<float> volume = 1;
+  std::atomic<bool> playing = false;
+};
+
+Player::Player(Speakers& speakers, const std::string& source, const Headers& headers)
+    : StateNotifier({}),
+      picture_(VideoTrack::create(nextId())),
+      shared_(std::make_shared<Shared>(AudioTrack::create(picture_->id()))),
+      heard_(speakers.play(*shared_->sound)) {
+  startGStreamer();
+  GstElement* playbin = gst_element_factory_make("playbin", nullptr);
+  // Phones store films as the camera lies in the hand.
+  GstElement* pictures = parse(
+      "videoflip video-direction=auto ! appsink name=sink max-buffers=1 "
+      "caps=video/x-raw,format=I420,pixel-aspect-ratio=1/1");
+  GstElement* sound = parse("appsink name=sink max-buffers=1 caps=" + std::string(kSoundForm));
+
+  g_autoptr(GstElement) pictureSink = gst_bin_get_by_name(GST_BIN(pictures), "sink");
+  takePictures(pictureSink, {}, picture_);
+  takeSound(sound, [shared = shared_, last = 1.f](Piece& piece) mutable {
+    const float before = std::exchange(last, shared->volume);
+    for (size_t i = 0; i < piece.size(); ++i)
+      piece[i] = clip(piece[i] * std::lerp(before, last, float(i) / piece.size()));
+    shared->sound->push(piece);
+  });
+  g_autoptr(GstPad) entrance = gst_element_get_static_pad(sound, "sink");
+  gst_pad_add_probe(entrance, GST_PAD_PROBE_TYPE_BUFFER, cut, nullptr, nullptr);
+
+  constexpr int kVideo = 1, kAudio = 2, kDeinterlace = 0x200;
+  g_object_set(playbin, "uri", uriOf(source).c_str(), "flags", kVideo | kAudio | kDeinterlace, "video-sink", pictures,
+               "audio-sink", sound, "av-offset", gint64{Speakers::kDelay / 1ns}, nullptr);
+  if (!headers.empty()) {
+    GstStructure* extra = gst_structure_new_empty("headers");
+    for (const auto& [name, value] : headers)
+      gst_structure_set(extra, name.c_str(), G_TYPE_STRING, value.c_str(), nullptr);
+    g_signal_connect_data(
+        playbin, "source-setup", G_CALLBACK(+[](GstElement*, GstElement* from, GstStructure* extra) {
+          if (g_object_class_find_property(G_OBJECT_GET_CLASS(from), "extra-headers"))
+            g_object_set(from, "extra-headers", extra, nullptr);
+        }),
+        extra, [](gpointer extra, GClosure*) { gst_structure_free(static_cast<GstStructure*>(extra)); },
+        GConnectFlags{});
+  }
+  pipeline_ = std::make_unique<Background>(playbin, [this](GstMessage* message) { onMessage(message); });
+  follow();
+  wait();
+}
+
+Player::~Player() = default;
+
+void Player::play() {
+  if (!pipeline_) return;
+  if (state().phase == Phase::ended) seek(0ms);
+  update([](auto& now) { now.playing = true; });
+  follow();
+}
+
+void Player::pause() {
+  if (!pipeline_) return;
+  look();
+  update([](auto& now) { now.playing = false; });
+  follow();
+}
+
+void Player::seek(milliseconds position) {
+  if (!pipeline_) return;
+  target_ = std::max(position, 0ms);
+  update([&](auto& now) {
+    now.position = *target_;
+    if (now.phase == Phase::ended) now.phase = Phase::open;
+  });
+  if (!busy_) jump();
+}
+
+void Player::setVolume(float volume) { shared_->volume = std::clamp(volume, 0.f, 1.f); }
+
+// Brings the pipeline in line with what is wished. Changes may overtake each other, so each looks for itself.
+void Player::follow() {
+  if (!pipeline_) return;
+  const bool playing = state().playing && state().phase == Phase::open && !starved_;
+  shared_->playing = playing;
+  pipeline_->change([shared = shared_](GstElement* playbin) {
+    gst_element_set_state(playbin, shared->playing ? GST_STATE_PLAYING : GST_STATE_PAUSED);
+  });
+  if (playing)
+    tick();
+  else
+    ticking_.stop();
+}
+
+// GStreamer loses the error of a file that turns out to be broken while its decoder is still being set up.
+void Player::wait() {
+  patience_.start(20s, [this] { fail("nothing arrived in time"); });
+}
+
+// One position after another: while somebody drags a slider, only the newest counts.
+void Player::jump() {
+  busy_ = true;
+  pipeline_->change([to = *std::exchange(target_, std::nullopt)](GstElement* playbin) {
+    constexpr auto kHow = GstSeekFlags(GST_SEEK_FLAG_FLUSH | GST_SEEK_FLAG_ACCURATE);
+    if (gst_element_seek_simple(playbin, GST_FORMAT_TIME, kHow, to / 1ns)) return;
+    // It can't be done here, and everything goes on.
+    gst_element_post_message(playbin, gst_message_new_application(nullptr, gst_structure_new_empty("stayed")));
+  });
+}
+
+void Player::look() {
+  gint64 position = 0;
+  if (!busy_ && gst_element_query_position(pipeline_->pipeline(), GST_FORMAT_TIME, &position))
+    update([&](auto& now) { now.position = toMs(position); });
+}
+
+void Player::tick() {
+  ticking_.start(200ms, [this] {
+    tick();
+    look();
+  });
+}
+
+void Player::onReady() {
+  if (target_) return jump();
+  busy_ = false;
+  if (state().phase == Phase::opening)
+    measure();
+  else
+    look();
+}
+
+// Asking may take a moment, so the answer comes as a message.
+void Player::measure() {
+  pipeline_->change([](GstElement* playbin) {
+    gint64 length = 0;
+    gst_element_query_duration(playbin, GST_FORMAT_TIME, &length);
+    auto* told = gst_structure_new("measured", "length", G_TYPE_INT64, length, nullptr);
+    gst_element_post_message(playbin, gst_message_new_application(nullptr, told));
+  });
+}
+
+void Player::onLength(milliseconds length) {
+  const bool opened = state().phase == Phase::opening;
+  update([&](auto& now) {
+    now.length = length;
+    if (opened) now.phase = Phase::open;
+  });
+  if (!opened) return;
+  patience_.stop();
+  letSoundGoFirst();
+  follow();
+}
+
+void Player::onEnd() {
+  if (busy_) return;  // already on its way to somewhere else
+  if (endless_) return seek(0ms);
+  update([](auto& now) {
+    now.phase = Phase::ended;
+    now.playing = false;
+    if (now.length > 0ms) now.position = now.length;
+  });
+  follow();
+}
+
+void Player::fail(std::string error) {
+  ticking_.stop();
+  patience_.stop();
+  pipeline_.reset();
+  update([&](auto& now) {
+    now.phase = Phase::failed;
+    now.playing = false;
+    now.error = std::move(error);
+  });
+}
+
+void Player::onMessage(GstMessage* message) {
+  switch (GST_MESSAGE_TYPE(message)) {
+    case GST_MESSAGE_ASYNC_DONE:
+      return onReady();
+    case GST_MESSAGE_APPLICATION: {
+      const GstStructure* told = gst_message_get_structure(message);
+      gint64 length = 0;
+      if (gst_structure_has_name(told, "stayed")) return onReady();
+      if (gst_structure_get_int64(told, "length", &length)) onLength(toMs(length));
+      return;
+    }
+    case GST_MESSAGE_DURATION_CHANGED:
+      if (state().phase != Phase::opening) measure();
+      return;
+    case GST_MESSAGE_BUFFERING: {
+      int percent = 0;
+      gst_message_parse_buffering(message, &percent);
+      if (patience_.running()) wait();
+      if (std::exchange(starved_, percent < 100) != starved_) follow();
+      return;
+    }
+    case GST_MESSAGE_EOS:
+      return onEnd();
+    case GST_MESSAGE_ERROR: {
+      g_autoptr(GError) error = nullptr;
+      gst_message_parse_error(message, &error, nullptr);
+      return fail(error->message);
+    }
+    default:
+      return;
+  }
+}
+
+}  // namespace media
