@@ -19,6 +19,7 @@ constexpr int kNice = -11;
 bool carriesSound(std::string_view thread) {
   constexpr std::string_view kNames[] = {
       "pulsesrc",       "source:src",       // from and to the devices
+      "aqueue:src",                         // from a film
       "threaded-ml",                        // the connection to the sound server
       "livekit-audio",  "SyntheticAudioD",  // to and from the others
       "network_thread", "worker_thread",

@@ -48,11 +48,18 @@ LocalMedia::LocalMedia()
 }
 
 Subscription LocalMedia::capture() {
-  if (!users_++) seenAt_ = heardAt_ = {};  // what worked in the last meeting tells nothing
+  if (!users_) seenAt_ = heardAt_ = {};  // what worked in the last meeting tells nothing
+  return count(users_);
+}
+
+Subscription LocalMedia::hear() { return count(hearers_); }
+
+Subscription LocalMedia::count(int& users) {
+  ++users;
   follow();
-  return Subscription([this, alive = lifetime()] {
+  return Subscription([this, &users, alive = lifetime()] {
     if (!*alive) return;
-    --users_;
+    --users;
     follow();
   });
 }
@@ -92,14 +99,13 @@ void LocalMedia::follow() {
   if (!users_ || !wishes.cameraEnabled) camera.turnOff();
   if (!users_ || !wishes.micEnabled) microphone.turnOff();
   spawn(settle(settlingEffect_));
-  if (!users_) {
-    microphone.close();
-    speakers->close();
-    return;
-  }
-  reportGone(former);
+  if (!users_) microphone.close();
+  if (!isHeard()) return speakers->close();
+  if (users_) reportGone(former);
   hurry(former);
-  for (auto* kind : {&settlingCamera_, &settlingMicrophone_, &settlingSpeakers_}) spawn(settle(*kind));
+  spawn(settle(settlingSpeakers_));
+  if (!users_) return;
+  for (auto* kind : {&settlingCamera_, &settlingMicrophone_}) spawn(settle(*kind));
 }
 
 void LocalMedia::followIn(std::chrono::milliseconds time) {
@@ -289,7 +295,7 @@ Task<void> LocalMedia::applyMicrophone() {
 
 Task<void> LocalMedia::applySpeakers() {
   const auto device = state().speakers;
-  if (!users_ || !device) co_return;
+  if (!isHeard() || !device) co_return;
   try {
     co_await speakers->use(*device);
   } catch (const DeviceError&) {
@@ -366,7 +372,7 @@ Task<void> LocalMedia::setBackgroundEffect(BackgroundEffect effect) {
 }
 
 void LocalMedia::reopenSound() {
-  if (!users_) return;
+  if (!isHeard()) return;
   microphone.close();
   speakers->close();
   follow();

@@ -74,6 +74,8 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   /// As long as anybody keeps the result, the devices are on as the user wishes; then they are
   /// closed at once.
   Subscription capture();
+  /// The same for the speakers alone: for a film, a test or a ring outside meetings.
+  Subscription hear();
 
   // Off takes effect at once, on takes a moment; what is asked last holds. They throw
   // media::DeviceError when the device gives nothing, and then it is off.
@@ -121,6 +123,8 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
     bool hasFailed(const std::string& id) const { return std::ranges::count(failed, id) > 0; }
   };
 
+  Subscription count(int& users);
+  bool isHeard() const { return users_ || hearers_; }
   void follow();
   void followIn(std::chrono::milliseconds time);
   void reportGone(const LocalMediaState& former);
@@ -145,7 +149,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   const std::shared_ptr<DeviceLists> lists_ = deviceListsProvider();
   const std::shared_ptr<BackgroundEffectService> effects_ = backgroundEffectServiceProvider();
   const std::shared_ptr<ValueNotifier<MicMode>> micMode_ = micModeProvider();
-  int users_ = 0;
+  int users_ = 0, hearers_ = 0;
   std::optional<Device> smallPictures_;  // a camera that gives nothing in full size
   Settling settlingEffect_{&LocalMedia::applyEffect};
   Settling settlingCamera_{&LocalMedia::applyCamera, &LocalMediaState::cameraPending,

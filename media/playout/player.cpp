@@ -71,6 +71,7 @@ Player::Player(Speakers& speakers, const std::string& source, const Headers& hea
       shared_(std::make_shared<Shared>(AudioTrack::create(picture_->id()))),
       heard_(speakers.play(*shared_->sound)) {
   startGStreamer();
+  const std::string uri = uriOf(source);
   GstElement* playbin = gst_element_factory_make("playbin", nullptr);
   // Phones store films as the camera lies in the hand.
   GstElement* pictures = parse(
@@ -90,7 +91,7 @@ Player::Player(Speakers& speakers, const std::string& source, const Headers& hea
   gst_pad_add_probe(entrance, GST_PAD_PROBE_TYPE_BUFFER, cut, nullptr, nullptr);
 
   constexpr int kVideo = 1, kAudio = 2, kDeinterlace = 0x200;
-  g_object_set(playbin, "uri", uriOf(source).c_str(), "flags", kVideo | kAudio | kDeinterlace, "video-sink", pictures,
+  g_object_set(playbin, "uri", uri.c_str(), "flags", kVideo | kAudio | kDeinterlace, "video-sink", pictures,
                "audio-sink", sound, "av-offset", gint64{Speakers::kDelay / 1ns}, nullptr);
   if (!headers.empty()) {
     GstStructure* extra = gst_structure_new_empty("headers");
@@ -106,7 +107,9 @@ Player::Player(Speakers& speakers, const std::string& source, const Headers& hea
   }
   pipeline_ = std::make_unique<Background>(playbin, [this](GstMessage* message) { onMessage(message); });
   follow();
-  wait();
+  // Of a file that is broken right at its beginning, GStreamer loses the error at times. (Of an address it doesn't,
+  // and gives up by itself after 15 seconds of silence.)
+  if (uri.starts_with("file:")) patience_.start(5s, [this] { fail("nothing arrived in time"); });
 }
 
 Player::~Player() = default;
@@ -149,11 +152,6 @@ void Player::follow() {
     tick();
   else
     ticking_.stop();
-}
-
-// GStreamer loses the error of a file that turns out to be broken while its decoder is still being set up.
-void Player::wait() {
-  patience_.start(20s, [this] { fail("nothing arrived in time"); });
 }
 
 // One position after another: while somebody drags a slider, only the newest counts.
@@ -250,7 +248,6 @@ void Player::onMessage(GstMessage* message) {
     case GST_MESSAGE_BUFFERING: {
       int percent = 0;
       gst_message_parse_buffering(message, &percent);
-      if (patience_.running()) wait();
       if (std::exchange(starved_, percent < 100) != starved_) follow();
       return;
     }

@@ -69,7 +69,6 @@ class Player : public app::StateNotifier<PlayerState> {
   void onEnd();
   void fail(std::string error);
   void follow();
-  void wait();
   void jump();
   void look();
   void tick();

@@ -76,7 +76,7 @@ class PlayerTest : public testing::Test {
   static std::string film(const std::string& kind = "mp4") { return *folder / ("film." + kind); }
   std::shared_ptr<Player> open(const std::string& source) {
     auto player = std::make_shared<Player>(speakers, source);
-    EXPECT_TRUE(waitFor([&] { return player->state().phase != Phase::opening; }, 25s)) << source;
+    EXPECT_TRUE(waitFor([&] { return player->state().phase != Phase::opening; }, 8s)) << source;
     return player;
   }
 

@@ -30,10 +30,11 @@ class SoundServer : public testing::Test {
   std::shared_ptr<LocalMedia> media;
 };
 
+bool playsOn(const std::string& speakers) {
+  return std::system(("pactl list short sinks | grep -q '" + speakers + ".*RUNNING'").c_str()) == 0;
+}
+
 TEST_F(SoundServer, PlaysOnTheChosenSpeakersAndOnTheDefaultOnesAgain) {
-  const auto playsOn = [](const std::string& speakers) {
-    return std::system(("pactl list short sinks | grep -q '" + speakers + ".*RUNNING'").c_str()) == 0;
-  };
   const auto usual = media->state().speakers.value().id;
   const auto other = usual == "speaker_b" ? "speaker_a" : "speaker_b";
   EXPECT_TRUE(waitFor([&] { return playsOn(usual); }));
@@ -41,6 +42,24 @@ TEST_F(SoundServer, PlaysOnTheChosenSpeakersAndOnTheDefaultOnesAgain) {
   EXPECT_TRUE(waitFor([&] { return playsOn(other) && !playsOn(usual); }));
   EXPECT_TRUE(await(media->switchAudioOutputDevice("")));
   EXPECT_TRUE(waitFor([&] { return playsOn(usual) && !playsOn(other); }));
+}
+
+// For a film in the chat of a past meeting.
+TEST_F(SoundServer, PlaysAlsoOutsideMeetingsAndListensToNobody) {
+  const auto speakers = media->state().speakers.value().id;
+  await(media->setMicrophoneEnabled(true));
+  capturing = {};
+  EXPECT_TRUE(waitFor([&] { return !playsOn(speakers); }));
+  auto hearing = media->hear();
+  EXPECT_TRUE(waitFor([&] { return playsOn(speakers); }));
+  EXPECT_FALSE(media->microphone.isOn());
+  capturing = media->capture();
+  EXPECT_TRUE(waitFor([&] { return media->microphone.isOn(); }));
+  capturing = {};
+  EXPECT_FALSE(media->microphone.isOn());
+  EXPECT_TRUE(playsOn(speakers));
+  hearing = {};
+  EXPECT_TRUE(waitFor([&] { return !playsOn(speakers); }));
 }
 
 TEST_F(SoundServer, TheSpeakersFollowAHeadsetOnceAndItGoesWithOneNotice) {
