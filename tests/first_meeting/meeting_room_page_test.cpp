@@ -3,6 +3,7 @@
 
 #include "core/utils/window_activity.h"
 #include "look/screens.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/websocket_keepalive_provider.h"
 #include "support/driver.h"
 #include "support/logind.h"
@@ -212,6 +213,19 @@ TEST_F(RoomPage, RecordsByItselfOnceWhereItWasPlannedSo) {
   EXPECT_TRUE(waitFor([&] { return recording->isActive(); }, 10s));
   EXPECT_TRUE(await(recording->stop()));
   EXPECT_FALSE(waitFor([&] { return recording->isActive(); }, 500ms));
+}
+
+TEST_F(RoomPage, TellsOfNewMessages) {
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  const auto chat = chatNotifierProvider("stand-up");
+  ASSERT_TRUE(
+      waitFor([&] { return !chat->state().loading && webSocketNotifierProvider()->state().isConnected(); }, 5s));
+  sees("toast");  // that there is no speaker here
+  server->act("member/say", {{"user", "Mira Holm"}, {"text", "Hi @[Anna](g:1)"}, {"file", "photo"}});
+  EXPECT_TRUE(waitFor([&] { return text("toast") == "Mira Holm: Photo · Hi @Anna"; }, 5s)) << text("toast");
+  chat->write("Half a sent");
+  EXPECT_EQ(text("toast"), "Mira Holm: Photo · Hi @Anna") << "it is told once";
 }
 
 TEST_F(RoomPage, AHostRecordsOnThisDevice) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "providers/chat/chat_notice.h"
 #include "providers/chat/mentions.h"
 
 namespace app {
@@ -49,6 +50,16 @@ TEST(ChatPeople, MayWriteWhereTheHostLetsThem) {
     people.isModerator = true;
     EXPECT_TRUE(people.mayWriteTo("") && people.mayWriteTo("u:2") && people.offered().size() == 2);
   }
+}
+
+TEST(ChatNotice, SaysWhoWritesWhat) {
+  ChatMessageModel message{.senderName = "Anna", .content = " Hi @[Ben](u:2),\nlook "};
+  EXPECT_EQ(chatNotice(message), (ChatNotice{"Anna", "Hi @Ben, look"}));
+  message.recipientChatId = "u:2";
+  message.attachments = {{.mimeType = "image/png"}, {.mimeType = "audio/ogg"}};
+  EXPECT_EQ(chatNotice(message), (ChatNotice{"Anna · Message privately", "Photo · Hi @Ben, look"}));
+  EXPECT_EQ(chatNotice({.senderName = "", .attachments = {{}}}), (ChatNotice{"Participant", "File"}));
+  EXPECT_EQ(chatNotice({.senderName = "Anna"}), (ChatNotice{"Anna", "New messages"}));
 }
 
 TEST(Mentions, AreReadAsNames) {

@@ -2,6 +2,7 @@
 
 #include "providers/room/participants_provider.h"
 #include "services/connectivity.h"
+#include "ui/pages/room/meeting_chat.h"
 #include "ui/pages/room/meeting_knocks.h"
 #include "ui/pages/room/meeting_notices.h"
 #include "ui/widgets/room/device_notices.h"
@@ -44,6 +45,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   entry_ = new MeetingEntry(root(), ticketFor(id_, extra), *exit_);
   make<MeetingNotices>(root(), id_);
   make<MeetingKnocks>(root(), id_);
+  make<MeetingChat>(root(), id_);
   make<MeetingRecordings>(root(), id_, speakerView_);
   tellAboutDevices(root());
 

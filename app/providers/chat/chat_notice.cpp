@@ -1,0 +1,34 @@
+#include "providers/chat/chat_notice.h"
+
+#include <algorithm>
+
+#include "core/utils/text.h"
+#include "l10n/texts.h"
+#include "providers/chat/mentions.h"
+#include "toolkit/name.h"
+
+namespace app {
+
+static std::string kindOf(const ChatAttachment& file) {
+  if (file.isImage()) return texts.chat_typeImage;
+  if (file.isVideo()) return texts.chat_typeVideo;
+  return file.isAudio() ? texts.chat_typeAudio : texts.chat_typeFile;
+}
+
+std::string chatPreview(const ChatMessageModel& message) {
+  std::string text = trimmed(mentionsToDisplay(message.content));
+  std::ranges::replace(text, '\n', ' ');
+  if (message.attachments.empty()) return text;
+  const std::string kind = kindOf(message.attachments.front());
+  return text.empty() ? kind : kind + " · " + text;
+}
+
+ChatNotice chatNotice(const ChatMessageModel& message) {
+  const std::string name = plainName(message.senderName);
+  const std::string sender = name.empty() ? std::string(texts.room_participant) : name;
+  const std::string preview = chatPreview(message);
+  return {.title = message.recipientChatId ? sender + " · " + std::string(texts.chat_messagePrivately) : sender,
+          .text = preview.empty() ? std::string(texts.chat_newMessages) : preview};
+}
+
+}  // namespace app

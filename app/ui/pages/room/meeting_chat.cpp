@@ -1,0 +1,40 @@
+#include "ui/pages/room/meeting_chat.h"
+
+#include "core/utils/window_activity.h"
+#include "providers/chat/chat_notice.h"
+#include "ui/widgets/room/room_panel_dock.h"
+
+using namespace ui;
+
+namespace app {
+
+MeetingChat::MeetingChat(El page, const std::string& meetingId)
+    : key_("chat:" + meetingId), chat_(chatNotifierProvider(meetingId)), panels_(roomPanelsProvider(meetingId)) {
+  setRoot(page);
+  watch(root(), chat_, [this](const ChatState& chat) { follow(chat); });
+  watch(root(), notificationTapProvider(), [this](const std::string& key) { openFrom(key); });
+}
+
+void MeetingChat::follow(const ChatState& chat) {
+  if (std::exchange(failedUploads_, chat.failedUploads) < chat.failedUploads)
+    showAppToast(root(), texts.chat_uploadFailed);
+  if (chat.unread.empty() && std::exchange(isNotified_, false)) notifications_->withdraw(key_);
+  if (std::exchange(told_, chat.latestUnread) != chat.latestUnread) announce(*chat.latestUnread);
+}
+
+void MeetingChat::announce(const ChatMessageModel& message) {
+  if (!prefs_->state().showChatPreviews) return;
+  const auto [title, text] = chatNotice(message);
+  showAppToast(root(), title + ": " + text, std::chrono::seconds(4));
+  if (windowActiveProvider()->state()) return;
+  notifications_->show(key_, title, text);
+  isNotified_ = true;
+}
+
+void MeetingChat::openFrom(const std::string& notification) {
+  if (notification != key_ || !RoomPanelDock::has(RoomPanel::chat)) return;
+  notificationTapProvider()->set("");
+  panels_->open(RoomPanel::chat, told_ ? chat_->state().peerOf(*told_) : "");
+}
+
+}  // namespace app

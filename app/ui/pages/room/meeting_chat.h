@@ -1,0 +1,31 @@
+// The chat while its panel is closed: drafts and uploads stay, and new messages are told of.
+#pragma once
+
+#include "providers/chat/chat_provider.h"
+#include "providers/display_prefs_provider.h"
+#include "providers/room/room_panels.h"
+#include "services/desktop_notifications.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class MeetingChat : public ui::Component {
+ public:
+  MeetingChat(ui::El page, const std::string& meetingId);
+
+ private:
+  void follow(const ChatState& chat);
+  void announce(const ChatMessageModel& message);
+  void openFrom(const std::string& notification);
+
+  const std::string key_;  // of its notifications: a newer one takes the place of the one before
+  const std::shared_ptr<ChatNotifier> chat_;
+  const std::shared_ptr<RoomPanelsNotifier> panels_;
+  const std::shared_ptr<DisplayPrefsNotifier> prefs_ = displayPrefsProvider();
+  const std::shared_ptr<DesktopNotifications> notifications_ = desktopNotificationsProvider();
+  ChatMessage told_;
+  int failedUploads_ = 0;
+  bool isNotified_ = false;
+};
+
+}  // namespace app
