@@ -49,7 +49,7 @@ ZunaroApp::ZunaroApp(const ModuleHost& host)
 /// narrow form. On a small screen all of the window can be seen.
 void ZunaroApp::keepMinimumSize(GtkWidget* window) {
   const ui::Size whole{gtk_widget_get_allocated_width(window), gtk_widget_get_allocated_height(window)};
-  if (whole == windowSize_) return;
+  if (whole == windowSize_ || !gtk_widget_get_realized(window)) return;
   windowSize_ = whole;
   constexpr int kTitleBar = 40;  // at most, where the window manager draws it
   GdkRectangle room;

@@ -46,6 +46,7 @@ struct RoomPage : driver::UiTest {
     show(ui::make<RootView>());
   }
   void TearDown() override {
+    letFade(false);
     UiTest::TearDown();
     waitFor([] { return false; }, 100ms);
     replaced.clear();
@@ -57,6 +58,10 @@ struct RoomPage : driver::UiTest {
   std::string text(const char* id) {
     GtkWidget* widget = find(id);
     return GTK_IS_LABEL(widget) ? gtk_label_get_text(GTK_LABEL(widget)) : "";
+  }
+  /// Pages that are left, as they do for users, until the test ends.
+  static void letFade(bool on = true) {
+    g_object_set(gtk_settings_get_default(), "gtk-enable-animations", on, nullptr);
   }
   bool joins() {
     return waitFor([] { return roomNotifierProvider()->state().participants.size() > 1; }, 10s);
@@ -102,6 +107,7 @@ TEST_F(RoomPage, JoinsShowsTheOthersAndLeaves) {
   driver::click(find("view"));
   driver::settle();
   keep("meeting-speaker-view");
+  letFade();
   driver::click(find("leave"));
   EXPECT_FALSE(find("room-message"));  // while it fades out
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }));
@@ -113,9 +119,13 @@ TEST_F(RoomPage, LetsGoForGoodAlsoWhileItTriesToComeBack) {
   ASSERT_TRUE(joins());
   driver::click(find("camera"));
   ASSERT_TRUE(waitFor([] { return roomNotifierProvider()->state().isCameraEnabled(); }, 5s));
-  server->act("rest/silence", {{"seconds", 0.5}});
   server->act("member/lose", {{"user", roomNotifierProvider()->state().self()->identity}});
-  ASSERT_TRUE(waitFor([] { return roomNotifierProvider()->state().phase == RoomState::Phase::connecting; }, 5s));
+  server->act("rest/silence", {{"seconds", 1}});
+  const auto silent = std::chrono::steady_clock::now();
+  ASSERT_TRUE(waitFor([] { return !roomNotifierProvider()->state().isLive(); }, 900ms));
+  // It asks whether the service can be reached, and hears that it can while the page fades out.
+  waitFor([&] { return std::chrono::steady_clock::now() > silent + 930ms; });
+  letFade();
   driver::click(find("leave"));
   EXPECT_FALSE(waitFor([] { return roomNotifierProvider()->state().phase != RoomState::Phase::disconnected; }, 3s));
   EXPECT_FALSE(localMediaProvider()->camera.isOn());
