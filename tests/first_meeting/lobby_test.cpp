@@ -84,6 +84,14 @@ TEST_F(Lobby, KeepsTheBackgroundOfTheLastTimeIfThePlanStillIncludesIt) {
   server->act("feature", {{"feature", "virtual_background"}});
 }
 
+TEST_F(Lobby, SaysWhenTheRoomBehindOneIsSeenAfterAll) {
+  signIn();  // without a host that could blur anything
+  backgroundEffectServiceProvider()->saveEffect({.type = BackgroundEffect::Type::blur});
+  openAt("/room/stand-up/preview");
+  click("camera");
+  EXPECT_TRUE(reads(texts.room_bgEffectUnavailable));
+}
+
 TEST_F(Lobby, ShowsTheChosenCameraAlsoAfterARestart) {
   signIn();
   openAt("/room/stand-up/preview");
