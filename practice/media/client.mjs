@@ -1,7 +1,6 @@
 // A participant at the other end of the LiveKit signalling protocol.
 import {
   DataPacket,
-  DataPacket_Kind,
   DisconnectReason,
   JoinResponse,
   LeaveRequest_Action,
@@ -240,14 +239,7 @@ export class Client extends Participant {
     if (!this.info.permission.canPublishData) return;
     const packet = DataPacket.fromBinary(data);
     if (packet.value.value?.payload?.length > LARGEST_PACKET) return;
-    packet.kind = reliable ? DataPacket_Kind.RELIABLE : DataPacket_Kind.LOSSY;
-    packet.participantIdentity = this.info.identity;
-    packet.participantSid = this.info.sid;
-    const bytes = Buffer.from(packet.toBinary());
-    const wanted = packet.destinationIdentities;
-    for (const other of this.room.others(this)) {
-      if (!wanted.length || wanted.includes(other.info.identity)) other.receiveData(bytes, reliable);
-    }
+    this.spreadData(packet, reliable);
   }
 
   receiveData(bytes, reliable) {

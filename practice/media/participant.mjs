@@ -1,6 +1,6 @@
 // What every participant of a room has: a state that the others are told, and tracks that they can receive.
 // A `Client` is one that speaks the LiveKit protocol; an `Actor` is played by the server.
-import { ConnectionQuality, ParticipantInfo, ParticipantInfo_State, TrackInfo, TrackType } from '@livekit/protocol';
+import { ConnectionQuality, DataPacket_Kind, ParticipantInfo, ParticipantInfo_State, TrackInfo, TrackType } from '@livekit/protocol';
 import { newSid } from './room.mjs';
 
 export class Participant {
@@ -34,6 +34,18 @@ export class Participant {
   dropTrack(_track) {}
 
   receiveData(_bytes, _reliable) {}
+
+  /** Gives a `DataPacket` of this participant to those for whom it is. */
+  spreadData(packet, reliable) {
+    packet.kind = reliable ? DataPacket_Kind.RELIABLE : DataPacket_Kind.LOSSY;
+    packet.participantIdentity = this.info.identity;
+    packet.participantSid = this.info.sid;
+    const bytes = Buffer.from(packet.toBinary());
+    const wanted = packet.destinationIdentities;
+    for (const other of this.room.others(this)) {
+      if (!wanted.length || wanted.includes(other.info.identity)) other.receiveData(bytes, reliable);
+    }
+  }
 
   setActive() {
     this.info.state = ParticipantInfo_State.ACTIVE;

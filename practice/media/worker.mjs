@@ -2,7 +2,7 @@
 // (the functions in `orders`) from the rest of the service.
 import { createServer } from 'node:http';
 import { parentPort, workerData } from 'node:worker_threads';
-import { DisconnectReason, LeaveRequest_Action, SignalResponse, TrackSource } from '@livekit/protocol';
+import { DataPacket, DisconnectReason, LeaveRequest_Action, SignalResponse, TrackSource, UserPacket } from '@livekit/protocol';
 import { WebSocketServer } from 'ws';
 import { readToken } from '../jwt.mjs';
 import { Actor } from './actor.mjs';
@@ -84,6 +84,11 @@ const orders = {
     find(room, identity)?.setPermission({ ...changes, ...(canPublishSources && { canPublishSources: sourcesOf(canPublishSources) }) });
   },
   describe: (room, identity, changes) => find(room, identity)?.describe(changes),
+  /** What its client could have said: `content` becomes JSON. For everybody, or only `to` these identities. */
+  say(room, identity, topic, content, to = []) {
+    const value = new UserPacket({ topic, payload: Buffer.from(JSON.stringify(content)) });
+    find(room, identity)?.spreadData(new DataPacket({ destinationIdentities: to, value: { case: 'user', value } }), true);
+  },
   record: (room, isOn) => rooms.get(room)?.setRecording(isOn),
   /** Only an `Actor` begins to share when told so; everybody can be stopped. */
   share(room, identity, on) {

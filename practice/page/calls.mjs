@@ -141,6 +141,12 @@ export function practiceRoutes(service) {
     'POST member/share': member((meeting, who, { on }) => media.order('share', meeting.uuid, who.identity, isOn(on))),
     'POST member/co-host': member((meeting, who, { on }) => running.setCoHost(meeting, who, isOn(on))),
     'POST member/may-record': member((meeting, who, { on }) => localRecording.permit(meeting, who, isOn(on))),
+    'POST member/react': member((meeting, who, { emoji = '👏' }) =>
+      media.order('say', meeting.uuid, who.identity, 'reaction', { t: 'rx', e: emoji })),
+    'POST member/ask': member((meeting, who, { to, source = 'microphone' }) => {
+      const request = { t: 'req', k: source === 'camera' ? 'video' : 'audio' };
+      media.order('say', meeting.uuid, who.identity, 'request', request, [memberOf({ meeting: meeting.uuid, user: to }).identity]);
+    }),
     'POST member/hand': member((meeting, who, { up }) => running.raiseHand(meeting, who, isOn(up))),
     'POST member/say': member(async (meeting, who, { file, text = file ? '' : 'Hello', to }) => {
       const recipientChatId = to && memberOf({ meeting: meeting.uuid, user: to }).chatId;

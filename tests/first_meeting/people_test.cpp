@@ -1,5 +1,6 @@
 // What people do with each other in a meeting, on its page: who is let in, who asks for what.
 #include "first_meeting/client.h"
+#include "providers/room/participant_requests_provider.h"
 #include "providers/room/waiting_room_provider.h"
 
 namespace app {
@@ -55,6 +56,41 @@ TEST_F(People, AHostLetsInWhoKnocks) {
   server->act("realtime/drop", {{"seconds", .2}});
   knock("Ida Lund");
   EXPECT_TRUE(reads("Ida Lund entered the waiting room"));
+}
+
+TEST_F(People, OnlyHostsAskOneToSpeakAndMuteEverybody) {
+  const auto requests = participantRequestsProvider();
+  int received = 0, accepted = 0;
+  const auto packets = roomNotifierProvider()->onData("request", [&](auto&&) { ++received; });
+  const auto listener = requests->listen([&](const auto& request) { accepted += request.has_value(); });
+  join("ben", "design-review");
+  const auto ask = [](const char* source) {
+    server->act("member/ask", {{"meeting", "design-review"}, {"user", "Mira Holm"}, {"to", "ben"}, {"source", source}});
+  };
+  ask("microphone");  // a participant like any other
+  ASSERT_TRUE(waitFor([&] { return received == 1; }));
+  server->act("member/co-host", {{"meeting", "design-review"}, {"user", "Mira Holm"}});
+  ASSERT_TRUE(waitFor([] { return !coHostProvider()->state().empty(); }));
+  ask("camera");
+  EXPECT_TRUE(reads("Mira Holm asked you to start your video"));
+  EXPECT_EQ(accepted, 1);
+  clickText("Later");
+  EXPECT_TRUE(gone("room-toast"));
+  EXPECT_FALSE(room().cameraWanted);
+
+  const auto isHeard = [] { return room().isMicrophoneEnabled(); };
+  ask("microphone");
+  EXPECT_TRUE(reads("Mira Holm asked you to unmute"));
+  clickText("Unmute");
+  EXPECT_TRUE(waitFor(isHeard, 5s));
+  server->act("member/mute", {{"meeting", "design-review"}, {"user", "ben"}});
+  EXPECT_TRUE(reads("The host muted your microphone"));
+  EXPECT_TRUE(waitFor([&] { return !room().microphoneWanted && !isHeard(); }));
+  clickText("Unmute");
+  EXPECT_TRUE(room().microphoneWanted);  // and is still on its way when everybody is muted
+  server->act("meeting/mute-all", {{"meeting", "design-review"}});
+  EXPECT_TRUE(reads("Host muted all participants"));
+  EXPECT_TRUE(waitFor([&] { return !room().microphoneWanted && !isHeard(); }));
 }
 
 }  // namespace

@@ -11,15 +11,28 @@ media::ParticipantPtr RoomState::find(const std::string& identity) const {
   return found == participants.end() ? nullptr : *found;
 }
 
+bool RoomState::mayPublish(media::Source source) const {
+  return (token && token->host) || !self() || self()->permissions.allows(source);
+}
+
 // The texts may hold anything, and are looked through rather than read.
 bool isWaiting(const media::Participant& participant) {
   static const Pattern mark(R"("waitingRoom"\s*:\s*true)");
   return mark.isIn(participant.metadata);
 }
 
+bool isHost(const media::Participant& participant) {
+  static const Pattern mark(R"("role"\s*:\s*"host")");
+  return mark.isIn(participant.metadata);
+}
+
 bool isCoHost(const media::Participant& participant) {
   static const Pattern mark(R"("role"\s*:\s*"cohost")");
   return mark.isIn(participant.metadata);
+}
+
+bool isModerator(const media::Participant& participant, const std::set<std::string>& coHosts) {
+  return isHost(participant) || isCoHost(participant) || coHosts.contains(participant.identity);
 }
 
 bool isEffectiveHost(const RoomState& room, const std::set<std::string>& coHosts) {

@@ -53,6 +53,9 @@ struct RoomState {
   bool isCameraEnabledForDisplay() const { return phase != Phase::disconnected && cameraWanted; }
   bool isMicrophoneEnabledForDisplay() const { return phase != Phase::disconnected && microphoneWanted; }
 
+  /// Whether the user may turn on their microphone or camera.
+  bool mayPublish(media::Source source) const;
+
   /// Whose shared screen is shown: the latest. Empty if there is none.
   std::string currentScreenSharer() const { return screenSharers.empty() ? "" : screenSharers.back(); }
   /// While the screen is shared, everybody would see the mini window.
@@ -69,7 +72,11 @@ struct RoomState {
 
 /// Whether the service says so in the participant's metadata, a JSON text.
 bool isWaiting(const media::Participant& participant);
+bool isHost(const media::Participant& participant);
 bool isCoHost(const media::Participant& participant);
+
+/// Host or co-host, since before or since one of the events that made these `coHosts`.
+bool isModerator(const media::Participant& participant, const std::set<std::string>& coHosts);
 
 /// The user is the meeting's host, or was made co-host, in this meeting or before.
 bool isEffectiveHost(const RoomState& room, const std::set<std::string>& coHosts);

@@ -2,6 +2,7 @@
 
 #include "providers/room/participants_provider.h"
 #include "services/connectivity.h"
+#include "ui/pages/room/host_requests.h"
 #include "ui/pages/room/meeting_chat.h"
 #include "ui/pages/room/meeting_knocks.h"
 #include "ui/pages/room/meeting_notices.h"
@@ -46,6 +47,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   make<MeetingNotices>(root(), id_);
   make<MeetingKnocks>(root(), id_);
   make<MeetingChat>(root(), id_);
+  make<HostRequests>(root(), id_);
   make<MeetingRecordings>(root(), id_, speakerView_);
   tellAboutDevices(root());
 

@@ -35,9 +35,9 @@ static El scrollsSideways(El content) {
 MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView,
                                        Action onLeave)
     : meetingId_(std::move(meetingId)), speakerView_(std::move(speakerView)) {
-  microphone_ = new BarButton("microphone", {}, [this] { return toggleMicrophone(); });
+  microphone_ = new BarButton("microphone", {}, [this] { return toggleMicrophone(*this); });
   microphoneMenu_ = barChevron("microphone-menu", texts.room_selectMicrophone, [this] { return chooseMicrophone(); });
-  camera_ = new BarButton("camera", {}, [this] { return toggleCamera(); });
+  camera_ = new BarButton("camera", {}, [this] { return toggleCamera(*this); });
   cameraMenu_ = barChevron("camera-menu", texts.room_selectCamera, [this] { return chooseCamera(); });
   participants_ = new BarButton("participants", {}, [this] { return openParticipantsMenu(); });
   share_ = new BarButton("share", {}, [this] { return share(); });
@@ -69,17 +69,12 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   watch(root(), room_, follow);
 }
 
-bool MeetingControlsBar::mayTurnOn(Source source) const {
-  const RoomState& room = room_->state();
-  return (room.token && room.token->host) || !room.self() || room.self()->permissions.allows(source);
-}
-
 void MeetingControlsBar::refresh() {
   const RoomState& room = room_->state();
   const LocalMediaState& media = media_->state();
   const auto device = [&](bool isOn, bool isSent, bool isBusy, Source source, BarButton::Look look) {
     look.off = !isOn;
-    look.dimmed = !isSent && !mayTurnOn(source);
+    look.dimmed = !isSent && !room.mayPublish(source);
     look.busy = isBusy;
     if (isBusy) look.name = texts.room_deviceSwitching;
     return look;
@@ -110,22 +105,6 @@ void MeetingControlsBar::refresh() {
 
 Task<void> MeetingControlsBar::run(Task<void> action, const std::string& failure) {
   return runRoomAction(*this, std::move(action), failure);
-}
-
-Task<void> MeetingControlsBar::toggleMicrophone() {
-  if (!room_->state().isMicrophoneEnabled() && !mayTurnOn(Source::microphone)) {
-    showAppToast(root(), texts.room_audioDisabledByHost);
-    co_return;
-  }
-  co_await run(media_->toggleMicrophone(), texts.room_unableToUpdateMicrophone);
-}
-
-Task<void> MeetingControlsBar::toggleCamera() {
-  if (!room_->state().isCameraEnabled() && !mayTurnOn(Source::camera)) {
-    showAppToast(root(), texts.room_videoDisabledByHost);
-    co_return;
-  }
-  co_await run(media_->toggleCamera(), texts.room_unableToUpdateCamera);
 }
 
 // The menus can be opened again while a device is still being changed.

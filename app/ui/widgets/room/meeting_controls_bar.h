@@ -18,10 +18,7 @@ class MeetingControlsBar : public ui::Component {
 
  private:
   void refresh();
-  bool mayTurnOn(media::Source source) const;
 
-  Task<void> toggleMicrophone();
-  Task<void> toggleCamera();
   Task<void> chooseMicrophone();
   Task<void> chooseCamera();
   Task<void> use(DeviceChoice choice);

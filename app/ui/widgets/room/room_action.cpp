@@ -1,5 +1,7 @@
 #include "ui/widgets/room/room_action.h"
 
+#include "providers/room/room_provider.h"
+
 namespace app {
 
 std::string deviceErrorText(const media::DeviceError& error, const std::string& otherwise) {
@@ -27,6 +29,32 @@ Task<void> runRoomAction(ui::Component& owner, Task<void> action, std::string fa
     g_warning("Room action failed: %s", error.what());
     showAppToast(owner.root(), failure);
   }
+}
+
+Task<void> turnOnMicrophone(ui::Component& owner) {
+  if (!roomNotifierProvider()->state().mayPublish(media::Source::microphone)) {
+    showAppToast(owner.root(), texts.room_audioDisabledByHost);
+    co_return;
+  }
+  co_await runRoomAction(owner, localMediaProvider()->setMicrophoneEnabled(true), texts.room_unableToUpdateMicrophone);
+}
+
+Task<void> turnOnCamera(ui::Component& owner) {
+  if (!roomNotifierProvider()->state().mayPublish(media::Source::camera)) {
+    showAppToast(owner.root(), texts.room_videoDisabledByHost);
+    co_return;
+  }
+  co_await runRoomAction(owner, localMediaProvider()->setCameraEnabled(true), texts.room_unableToUpdateCamera);
+}
+
+Task<void> toggleMicrophone(ui::Component& owner) {
+  if (!roomNotifierProvider()->state().microphoneWanted) co_return co_await turnOnMicrophone(owner);
+  co_await runRoomAction(owner, localMediaProvider()->setMicrophoneEnabled(false), texts.room_unableToUpdateMicrophone);
+}
+
+Task<void> toggleCamera(ui::Component& owner) {
+  if (!roomNotifierProvider()->state().cameraWanted) co_return co_await turnOnCamera(owner);
+  co_await runRoomAction(owner, localMediaProvider()->setCameraEnabled(false), texts.room_unableToUpdateCamera);
 }
 
 }  // namespace app

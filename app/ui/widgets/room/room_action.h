@@ -12,4 +12,10 @@ std::string deviceErrorText(const media::DeviceError& error, const std::string& 
 /// Ends with the component that shows the failure.
 Task<void> runRoomAction(ui::Component& owner, Task<void> action, std::string failure);
 
+// The user's own microphone and camera, as long as the host allows them.
+Task<void> turnOnMicrophone(ui::Component& owner);
+Task<void> turnOnCamera(ui::Component& owner);
+Task<void> toggleMicrophone(ui::Component& owner);
+Task<void> toggleCamera(ui::Component& owner);
+
 }  // namespace app

@@ -1,0 +1,38 @@
+// What a host asks of somebody who alone can do it: to turn on their microphone or camera.
+#pragma once
+
+#include "providers/room/participants_provider.h"
+#include "providers/room/room_provider.h"
+
+namespace app {
+
+struct ParticipantRequest {
+  enum class Kind { unmute, startVideo };
+  std::string requester;  ///< a name; empty if it isn't known
+  Kind kind{};
+  bool operator==(const ParticipantRequest&) const = default;
+};
+
+/// Its state is the request that the user has not seen yet. Only hosts, co-hosts and the server can ask.
+class ParticipantRequestsNotifier : public StateNotifier<std::optional<ParticipantRequest>> {
+ public:
+  ParticipantRequestsNotifier();
+
+  // By identity. False: nobody is asked, because the connection is lost.
+  bool askToUnmute(const std::string& identity) { return send(ParticipantRequest::Kind::unmute, {identity}); }
+  bool askToStartVideo(const std::string& identity) { return send(ParticipantRequest::Kind::startVideo, {identity}); }
+  bool askAllToStartVideo() { return send(ParticipantRequest::Kind::startVideo, {}); }
+
+  void clear() { set(std::nullopt); }
+
+ private:
+  bool send(ParticipantRequest::Kind kind, const std::vector<std::string>& to);
+  void receive(const media::DataPacket& packet);
+
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
+  const Subscription packets_;
+};
+inline Provider<ParticipantRequestsNotifier> participantRequestsProvider;
+
+}  // namespace app

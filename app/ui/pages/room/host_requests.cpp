@@ -1,0 +1,62 @@
+#include "ui/pages/room/host_requests.h"
+
+#include "core/utils/text.h"
+#include "ui/widgets/room/room_action.h"
+#include "ui/widgets/room/room_action_toast.h"
+
+using namespace ui;
+
+namespace app {
+
+HostRequests::HostRequests(El page, const std::string& meetingId) : events_(meetingEventsProvider(meetingId)) {
+  setRoot(page);
+  watch(root(), requests_, [this](const std::optional<ParticipantRequest>& request) {
+    if (request) ask(*request);
+  });
+  muted_ = events_->on(WsEventType::participantMuted, [this](const MeetingEvent& event) {
+    if (!isAboutMe(event)) return;
+    const bool mayUnmute = room_->state().mayPublish(media::Source::microphone);
+    showRoomActionToast(root(), {.message = texts.room_mutedByHostToast,
+                                 .primaryLabel = mayUnmute ? texts.room_toastUnmute : "",
+                                 .onPrimary = [this] { return turnOnMicrophone(*this); }});
+  });
+  allMuted_ = events_->on(WsEventType::muteAllRequested, [this](const MeetingEvent&) {
+    spawn(muteMyself());
+    showAppToast(root(), texts.room_hostMutedAll);
+  });
+  role_ = events_->on(WsEventType::roleChanged, [this](const MeetingEvent& event) { changeRole(event); });
+}
+
+bool HostRequests::isAboutMe(const MeetingEvent& event) const {
+  return room_->state().self() && room_->state().self()->identity == event.identity;
+}
+
+/// Also a microphone that is just being turned on.
+Task<void> HostRequests::muteMyself() { co_await localMediaProvider()->setMicrophoneEnabled(false); }
+
+void HostRequests::ask(const ParticipantRequest& request) {
+  const bool isVideo = request.kind == ParticipantRequest::Kind::startVideo;
+  const std::string& name = request.requester;
+  const std::string message =
+      isVideo        ? name.empty() ? texts.room_startVideoRequestedNoName : texts.room_startVideoRequested(name)
+             : name.empty() ? texts.room_unmuteRequestedNoName
+                     : texts.room_unmuteRequested(name);
+  showRoomActionToast(root(),
+                      {.message = message,
+                       .primaryLabel = isVideo ? texts.room_tileStartVideo : texts.room_unmute,
+                       .onPrimary = [this, isVideo] { return isVideo ? turnOnCamera(*this) : turnOnMicrophone(*this); },
+                       .secondaryLabel = texts.room_toastLater,
+                       .onSecondary = [] {}});
+  requests_->clear();
+}
+
+void HostRequests::changeRole(const MeetingEvent& event) {
+  const std::string role = event.text("newRole");
+  if (event.identity.empty() || role.empty()) return;
+  const bool isCoHost = upperCase(role) == "COHOST";
+  const auto coHosts = coHostProvider();
+  isCoHost ? coHosts->grant(event.identity) : coHosts->revoke(event.identity);
+  if (isAboutMe(event)) showAppToast(root(), isCoHost ? texts.room_youAreCoHost : texts.room_coHostRemovedForYou);
+}
+
+}  // namespace app

@@ -1,0 +1,26 @@
+// What hosts ask of the user, and what they do to them.
+#pragma once
+
+#include "providers/room/meeting_events.h"
+#include "providers/room/participant_requests_provider.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class HostRequests : public ui::Component {
+ public:
+  HostRequests(ui::El page, const std::string& meetingId);
+
+ private:
+  void ask(const ParticipantRequest& request);
+  void changeRole(const MeetingEvent& event);
+  Task<void> muteMyself();
+  bool isAboutMe(const MeetingEvent& event) const;
+
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  const std::shared_ptr<ParticipantRequestsNotifier> requests_ = participantRequestsProvider();
+  const std::shared_ptr<MeetingEvents> events_;
+  Subscription muted_, allMuted_, role_;
+};
+
+}  // namespace app
