@@ -65,13 +65,20 @@ struct Player::Shared {
   std::atomic<bool> playing = false;
 };
 
-Player::Player(Speakers& speakers, const std::string& source, const Headers& headers)
+Player::Player(Speakers& speakers, const std::string& source, Headers headers)
     : StateNotifier({}),
+      uri_(uriOf(source)),
+      headers_(std::move(headers)),
       picture_(VideoTrack::create(nextId())),
       shared_(std::make_shared<Shared>(AudioTrack::create(picture_->id()))),
       heard_(speakers.play(*shared_->sound)) {
   startGStreamer();
-  const std::string uri = uriOf(source);
+  open();
+}
+
+Player::~Player() = default;
+
+void Player::open() {
   GstElement* playbin = gst_element_factory_make("playbin", nullptr);
   // Phones store films as the camera lies in the hand.
   GstElement* pictures = parse(
@@ -91,11 +98,11 @@ Player::Player(Speakers& speakers, const std::string& source, const Headers& hea
   gst_pad_add_probe(entrance, GST_PAD_PROBE_TYPE_BUFFER, cut, nullptr, nullptr);
 
   constexpr int kVideo = 1, kAudio = 2, kDeinterlace = 0x200;
-  g_object_set(playbin, "uri", uri.c_str(), "flags", kVideo | kAudio | kDeinterlace, "video-sink", pictures,
+  g_object_set(playbin, "uri", uri_.c_str(), "flags", kVideo | kAudio | kDeinterlace, "video-sink", pictures,
                "audio-sink", sound, "av-offset", gint64{Speakers::kDelay / 1ns}, nullptr);
-  if (!headers.empty()) {
+  if (!headers_.empty()) {
     GstStructure* extra = gst_structure_new_empty("headers");
-    for (const auto& [name, value] : headers)
+    for (const auto& [name, value] : headers_)
       gst_structure_set(extra, name.c_str(), G_TYPE_STRING, value.c_str(), nullptr);
     g_signal_connect_data(
         playbin, "source-setup", G_CALLBACK(+[](GstElement*, GstElement* from, GstStructure* extra) {
@@ -109,10 +116,8 @@ Player::Player(Speakers& speakers, const std::string& source, const Headers& hea
   follow();
   // Of a file that is broken right at its beginning, GStreamer loses the error at times. (Of an address it doesn't,
   // and gives up by itself after 15 seconds of silence.)
-  if (uri.starts_with("file:")) patience_.start(5s, [this] { fail("nothing arrived in time"); });
+  if (uri_.starts_with("file:")) patience_.start(5s, [this] { fail("nothing arrived in time"); });
 }
-
-Player::~Player() = default;
 
 void Player::play() {
   if (!pipeline_) return;
@@ -160,9 +165,15 @@ void Player::jump() {
   pipeline_->change([to = *std::exchange(target_, std::nullopt)](GstElement* playbin) {
     constexpr auto kHow = GstSeekFlags(GST_SEEK_FLAG_FLUSH | GST_SEEK_FLAG_ACCURATE);
     if (gst_element_seek_simple(playbin, GST_FORMAT_TIME, kHow, to / 1ns)) return;
-    // It can't be done here, and everything goes on.
     gst_element_post_message(playbin, gst_message_new_application(nullptr, gst_structure_new_empty("stayed")));
   });
+}
+
+// Films that a browser has recorded have no index, and from an address they can only be played on.
+void Player::onStay() {
+  if (target_ || state().position > 0ms) return onReady();
+  update([](auto& now) { now.phase = Phase::opening; });
+  open();
 }
 
 void Player::look() {
@@ -238,7 +249,7 @@ void Player::onMessage(GstMessage* message) {
     case GST_MESSAGE_APPLICATION: {
       const GstStructure* told = gst_message_get_structure(message);
       gint64 length = 0;
-      if (gst_structure_has_name(told, "stayed")) return onReady();
+      if (gst_structure_has_name(told, "stayed")) return onStay();
       if (gst_structure_get_int64(told, "length", &length)) onLength(toMs(length));
       return;
     }

@@ -46,7 +46,7 @@ class Player : public app::StateNotifier<PlayerState> {
 
   /// The path of a file, or an address that begins with http:// or https://, with what the request
   /// for it must say. It opens at once, and shows its first picture.
-  Player(Speakers& speakers, const std::string& source, const Headers& headers = {});
+  Player(Speakers& speakers, const std::string& source, Headers headers = {});
   ~Player() override;
 
   /// From the beginning if it has ended.
@@ -63,8 +63,10 @@ class Player : public app::StateNotifier<PlayerState> {
 
  private:
   struct Shared;
+  void open();
   void onMessage(GstMessage* message);
   void onReady();
+  void onStay();
   void onLength(std::chrono::milliseconds length);
   void onEnd();
   void fail(std::string error);
@@ -74,6 +76,8 @@ class Player : public app::StateNotifier<PlayerState> {
   void tick();
   void measure();
 
+  const std::string uri_;
+  const Headers headers_;
   const std::shared_ptr<VideoTrack> picture_;
   const std::shared_ptr<Shared> shared_;
   Tap heard_;

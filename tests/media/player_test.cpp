@@ -227,6 +227,36 @@ class FilmServer {
   SoupServer* const server_ = soup_server_new(nullptr, nullptr);
 };
 
+TEST_F(PlayerTest, FilmsFromAPhoneStandUpright) {
+  const std::string turn = " -c copy -t 1 -metadata:s:v:0 rotate=90 ";
+  ASSERT_EQ(std::system(("ffmpeg -v error -i " + film() + turn + film("turned.mp4")).c_str()), 0);
+  std::atomic<int> width = 0, height = 0;
+  const auto player = open(film("turned.mp4"));
+  const auto seeing = player->picture()->tap([&](const media::FramePtr& frame) {
+    width = frame->width;
+    height = frame->height;
+  });
+  EXPECT_EQ(width, 240);
+  EXPECT_EQ(height, 320);
+}
+
+// As browsers record: nobody knew its length when it began, nor what is where.
+TEST_F(PlayerTest, ARecordingWithoutAnIndexPlaysTwice) {
+  ASSERT_EQ(
+      std::system(("ffmpeg -v error -i " + film("webm") + " -c copy -t 1 -f webm - | cat >" + film("live")).c_str()),
+      0);
+  FilmServer server(film("live"));
+  for (const auto& source : {film("live"), server.at("/film")}) {
+    const auto player = open(source);
+    const auto& now = player->state();
+    for (int i = 0; i < 2; ++i) {
+      player->play();
+      EXPECT_TRUE(waitFor([&] { return now.position > 300ms && now.position < 900ms; }));
+      EXPECT_TRUE(waitFor([&] { return now.phase == Phase::ended; })) << now.position.count();
+    }
+  }
+}
+
 TEST_F(PlayerTest, PlaysFromAnAddressUntilThatIsGone) {
   FilmServer server(film());
   auto player = open(server.at("/film"));
