@@ -103,6 +103,7 @@ void ChatNotifier::takeHistory(const ChatHistoryResult& history, bool isAll) {
     chat.loading = false;
     chat.messages = withHistory(chat.messages, history.messages, isAll);
     for (const ChatChange& change : meanwhile_) apply(chat.messages, change);
+    refreshDrafts(chat);
   });
   for (const ChatMessageModel& message : history.messages) settle(message);
   for (const ChatReader& reader : history.readState) applyReader(reader);
@@ -146,6 +147,7 @@ void ChatNotifier::hear(const ChatChange& change) {
   if (change.kind != Kind::pinned && change.kind != Kind::bookmarked) settle(message);
   update([&](ChatState& chat) {
     const bool isNew = apply(chat.messages, change);
+    refreshDrafts(chat);
     const std::string peer = chat.peerOf(message);
     const bool isOnScreen = panels_ > 0 && chat.activePeer == peer;
     if (!isNew || isOnScreen || chat.isMine(message) || message.isSystem()) return;

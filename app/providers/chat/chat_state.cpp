@@ -154,6 +154,21 @@ ChatMessages withHistory(const ChatMessages& held, const std::vector<ChatMessage
   return now;
 }
 
+void refreshDrafts(ChatState& chat) {
+  const auto refresh = [&](ChatMessage& message) {
+    const ChatMessage now = message && message->id ? chat.find(*message->id) : nullptr;
+    if (now) message = now;
+  };
+  for (ChatDraft& draft : chat.drafts | std::views::values) {
+    refresh(draft.replyTo);
+    refresh(draft.editing);
+    if (!draft.editing || !draft.editing->deleted) continue;
+    draft.editing = nullptr;
+    const std::string edited = std::exchange(draft.editedText, "");
+    if (draft.text.empty()) draft.text = edited;
+  }
+}
+
 std::int64_t seenUpTo(const ChatState& chat, const std::map<std::string, std::int64_t>& seen, std::int64_t before) {
   std::int64_t upTo = before;
   for (const ChatMessage& message : chat.messages) {

@@ -82,6 +82,10 @@ bool apply(ChatMessages& messages, const ChatChange& change);
 /// is still being sent stays at the end.
 ChatMessages withHistory(const ChatMessages& held, const std::vector<ChatMessageModel>& latest, bool isAll);
 
+/// Lets drafts answer and edit their messages as they are now. The new text of one that was deleted meanwhile is kept
+/// as an ordinary draft.
+void refreshDrafts(ChatState& chat);
+
 /// Up to which message the user has seen everything, from `before` on: `seen` has the latest that was
 /// on screen in each conversation.
 std::int64_t seenUpTo(const ChatState& chat, const std::map<std::string, std::int64_t>& seen, std::int64_t before);

@@ -94,6 +94,20 @@ TEST_F(ChatOfMeeting, KeepsWhatIsPrivateBetweenTwo) {
   EXPECT_EQ(late.reads(), (Lines{"to all", "hello"}));
 }
 
+TEST_F(ChatOfMeeting, KeepsTheTextWhenItsMessageIsDeleted) {
+  anna.say("first"), anna.say("second");
+  ASSERT_TRUE(anna.comesToRead({"first", "second"}));
+  const std::int64_t id = *anna.find("second")->id;
+  anna.chat->startReply(anna.find("first"));
+  anna.chat->startEdit(anna.find("second"));
+  anna.chat->write("a long new text");
+  for (const std::int64_t each : {*anna.find("first")->id, id}) EXPECT_TRUE(anna.chat->deleteMessage(each));
+  ASSERT_TRUE(anna.comesToRead({"(deleted)", "(deleted)"}));
+  EXPECT_EQ(anna.chat->state().draft().text, "a long new text");
+  EXPECT_EQ(anna.chat->state().draft().editing, nullptr);
+  EXPECT_TRUE(anna.chat->state().draft().replyTo->deleted);
+}
+
 TEST_F(ChatOfMeeting, CountsWhatNobodySawAndTellsWhatWasRead) {
   ben.say("private", anna.id()), ben.say("to all");
   ASSERT_TRUE(anna.comesToRead({"private", "to all"}));
