@@ -1,8 +1,10 @@
 #include "l10n/dates.h"
 
 #include <glib.h>
+#include <unicode/ucal.h>
 #include <unicode/udat.h>
 #include <unicode/udatpg.h>
+#include <unicode/uloc.h>
 #include <unicode/ustring.h>
 
 #include <map>
@@ -88,6 +90,37 @@ std::string formatNthWeekday(std::chrono::weekday day) {
   const std::string name = formatWeekday(day, "EEEE");
   constexpr std::string_view kArticle = "ال";
   return name.starts_with(kArticle) ? name.substr(kArticle.size()) : name;
+}
+
+/// "GB", as the user has set up the device; empty if it has no region.
+static std::string deviceRegion() {
+  const char* locale = nullptr;
+  for (const char* name : {"LC_ALL", "LC_TIME", "LANG"}) {
+    if (!locale || !*locale) locale = g_getenv(name);
+  }
+  char region[ULOC_COUNTRY_CAPACITY] = "";
+  UErrorCode status = U_ZERO_ERROR;
+  uloc_getCountry(locale ? locale : "", region, std::size(region), &status);
+  return region;
+}
+
+std::chrono::weekday firstWeekday() {
+  UErrorCode status = U_ZERO_ERROR;
+  const std::string region = deviceRegion(), locale = texts.localeName + (region.empty() ? "" : "_" + region);
+  const std::unique_ptr<UCalendar, decltype([](UCalendar* c) { ucal_close(c); })> calendar(
+      ucal_open(u"UTC", -1, locale.c_str(), UCAL_GREGORIAN, &status));
+  if (U_FAILURE(status)) return std::chrono::Monday;
+  return std::chrono::weekday(ucal_getAttribute(calendar.get(), UCAL_FIRST_DAY_OF_WEEK) - UCAL_SUNDAY);
+}
+
+std::string clockPartName(ClockPart part) {
+  constexpr UDateTimePatternField kFields[] = {UDATPG_HOUR_FIELD, UDATPG_MINUTE_FIELD, UDATPG_DAYPERIOD_FIELD};
+  UErrorCode status = U_ZERO_ERROR;
+  const Generator generator(udatpg_open(icuLocale().c_str(), &status));
+  char16_t buffer[64];
+  const auto length =
+      udatpg_getFieldDisplayName(generator.get(), kFields[int(part)], UDATPG_WIDE, buffer, std::size(buffer), &status);
+  return U_SUCCESS(status) ? toUtf8(buffer, length) : "";
 }
 
 std::string localPattern(std::string_view fields, std::string_view english) {

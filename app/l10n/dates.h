@@ -28,6 +28,14 @@ std::string formatWeekday(std::chrono::weekday day, std::string_view pattern);
 /// As it follows "First" or "Last": "Wednesday", "среда"; Arabic leaves out its article there ("أول أربعاء").
 std::string formatNthWeekday(std::chrono::weekday day);
 
+/// The day that weeks begin with, as people of the language expect it in the device's region: Monday for
+/// English in Britain, Sunday in the United States.
+std::chrono::weekday firstWeekday();
+
+/// What a clock's parts are called: "hour", "minute", "AM/PM".
+enum class ClockPart { hour, minute, halfOfDay };
+std::string clockPartName(ClockPart part);
+
 /// How the language itself writes these fields: "yMMMd" for a short date, "jm" for a time, with AM and
 /// PM only where people use them. `english` is for screens that have a form of their own in English.
 std::string localPattern(std::string_view fields, std::string_view english = "");

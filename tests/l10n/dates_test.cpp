@@ -1,5 +1,6 @@
 #include "l10n/dates.h"
 
+#include <glib.h>
 #include <gtest/gtest.h>
 
 #include "l10n/texts.h"
@@ -40,6 +41,25 @@ TEST_F(Dates, NameMonthsAndWeekdays) {
   EXPECT_EQ(formatDate(2026y / 2 / 1, "MMMM y"), "February 2026");
   EXPECT_EQ(formatWeekday(Monday, "EEEE"), "Monday");
   EXPECT_EQ(formatWeekday(Sunday, "EEE"), "Sun");
+}
+
+TEST_F(Dates, BeginWeeksAsPeopleDoInTheRegion) {
+  const struct {
+    const char *device, *language;
+    weekday first;
+  } cases[] = {
+      {"en_GB.UTF-8", "en", Monday}, {"en_US.UTF-8", "en", Sunday}, {"C.UTF-8", "fr", Monday},
+      {"C", "ar", Saturday},         {"ar_MA.UTF-8", "ar", Monday},
+  };
+  const auto region = [](const char* value) { value ? void(g_setenv("LC_ALL", value, TRUE)) : g_unsetenv("LC_ALL"); };
+  const char* now = g_getenv("LC_ALL");
+  const std::string before = now ? now : "";
+  for (const auto& [device, language, first] : cases) {
+    region(device);
+    setLocale(language);
+    EXPECT_EQ(firstWeekday(), first) << device << " " << language;
+  }
+  region(now ? before.c_str() : nullptr);
 }
 
 TEST_F(Dates, OrderTheirFieldsAsTheLanguageDoes) {

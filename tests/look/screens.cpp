@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "look/controls.h"
 #include "look/gallery.h"
 #include "look/lists.h"
 #include "look/meetings.h"
@@ -51,7 +52,7 @@ static std::vector<Screen> joined(std::vector<Screen> screens, const std::vector
 
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.
 const std::vector<Screen> kScreens = joined(
-    joined(joined(signInScreens(), meetingScreens()), panelScreens()),
+    joined(joined(joined(signInScreens(), meetingScreens()), panelScreens()), controlScreens()),
     {
         {"splash", make<SplashPage>},
         {"home-profile", fullHomePage, [](GtkWidget* window) { driver::click(driver::find(window, "profile-menu")); }},

@@ -230,6 +230,12 @@ El column(int gap, const std::vector<El>& children) { return box(GTK_ORIENTATION
 El row(int gap, const std::vector<El>& children) { return box(GTK_ORIENTATION_HORIZONTAL, gap, children); }
 El spacer() { return El(gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 0)).expand(true, true); }
 El divider() { return El(gtk_separator_new(GTK_ORIENTATION_HORIZONTAL)).css("divider"); }
+/// GTK scrolls to what gets the keyboard, but not to what had it before there was a layout.
+static void showFocus(GtkWidget* content, GdkRectangle*, gpointer) {
+  g_signal_handlers_disconnect_by_func(content, gpointer(showFocus), nullptr);
+  auto* container = GTK_CONTAINER(content);
+  if (GtkWidget* focus = gtk_container_get_focus_child(container)) gtk_container_set_focus_child(container, focus);
+}
 El scroll(El content) {
   const El area = gtk_scrolled_window_new(nullptr, nullptr);
   auto* window = area.as<GtkScrolledWindow>();
@@ -239,7 +245,9 @@ El scroll(El content) {
   on(adjustment, "changed", [area, adjustment] {
     gtk_widget_set_can_focus(area, gtk_adjustment_get_upper(adjustment) > gtk_adjustment_get_page_size(adjustment));
   });
-  return area.add(content).expand(true, true);
+  area.add(content);
+  g_signal_connect_after(area.child(), "size-allocate", G_CALLBACK(showFocus), nullptr);
+  return area.expand(true, true);
 }
 
 El text(const std::string& content, const char* classes) {

@@ -8,4 +8,5 @@
 #include "toolkit/widgets/layers.h"
 #include "toolkit/widgets/list.h"
 #include "toolkit/widgets/spinner.h"
+#include "toolkit/widgets/text_area.h"
 #include "toolkit/widgets/text_field.h"

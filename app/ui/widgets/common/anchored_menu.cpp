@@ -63,6 +63,7 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
                           .css("destructive", look.destructive)
                           .enabled(look.enabled);
   if (look.selected) setChecked(item, true);
+  if (look.first) item.focus();
   ui::onEvent(item, "enter-notify-event", [item](GdkEvent*) {
     gtk_widget_grab_focus(item);  // so that pointer and keyboard never mark two items
     return false;
@@ -76,7 +77,7 @@ ui::El menuCard(GtkWidget* context, ui::El content, const MenuOptions& options) 
       .css("menu")
       .css(options.css)
       .css("dark", isDark(context))
-      .role(ATK_ROLE_MENU)
+      .role(options.role)
       .label(opener ? opener : "");
 }
 

@@ -18,6 +18,7 @@ namespace app {
 struct MenuItemLook {
   bool destructive = false;
   bool selected = false;  // has a tick at its end
+  bool first = false;     // has the keyboard first, and is in sight
   bool enabled = true;
   bool divider = false;  // a line above it
   std::string subtitle = "";
@@ -38,6 +39,7 @@ struct MenuOptions {
   const char* css = "";                // a look of its own
   int minWidth = 112, maxWidth = 280;  // wider with larger text
   int maxHeight = G_MAXINT;            // it scrolls beyond that
+  AtkRole role = ATK_ROLE_MENU;
 };
 
 /// Where the menu goes: below its anchor, above where it fits only there, never at the window's

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "ui/widgets/common/anchored_menu.h"
+#include "ui/widgets/common/field_button.h"
 
 namespace app {
 
@@ -13,15 +14,16 @@ template <class T>
 class AppDropdown : public ui::Component {
  public:
   using Options = std::vector<std::pair<T, std::string>>;
+  using Caption = ui::TextFieldOptions::Caption;
 
-  AppDropdown(const std::string& label, Options options, T value, std::function<void(T)> onChanged)
+  AppDropdown(const std::string& label, Options options, T value, std::function<void(T)> onChanged,
+              Caption caption = Caption::above)
       : value_(std::move(value)),
         onChanged_(std::move(onChanged)),
-        shown_(ui::text("")),
-        field_(ui::pressable(ui::row(8, {shown_.expand(), ui::icon("keyboard_arrow_down", 20)}), label,
-                             "field-box dropdown", [this] { return open(); })) {
-    field_.role(ATK_ROLE_COMBO_BOX);
-    setRoot(ui::column(6, {ui::text(label, "field-label"), field_}).css("field"));
+        field_(new FieldButton(label, "keyboard_arrow_down", [this] { return open(); })) {
+    const ui::El field = ui::column(6);
+    if (caption == Caption::above) field.add(ui::text(label, "field-label"));
+    setRoot(field.add(field_->root().role(ATK_ROLE_COMBO_BOX)).css("field"));
     setOptions(std::move(options));
   }
 
@@ -43,18 +45,18 @@ class AppDropdown : public ui::Component {
     for (const auto& [value, label] : options_) {
       if (value == value_) name = label;
     }
-    shown_.text(name);
-    field_.description(name).enabled(!options_.empty());
+    field_->show(name);
+    field_->root().enabled(!options_.empty());
   }
 
   app::Task<void> open() {
     std::vector<MenuItem<T>> items;
     for (const auto& [value, label] : options_) {
-      items.push_back({value, label, "", {.selected = value == value_}});
+      items.push_back({value, label, "", {.selected = value == value_, .first = value == value_}});
     }
-    const int width = gtk_widget_get_allocated_width(field_);
-    const auto choice =
-        co_await showAnchoredMenu(field_, std::move(items), {.minWidth = width, .maxWidth = width, .maxHeight = 320});
+    const int width = gtk_widget_get_allocated_width(field_->root());
+    const auto choice = co_await showAnchoredMenu(field_->root(), std::move(items),
+                                                  {.minWidth = width, .maxWidth = width, .maxHeight = 320});
     if (!choice || *choice == value_) co_return;
     setValue(*choice);
     onChanged_(*choice);
@@ -63,7 +65,7 @@ class AppDropdown : public ui::Component {
   T value_;
   std::function<void(T)> onChanged_;
   Options options_;
-  ui::El shown_, field_;
+  FieldButton* const field_;
 };
 
 }  // namespace app

@@ -1,0 +1,80 @@
+#include "ui/widgets/common/stepper.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+using namespace ui;
+
+namespace app {
+
+Stepper::Stepper(const StepperOptions& options)
+    : options_(options),
+      last_(options.value),
+      less_(iconButton(
+          "remove", "−1", "", [this] { step(-1); }, 16)),
+      entry_(El(gtk_entry_new()).id(options.id).label(options.label).css("stepper-value").role(ATK_ROLE_SPIN_BUTTON)),
+      more_(iconButton("add", "+1", "", [this] { step(1); }, 16)) {
+  auto* entry = entry_.as<GtkEntry>();
+  const int digits = int(std::to_string(options.max).size());
+  gtk_entry_set_max_length(entry, digits);
+  gtk_entry_set_width_chars(entry, 2);
+  gtk_entry_set_max_width_chars(entry, 2);
+  gtk_entry_set_alignment(entry, 0.5);
+  gtk_entry_set_input_purpose(entry, GTK_INPUT_PURPOSE_DIGITS);
+  g_signal_connect(entry, "insert-text", G_CALLBACK(filter), nullptr);
+  on(entry, "changed", [this] { refresh(); });
+  on(entry, "activate", [this] { setValue(value()); });
+  on(entry, "notify::has-focus", [this] {
+    if (!gtk_widget_has_focus(entry_)) setValue(value());
+  });
+  onEvent(entry_, "key-press-event", [this](GdkEvent* event) {
+    const int by = event->key.keyval == GDK_KEY_Up ? 1 : event->key.keyval == GDK_KEY_Down ? -1 : 0;
+    if (by) step(by);
+    return by != 0;
+  });
+  // The keyboard has its arrows: a form with many stops is a long way.
+  for (const El button : {less_, more_}) gtk_widget_set_can_focus(button, FALSE);
+  const El root = row(2, {less_, entry_, more_}).css("stepper").align(kCenter, kCenter);
+  gtk_widget_set_direction(root, GTK_TEXT_DIR_LTR);  // as numbers are
+  setRoot(root);
+  setValue(options.value);
+}
+
+/// Digits only, in whatever script the keyboard writes them.
+void Stepper::filter(GtkEditable* entry, const char* text, int length, int* position, gpointer) {
+  std::string digits;
+  for (const char* at = text; at < text + length; at = g_utf8_next_char(at)) {
+    const int digit = g_unichar_digit_value(g_utf8_get_char(at));
+    if (digit >= 0) digits += char('0' + digit);
+  }
+  if (digits == std::string_view(text, length)) return;
+  g_signal_stop_emission_by_name(entry, "insert-text");
+  if (!digits.empty()) gtk_editable_insert_text(entry, digits.data(), int(digits.size()), position);
+}
+
+int Stepper::value() const {
+  const char* typed = gtk_entry_get_text(entry_.as<GtkEntry>());
+  return *typed ? std::clamp(std::atoi(typed), options_.min, options_.max) : last_;
+}
+
+void Stepper::setValue(int value) {
+  last_ = std::clamp(value, options_.min, options_.max);
+  const std::string digits = fmt::format("{:0{}}", last_, options_.digits);
+  if (digits != gtk_entry_get_text(entry_.as<GtkEntry>())) gtk_entry_set_text(entry_.as<GtkEntry>(), digits.c_str());
+  refresh();
+}
+
+void Stepper::step(int by) {
+  const int next = value() + by;
+  const bool passes = next < options_.min || next > options_.max;
+  setValue(options_.wraps && passes ? (by > 0 ? options_.min : options_.max) : next);
+}
+
+void Stepper::refresh() {
+  less_.enabled(options_.wraps || value() > options_.min);
+  more_.enabled(options_.wraps || value() < options_.max);
+}
+
+}  // namespace app

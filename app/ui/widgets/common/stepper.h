@@ -1,0 +1,35 @@
+// A whole number to type in, or to change by one: with its buttons, or with the arrows up and down.
+#pragma once
+
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+struct StepperOptions {
+  const char* id = "";
+  std::string label;  // what a screen reader says
+  int value = 0;
+  int min = 0, max = 0;
+  bool wraps = false;  // the first comes after the last
+  int digits = 1;      // at least: "05"
+};
+
+class Stepper : public ui::Component {
+ public:
+  explicit Stepper(const StepperOptions& options);
+  /// Always within its limits, also while one types.
+  int value() const;
+  void setValue(int value);
+  void onSubmit(ui::Action action) { ui::on(entry_, "activate", std::move(action)); }
+
+ private:
+  void step(int by);
+  void refresh();
+  static void filter(GtkEditable* entry, const char* text, int length, int* position, gpointer);
+
+  const StepperOptions options_;
+  int last_;  // what counts while there is no number
+  ui::El less_, entry_, more_;
+};
+
+}  // namespace app

@@ -1,0 +1,114 @@
+#include "ui/widgets/common/time_pickers.h"
+
+#include <algorithm>
+
+#include "l10n/dates.h"
+#include "l10n/texts.h"
+#include "l10n/time_zones.h"
+#include "ui/widgets/common/radio_group.h"
+#include "ui/widgets/common/stepper.h"
+
+using namespace ui;
+using std::chrono::minutes;
+
+namespace app {
+
+namespace {
+
+constexpr int kHalfDay = 12 * 60;
+
+std::string halfOfDay(bool afternoon) {
+  return formatDate(WallTime(std::chrono::minutes(afternoon ? kHalfDay : 0)), "a");
+}
+
+/// Done and Enter answer with value().
+class ClockDialog : public Component {
+ protected:
+  void build(const std::string& title, Close<minutes> close, const std::vector<Stepper*>& steppers,
+             const std::vector<El>& parts) {
+    const Action done = [this, close] { close(value()); };
+    for (Stepper* stepper : steppers) stepper->onSubmit(done);
+    const El clock = row(8, parts).align(kCenter);
+    gtk_widget_set_direction(clock, GTK_TEXT_DIR_LTR);  // times read so in every language
+    setRoot(appModal({.title = title,
+                      .content = clock,
+                      .actions = {appModalSecondaryButton([close] { close(std::nullopt); }).id("cancel"),
+                                  appModalPrimaryButton(texts.commonDone, done).id("done")}}));
+  }
+  virtual minutes value() const = 0;
+};
+
+class TimeDialog : public ClockDialog {
+ public:
+  TimeDialog(const std::string& title, minutes time, Close<minutes> close)
+      : halves_(localPattern("jm").find('a') != std::string::npos),
+        afternoon_(time.count() >= kHalfDay),
+        hours_(new Stepper({.id = "hours",
+                            .label = clockPartName(ClockPart::hour),
+                            .value = shownHour(int(time.count() / 60)),
+                            .min = halves_ ? 1 : 0,
+                            .max = halves_ ? 12 : 23,
+                            .wraps = true,
+                            .digits = halves_ ? 1 : 2})),
+        minutes_(new Stepper({.id = "minutes",
+                              .label = clockPartName(ClockPart::minute),
+                              .value = int(time.count() % 60),
+                              .max = 59,
+                              .wraps = true,
+                              .digits = 2})) {
+    std::vector<El> parts{hours_->root(), text(":", "subtitle"), minutes_->root()};
+    if (halves_) {
+      parts.push_back(make<SettingsRadioGroup<bool>>(clockPartName(ClockPart::halfOfDay),
+                                                     std::vector<SettingsRadioGroup<bool>::Option>{
+                                                         {false, halfOfDay(false)}, {true, halfOfDay(true)}},
+                                                     afternoon_, [this](bool afternoon) { afternoon_ = afternoon; })
+                          .margin(0, 12)
+                          .align(kCenter, kCenter));
+    }
+    build(title, std::move(close), {hours_, minutes_}, parts);
+  }
+
+ private:
+  int shownHour(int hour) const { return halves_ ? (hour + 11) % 12 + 1 : hour; }
+  minutes value() const override {
+    const int hour = halves_ ? hours_->value() % 12 + (afternoon_ ? 12 : 0) : hours_->value();
+    return minutes(hour * 60 + minutes_->value());
+  }
+  const bool halves_;
+  bool afternoon_;
+  Stepper *const hours_, *const minutes_;
+};
+
+class LengthDialog : public ClockDialog {
+ public:
+  LengthDialog(const std::string& title, minutes length, minutes longest, Close<minutes> close)
+      : hours_(new Stepper({.id = "hours",
+                            .label = clockPartName(ClockPart::hour),
+                            .value = int(length.count() / 60),
+                            .max = int(longest.count() / 60)})),
+        minutes_(new Stepper({.id = "minutes",
+                              .label = clockPartName(ClockPart::minute),
+                              .value = int(length.count() % 60),
+                              .max = 59})) {
+    build(title, std::move(close), {hours_, minutes_}, {hours_->root(), text("h"), minutes_->root(), text("m")});
+  }
+
+ private:
+  minutes value() const override { return minutes(hours_->value() * 60 + minutes_->value()); }
+  Stepper *const hours_, *const minutes_;
+};
+
+}  // namespace
+
+Future<std::optional<minutes>> showTimePicker(GtkWidget* context, const std::string& title, minutes sinceMidnight) {
+  return showAppModal<minutes>(
+      context, [&](Close<minutes> close) { return make<TimeDialog>(title, sinceMidnight, std::move(close)); });
+}
+
+Future<std::optional<minutes>> showLengthPicker(GtkWidget* context, const std::string& title, minutes length,
+                                                minutes longest) {
+  return showAppModal<minutes>(
+      context, [&](Close<minutes> close) { return make<LengthDialog>(title, length, longest, std::move(close)); });
+}
+
+}  // namespace app

@@ -1,0 +1,13 @@
+// The zone by whose clock a meeting is planned, chosen from a list.
+#pragma once
+
+#include "l10n/time_zones.h"
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+/// `time` decides which offset the zones have: that of summer or of winter. Nothing if it was closed otherwise.
+Future<std::optional<TimeZone>> showTimeZonePicker(GtkWidget* context, std::vector<TimeZone> choices,
+                                                   const TimeZone& chosen, TimeZone::Time time);
+
+}  // namespace app

@@ -1,0 +1,95 @@
+#include "look/controls.h"
+
+#include "l10n/dates.h"
+#include "support/driver.h"
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/meetings/time_zone_picker.h"
+
+using namespace app;
+using namespace ui;
+using namespace std::chrono;
+
+namespace {
+
+constexpr year_month_day kDay = 2027y / 3 / 18;
+
+El fields() {
+  auto* wrong = new TextField({.label = texts.meeting_topicLabel});
+  wrong->setError(texts.meeting_titleRequired);
+  auto* topic = new TextField({.id = "topic", .label = texts.meeting_topicLabel, .hint = texts.meeting_topicHint});
+  auto* off = new TextField({.label = texts.meeting_badgePassword, .value = "482913"});
+  off->setEnabled(false);
+  return column(
+             16,
+             {topic->root(), wrong->root(), off->root(),
+              make<TextArea>(TextAreaOptions{.label = texts.meeting_agendaLabel, .hint = texts.meeting_agendaAddHint}),
+              make<TextArea>(TextAreaOptions{.label = texts.meeting_agendaLabel,
+                                             .value = "1. What went well\n2. What did not\n3. Who does what until "
+                                                      "Thursday\n4. Holidays\n5. Everything else"})})
+      .size(320, -1);
+}
+
+El pickers() {
+  auto* day = new FieldButton(texts.meeting_dateLabel, "calendar_month", nullptr);
+  on(day->root(), "clicked", [day]() -> Task<void> {
+    if (const auto chosen = co_await showDatePicker(day->root(), kDay)) day->show(formatDate(*chosen, "EEE, MMM d, y"));
+  });
+  day->show(formatDate(kDay, "EEE, MMM d, y"));
+  auto* time = new FieldButton(texts.meeting_startTime, "schedule", nullptr);
+  on(time->root(), "clicked", [time]() -> Task<void> {
+    const auto chosen = co_await showTimePicker(time->root(), texts.meeting_startTime, 14h + 5min);
+    if (chosen) time->show(formatDate(WallTime(*chosen), localPattern("jm")));
+  });
+  time->show(formatDate(WallTime(14h + 5min), localPattern("jm")));
+  auto* length = new FieldButton(texts.meeting_duration, "keyboard_arrow_down", nullptr);
+  on(length->root(), "clicked", [length]() -> Task<void> {
+    std::ignore = co_await showLengthPicker(length->root(), texts.meeting_duration, 90min, 12h);
+  });
+  length->show("1h 30m");
+  auto* zone = new FieldButton(texts.meeting_timeZone, "keyboard_arrow_down", nullptr);
+  const TimeZone berlin{"Europe/Berlin"};
+  const auto when = berlin.toTime(local_days(kDay));
+  on(zone->root(), "clicked", [=]() -> Task<void> {
+    std::vector<TimeZone> choices = timeZoneOffsets();
+    choices.insert(choices.begin(), berlin);
+    const auto chosen = co_await showTimeZonePicker(zone->root(), choices, {.offset = 330min}, when);
+    if (chosen) zone->show(timeZoneLabel(*chosen, when));
+  });
+  zone->show(timeZoneLabel(berlin, when));
+  auto* off = new FieldButton(texts.meeting_timeZone, "keyboard_arrow_down", nullptr);
+  off->show(timeZoneLabel(berlin, when));
+  return column(16, {row(8, {day->root().id("day").expand(), time->root().id("time")}), length->root().id("length"),
+                     zone->root().id("zone"), off->root().enabled(false),
+                     make<AppDropdown<int>>(texts.meeting_repeatEvery, AppDropdown<int>::Options{{1, "1"}, {2, "2"}}, 2,
+                                            [](int) {})})
+      .size(320, -1);
+}
+
+El choices() {
+  using Radio = SettingsRadioGroup<int>;
+  const auto group = [](const std::optional<int>& value, bool local) {
+    return make<Radio>(texts.settings_recordingLocation,
+                       std::vector<Radio::Option>{{1, texts.settings_recordingCloud},
+                                                  {2, texts.settings_recordingLocal, local, texts.meeting_disabled}},
+                       value, [](int) {});
+  };
+  const auto stepper = [](int value) { return make<Stepper>(StepperOptions{.label = "h", .value = value, .max = 12}); };
+  return column(16, {group(1, true), group(2, true), group(std::nullopt, true), group(1, false),
+                     row(24, {stepper(0), stepper(5), stepper(12)})});
+}
+
+El controls() { return scroll(flow(40, {fields(), pickers(), choices()}).css("compact").margin(32, 32)).css("page"); }
+
+Screen opened(const char* name, const char* button) {
+  return {name, controls, [button](GtkWidget* window) { driver::click(driver::find(window, button)); }};
+}
+
+}  // namespace
+
+std::vector<Screen> controlScreens() {
+  return {{"controls", controls, [](GtkWidget* window) { gtk_widget_grab_focus(driver::find(window, "topic")); }},
+          opened("controls-day", "day"),
+          opened("controls-time", "time"),
+          opened("controls-length", "length"),
+          opened("controls-zone", "zone")};
+}

@@ -1,0 +1,148 @@
+#include "l10n/dates.h"
+#include "look/screens.h"
+#include "support/driver.h"
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/meetings/time_zone_picker.h"
+
+using namespace app;
+using namespace driver;
+using namespace ui;
+using namespace std::chrono;
+
+namespace {
+
+struct FormControls : UiTest {
+  static void SetUpTestSuite() {
+    gtk_init(nullptr, nullptr);
+    setUpScreens("en");
+  }
+  void SetUp() override {
+    show(column(0, {button("Field", "", [] {}).id("field")}).align(kStart, kStart));
+  }
+  void TearDown() override {
+    UiTest::TearDown();
+    setUpScreens("en");
+  }
+  void keys(std::initializer_list<guint> keyvals) {
+    for (const guint key : keyvals) press(window, key);
+  }
+  std::string focused() {
+    GtkWidget* focus = focusOf(window);
+    const char* name = focus ? atk_object_get_name(gtk_widget_get_accessible(focus)) : nullptr;
+    return name ? name : "";
+  }
+  /// What a picker answers after these keys, or nothing.
+  template <class Answer, class Picker>
+  std::optional<Answer> answer(Picker picker, std::initializer_list<guint> keyvals) {
+    auto result = std::make_shared<std::optional<std::optional<Answer>>>();
+    auto keep = [](Picker picker, auto result) -> Task<void> { *result = co_await picker; };
+    spawn(keep(std::move(picker), result));
+    settle();
+    keys(keyvals);
+    EXPECT_TRUE(waitFor([&] { return result->has_value(); }));
+    return result->value_or(std::nullopt);
+  }
+};
+
+TEST_F(FormControls, ADayIsChosenWithTheKeyboard) {
+  const struct {
+    const char* what;
+    year_month_day from;
+    std::vector<guint> keys;
+    std::string lands;
+  } cases[] = {
+      {"a week on, over the end of the month", 2027y / 3 / 28, {GDK_KEY_Down}, "Sunday, April 4, 2027"},
+      {"the day before the first", 2027y / 1 / 1, {GDK_KEY_Left}, "Thursday, December 31, 2026"},
+      {"a shorter month", 2027y / 1 / 31, {GDK_KEY_Page_Down}, "Sunday, February 28, 2027"},
+      {"not beyond the last day", 2027y / 12 / 30, {GDK_KEY_Down}, "Friday, December 31, 2027"},
+      {"not before the first", 2026y / 1 / 2, {GDK_KEY_Page_Up}, "Thursday, January 1, 2026"},
+  };
+  for (const auto& [what, from, keyvals, lands] : cases) {
+    std::optional<std::string> there;
+    auto open = [](GtkWidget* field, year_month_day from) -> Task<void> {
+      std::ignore = co_await showDatePicker(field, from, {.first = 2026y / 1 / 1, .last = 2027y / 12 / 31});
+    };
+    spawn(open(find("field"), from));
+    settle();
+    for (const guint key : keyvals) press(window, key);
+    EXPECT_EQ(focused(), lands) << what;
+    press(window, GDK_KEY_Escape);
+    settle();
+  }
+  const auto day = answer<year_month_day>(showDatePicker(find("field"), 2027y / 3 / 28),
+                                          {GDK_KEY_Right, GDK_KEY_Right, GDK_KEY_Up, GDK_KEY_Return});
+  EXPECT_EQ(day, 2027y / 3 / 23);
+}
+
+TEST_F(FormControls, ATimeHasAmAndPmWhereTheLanguageDoes) {
+  const auto choose = [&](minutes from, std::initializer_list<guint> keyvals) {
+    return answer<minutes>(showTimePicker(window, "Start", from), keyvals);
+  };
+  EXPECT_EQ(choose(0min, {GDK_KEY_Return}), 0min);  // 12 AM
+  EXPECT_EQ(choose(12h + 5min, {GDK_KEY_Return}), 12h + 5min);
+  EXPECT_EQ(choose(23h + 59min, {GDK_KEY_Up, GDK_KEY_Tab, GDK_KEY_Up, GDK_KEY_Return}), 12h);  // both begin anew
+  EXPECT_EQ(choose(9h, {GDK_KEY_Tab, GDK_KEY_Tab, GDK_KEY_Right, GDK_KEY_Tab, GDK_KEY_Tab, GDK_KEY_Return}), 21h);
+  setUpScreens("fr");
+  EXPECT_EQ(choose(13h, {GDK_KEY_2, GDK_KEY_3, GDK_KEY_Return}), 23h);
+}
+
+TEST_F(FormControls, AStepperHoldsANumberWithinItsLimitsWhateverOneTypes) {
+  gtk_widget_destroy(window);
+  auto* stepper = new Stepper({.id = "minutes", .label = "minute", .value = 30, .max = 59});
+  show(column(0, {stepper->root(), button("Next", "", [] {}).id("next")}));
+  const auto shown = [&] { return std::string(gtk_entry_get_text(GTK_ENTRY(find("minutes")))); };
+  const struct {
+    const char *typed, *shown;
+    int value;
+  } cases[] = {{"75", "59", 59}, {"", "59", 59}, {"07", "7", 7}, {"a3 b", "3", 3}, {"٤٥", "45", 45}, {"-", "45", 45}};
+  for (const auto& [typed, expected, value] : cases) {
+    gtk_widget_grab_focus(find("minutes"));
+    type("minutes", "");
+    int at = 0;
+    gtk_editable_insert_text(GTK_EDITABLE(find("minutes")), typed, -1, &at);
+    EXPECT_EQ(stepper->value(), value) << typed;
+    gtk_widget_grab_focus(find("next"));
+    EXPECT_EQ(shown(), expected) << typed;
+  }
+}
+
+TEST_F(FormControls, ARadioGroupCallsBackOnlyForTheUser) {
+  gtk_widget_destroy(window);
+  std::string calls;
+  auto* group = new SettingsRadioGroup<int>("Place", {{1, "One"}, {2, "Two"}, {3, "Three", false, "Not yours"}},
+                                            std::nullopt, [&](int value) { calls += std::to_string(value); });
+  show(column(0, {button("Before", "", [] {}).id("before"), group->root()}));
+  gtk_widget_grab_focus(find("before"));
+  group->setValue(1);
+  EXPECT_EQ(calls, "");
+  keys({GDK_KEY_Tab, GDK_KEY_Right});
+  EXPECT_EQ(calls, "2");
+  EXPECT_EQ(focused(), "Two");
+  keys({GDK_KEY_Right});  // the last one is disabled
+  EXPECT_EQ(calls, "2");
+  keys({GDK_KEY_Left});
+  EXPECT_EQ(calls, "21");
+}
+
+TEST_F(FormControls, AZoneThatIsChosenIsInSight) {
+  const TimeZone india{.offset = 330min};
+  std::ignore = showTimeZonePicker(window, timeZoneOffsets(), india, system_clock::now());
+  settle();
+  EXPECT_EQ(focused(), timeZoneLabel(india));
+  GtkWidget* row = focusOf(window);
+  const auto place = anchorRectOf(row), list = anchorRectOf(gtk_widget_get_ancestor(row, GTK_TYPE_SCROLLED_WINDOW));
+  EXPECT_GE(place->y, list->y);
+  EXPECT_LE(place->bottom(), list->bottom());
+}
+
+TEST_F(FormControls, TabLeavesATextArea) {
+  gtk_widget_destroy(window);
+  auto* agenda = new TextArea({.id = "agenda", .label = "Agenda", .value = "One\nTwo"});
+  show(column(0, {agenda->root(), button("Next", "", [] {}).id("next")}));
+  gtk_widget_grab_focus(find("agenda"));
+  press(window, GDK_KEY_Tab);
+  EXPECT_EQ(focusOf(window), find("next"));
+  EXPECT_EQ(agenda->value(), "One\nTwo");
+}
+
+}  // namespace
