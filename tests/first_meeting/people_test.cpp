@@ -1,7 +1,9 @@
 // What people do with each other in a meeting, on its page: who is let in, who asks for what.
 #include "first_meeting/client.h"
+#include "providers/plan_limits_provider.h"
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/waiting_room_provider.h"
+#include "ui/widgets/room/participant_visibility.h"
 
 namespace app {
 namespace {
@@ -91,6 +93,41 @@ TEST_F(People, OnlyHostsAskOneToSpeakAndMuteEverybody) {
   server->act("meeting/mute-all", {{"meeting", "design-review"}});
   EXPECT_TRUE(reads("Host muted all participants"));
   EXPECT_TRUE(waitFor([&] { return !room().microphoneWanted && !isHeard(); }));
+}
+
+TEST_F(People, AHostDoesWithOthersWhatTheirMenuOffers) {
+  join("anna", "design-review");
+  ASSERT_TRUE(waitFor([] { return planAllowsCoHostProvider()->state(); }));
+  const auto mira = [] { return room().participants.size() > 1 ? room().participants[1] : nullptr; };
+  const auto choose = [&](const std::string& item) {
+    GtkWidget* name = nullptr;
+    ASSERT_TRUE(waitFor([&] { return (name = gtk_test_find_label(window, "Mira Holm")) != nullptr; }));
+    while (gtk_widget_get_parent(name) && !driver::find(name, "participant-menu")) name = gtk_widget_get_parent(name);
+    driver::click(driver::find(name, "participant-menu"));
+    clickText(item);
+    ASSERT_TRUE(waitFor([&] { return !isShown(item); }));
+  };
+  choose("Mute");
+  EXPECT_TRUE(reads("Mira Holm has been muted"));
+  EXPECT_TRUE(waitFor([&] { return isMuted(*mira()); }));
+  choose("Ask to unmute");
+  EXPECT_TRUE(reads("Asked Mira Holm to unmute"));
+  choose("Stop video");
+  EXPECT_TRUE(reads("Stopped Mira Holm's video"));
+  choose("Pin");
+  EXPECT_TRUE(waitFor([&] { return roomViewPrefsProvider()->state().isPinned(mira()->identity); }));
+  choose("Make co-host");
+  EXPECT_TRUE(reads("Mira Holm is now a co-host"));
+  EXPECT_TRUE(waitFor([&] { return isCoHost(*mira()); }));
+  server->act("rest/fail", {{"call", "POST /meetings/{m}/co-hosts/revoke"}, {"status", 409}});
+  choose("Revoke co-host");
+  EXPECT_TRUE(reads("Couldn't update co-host"));
+  choose("Allow recording on their device");
+  EXPECT_TRUE(reads("Mira Holm may now record on their device"));
+  choose("Remove from meeting");
+  clickText("Remove");
+  EXPECT_TRUE(reads("Mira Holm has been removed"));
+  EXPECT_TRUE(waitFor([&] { return !mira(); }));
 }
 
 }  // namespace

@@ -129,11 +129,8 @@ Task<void> MeetingControlsBar::use(DeviceChoice choice) {
       break;
     case DeviceChoice::Kind::camera:
       co_return co_await run(media_->switchCameraDevice(choice.id), texts.room_unableToUpdateCamera);
-    case DeviceChoice::Kind::blur: {
-      const BackgroundEffect blur{.type = BackgroundEffect::Type::blur, .displayName = "Blur"};
-      co_await run(media_->setBackgroundEffect(choice.checked ? BackgroundEffect() : blur),
-                   texts.room_unableToUpdateCamera);
-    }
+    case DeviceChoice::Kind::blur:
+      co_await blurMyBackground(*this, !choice.checked);
   }
 }
 

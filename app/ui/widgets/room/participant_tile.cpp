@@ -6,6 +6,7 @@
 #include "core/utils/initials.h"
 #include "core/utils/pattern.h"
 #include "core/utils/text.h"
+#include "ui/widgets/room/participant_menu.h"
 
 using namespace ui;
 
@@ -118,14 +119,16 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
   speakingMark_ = row(4, {icon("graphic_eq", 12), text(texts.room_speaking)}).css("tile-speaking").id("speaking");
   hand_ = row(0, {icon("back_hand-fill", 15).align(kCenter, kCenter).expand(true, true)})
               .css("tile-hand")
-              .align(kEnd, kStart)
+              .align(kEnd, kCenter)
               .expand(false, false);
+  const El menu = participantMenuButton(*this, [this] { return participant_; }).id("participant-menu");
+  const El corner = row(4, {hand_, menu}).css("tile-corner").align(kEnd, kStart);
   unpin_ = iconButton(
                "keep-fill", texts.room_tileUnpin, "tile-unpin", [this] { prefs_->unpin(participant_->identity); }, 18)
                .align(kStart, kStart);
   const El label =
       row(6, {row(4, {muted_, name_}).css("tile-name"), speakingMark_}).css("tile-label").align(kStart, kEnd);
-  root().css("participant-tile").role(ATK_ROLE_PANEL).add({card_, video_->root(), touch, label, hand_, unpin_});
+  root().css("participant-tile").role(ATK_ROLE_PANEL).add({card_, video_->root(), touch, label, corner, unpin_});
   on(root(), "notify::scale-factor", [this] { corners_.reset(); });
   watch(root(), prefs_, [this](const RoomViewPrefs&) { video_->refresh(); });
   show(std::move(participant), scene);

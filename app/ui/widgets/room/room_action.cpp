@@ -47,14 +47,26 @@ Task<void> turnOnCamera(ui::Component& owner) {
   co_await runRoomAction(owner, localMediaProvider()->setCameraEnabled(true), texts.room_unableToUpdateCamera);
 }
 
+Task<void> turnOffMicrophone(ui::Component& owner) {
+  return runRoomAction(owner, localMediaProvider()->setMicrophoneEnabled(false), texts.room_unableToUpdateMicrophone);
+}
+
+Task<void> turnOffCamera(ui::Component& owner) {
+  return runRoomAction(owner, localMediaProvider()->setCameraEnabled(false), texts.room_unableToUpdateCamera);
+}
+
 Task<void> toggleMicrophone(ui::Component& owner) {
-  if (!roomNotifierProvider()->state().microphoneWanted) co_return co_await turnOnMicrophone(owner);
-  co_await runRoomAction(owner, localMediaProvider()->setMicrophoneEnabled(false), texts.room_unableToUpdateMicrophone);
+  return roomNotifierProvider()->state().microphoneWanted ? turnOffMicrophone(owner) : turnOnMicrophone(owner);
 }
 
 Task<void> toggleCamera(ui::Component& owner) {
-  if (!roomNotifierProvider()->state().cameraWanted) co_return co_await turnOnCamera(owner);
-  co_await runRoomAction(owner, localMediaProvider()->setCameraEnabled(false), texts.room_unableToUpdateCamera);
+  return roomNotifierProvider()->state().cameraWanted ? turnOffCamera(owner) : turnOnCamera(owner);
+}
+
+Task<void> blurMyBackground(ui::Component& owner, bool blurred) {
+  const BackgroundEffect blur{.type = BackgroundEffect::Type::blur, .displayName = "Blur"};
+  return runRoomAction(owner, localMediaProvider()->setBackgroundEffect(blurred ? blur : BackgroundEffect()),
+                       texts.room_unableToUpdateCamera);
 }
 
 }  // namespace app

@@ -12,10 +12,14 @@ std::string deviceErrorText(const media::DeviceError& error, const std::string& 
 /// Ends with the component that shows the failure.
 Task<void> runRoomAction(ui::Component& owner, Task<void> action, std::string failure);
 
-// The user's own microphone and camera, as long as the host allows them.
+// The user's own microphone and camera, which the host may not allow to be turned on.
 Task<void> turnOnMicrophone(ui::Component& owner);
-Task<void> turnOnCamera(ui::Component& owner);
+Task<void> turnOffMicrophone(ui::Component& owner);
 Task<void> toggleMicrophone(ui::Component& owner);
+Task<void> turnOnCamera(ui::Component& owner);
+Task<void> turnOffCamera(ui::Component& owner);
 Task<void> toggleCamera(ui::Component& owner);
+/// Or shows it as it is.
+Task<void> blurMyBackground(ui::Component& owner, bool blurred);
 
 }  // namespace app

@@ -1,0 +1,75 @@
+// What the user may do with somebody in the meeting, or with themselves: the rules of every menu and button that
+// offers it. ui/widgets/room/participant_menu.h shows them and carries them out.
+#pragma once
+
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "data/models/meeting_model.h"
+#include "providers/room/local_recording_room_provider.h"
+#include "providers/room/room_state.h"
+#include "providers/room_view_prefs_provider.h"
+
+namespace app {
+
+/// Each says what will be, never "the other way round": what was chosen holds, whatever has changed meanwhile.
+enum class ParticipantAction {
+  // oneself
+  muteMyAudio,
+  unmuteMyAudio,
+  stopMyVideo,
+  startMyVideo,
+  blurBackground,
+  removeBlur,
+  openVideoEffects,
+  hideSelfView,
+  showSelfView,
+  rename,
+  // everybody
+  pin,
+  unpin,
+  // others
+  mute,
+  unmute,  ///< telephones only: others decide themselves what is heard of them
+  askToUnmute,
+  stopVideo,
+  askToStartVideo,
+  chat,
+  makeCoHost,
+  revokeCoHost,
+  allowLocalRecording,
+  revokeLocalRecording,
+  remove,
+};
+
+struct OfferedAction {
+  ParticipantAction action{};
+  bool enabled = true;
+  bool operator==(const OfferedAction&) const = default;
+};
+
+/// All that the rules go by.
+struct ParticipantActionFacts {
+  RoomState room;
+  std::set<std::string> coHosts;
+  RoomViewPrefs prefs;
+  LocalRecordingRoomState recordings;
+  std::optional<MeetingModel> meeting;
+  bool isBlurred = false;
+  bool planHasCoHosts = false, planHasLocalRecording = false, planHasBackgrounds = false;
+  bool hasChat = false, hasSettings = false;  ///< their panels can be opened
+};
+
+/// Nothing where there is nothing to choose. What isn't `enabled` explains why somebody stays silent or unseen.
+std::optional<OfferedAction> microphoneAction(const media::Participant& target, const ParticipantActionFacts& facts);
+std::optional<OfferedAction> cameraAction(const media::Participant& target, const ParticipantActionFacts& facts);
+
+/// In groups that belong together, none of them empty.
+std::vector<std::vector<OfferedAction>> participantActions(const media::Participant& target,
+                                                           const ParticipantActionFacts& facts);
+
+/// The id under which chat, roles and rights know somebody. None for a telephone, as a rule.
+std::optional<std::string> chatIdOf(const media::Participant& participant);
+
+}  // namespace app
