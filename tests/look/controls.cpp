@@ -2,6 +2,7 @@
 
 #include "l10n/dates.h"
 #include "support/driver.h"
+#include "ui/widgets/common/app_date_range_picker.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/meetings/time_zone_picker.h"
 
@@ -80,6 +81,16 @@ El choices() {
 
 El controls() { return scroll(flow(40, {fields(), pickers(), choices()}).css("compact").margin(32, 32)).css("page"); }
 
+/// The range that is being chosen, of last month.
+Screen range(const char* name, std::vector<const char*> presses) {
+  return {name, controls, [presses](GtkWidget* window) {
+            const DateRange initial{2027y / 3 / 9, 2027y / 3 / 24};
+            std::ignore = showAppDateRangePicker(driver::find(window, "day"), {.initial = initial});
+            driver::settle();
+            for (const char* id : presses) driver::click(driver::find(window, id));
+          }};
+}
+
 Screen opened(const char* name, const char* button) {
   return {name, controls, [button](GtkWidget* window) { driver::click(driver::find(window, button)); }};
 }
@@ -91,5 +102,7 @@ std::vector<Screen> controlScreens() {
           opened("controls-day", "day"),
           opened("controls-time", "time"),
           opened("controls-length", "length"),
-          opened("controls-zone", "zone")};
+          opened("controls-zone", "zone"),
+          range("controls-range", {}),
+          range("controls-range-open", {"next-month"})};
 }

@@ -1,6 +1,7 @@
 #include "l10n/dates.h"
 #include "look/screens.h"
 #include "support/driver.h"
+#include "ui/widgets/common/app_date_range_picker.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/meetings/time_zone_picker.h"
 
@@ -133,6 +134,43 @@ TEST_F(FormControls, AZoneThatIsChosenIsInSight) {
   const auto place = anchorRectOf(row), list = anchorRectOf(gtk_widget_get_ancestor(row, GTK_TYPE_SCROLLED_WINDOW));
   EXPECT_GE(place->y, list->y);
   EXPECT_LE(place->bottom(), list->bottom());
+}
+
+TEST(DateRange, NamesMeanWholeDays) {
+  using Preset = AppDatePreset;
+  const struct {
+    Preset preset;
+    year_month_day today, start, end;
+  } cases[] = {
+      {Preset::yesterday, 2027y / 1 / 1, 2026y / 12 / 31, 2026y / 12 / 31},
+      {Preset::last7, 2027y / 3 / 30, 2027y / 3 / 24, 2027y / 3 / 30},  // over the change of the clocks
+      {Preset::last30, 2027y / 3 / 1, 2027y / 1 / 31, 2027y / 3 / 1},
+      {Preset::thisMonth, 2027y / 3 / 1, 2027y / 3 / 1, 2027y / 3 / 1},
+      {Preset::lastMonth, 2027y / 1 / 15, 2026y / 12 / 1, 2026y / 12 / 31},
+      {Preset::next7, 2027y / 10 / 28, 2027y / 10 / 28, 2027y / 11 / 3},
+  };
+  for (const auto& [preset, today, start, end] : cases) {
+    EXPECT_EQ(resolveRange(preset, today), (DateRange{start, end})) << presetLabel(preset);
+  }
+  EXPECT_FALSE(resolveRange(Preset::allTime, 2027y / 3 / 1));
+}
+
+TEST_F(FormControls, ARangeTakesTwoDaysOrAName) {
+  const auto choose = [&](std::initializer_list<guint> keyvals) {
+    const DateRange initial{2027y / 3 / 9, 2027y / 3 / 24};
+    return answer<AppDateRangeResult>(showAppDateRangePicker(find("field"), {.initial = initial}), keyvals);
+  };
+  const auto range = [](year_month_day start, year_month_day end) { return AppDateRangeResult{DateRange{start, end}}; };
+  // From the 9th: Tab leads to Cancel, then to Apply.
+  EXPECT_EQ(choose({GDK_KEY_Tab, GDK_KEY_Tab, GDK_KEY_Return}), range(2027y / 3 / 9, 2027y / 3 / 24));
+  EXPECT_EQ(choose({GDK_KEY_Return, GDK_KEY_Down, GDK_KEY_Return, GDK_KEY_Tab, GDK_KEY_Tab, GDK_KEY_Return}),
+            range(2027y / 3 / 9, 2027y / 3 / 16));
+  // An earlier day begins anew, and one day alone can't be applied.
+  EXPECT_EQ(choose({GDK_KEY_Return, GDK_KEY_Up, GDK_KEY_Return, GDK_KEY_Right, GDK_KEY_Return, GDK_KEY_Tab, GDK_KEY_Tab,
+                    GDK_KEY_Return}),
+            range(2027y / 3 / 2, 2027y / 3 / 3));
+  EXPECT_EQ(choose({GDK_KEY_Return, GDK_KEY_Tab, GDK_KEY_Return}), std::nullopt);
+  EXPECT_EQ(choose({GDK_KEY_Escape}), std::nullopt);
 }
 
 TEST_F(FormControls, TabLeavesATextArea) {

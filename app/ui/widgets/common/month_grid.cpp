@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "core/utils/date_time_utils.h"
 #include "l10n/texts.h"
-#include "l10n/time_zones.h"
 
 using namespace ui;
 using namespace std::chrono;
@@ -23,13 +23,11 @@ MonthGrid::Day addMonths(MonthGrid::Day day, int count) {
   return month / std::min(day.day(), (month / last).day());
 }
 
-MonthGrid::Day today() { return MonthGrid::Day(floor<days>(TimeZone::ofDevice().toWall(system_clock::now()))); }
-
 }  // namespace
 
 MonthGrid::MonthGrid(Options options)
     : options_(std::move(options)),
-      today_(today()),
+      today_(DateTimeUtils::localDay(system_clock::now())),
       title_(text("", "strong")),
       previous_(iconButton(
           "chevron_left", texts.dateRange_previousMonth, "", [this] { turn(-1); }, 20)),
@@ -51,8 +49,10 @@ MonthGrid::MonthGrid(Options options)
 El MonthGrid::dayButton(Day day) {
   const El number = text(std::to_string(unsigned(day.day()))).centered().align(kCenter, kCenter);
   static const char* const kName = "EEEEyMMMMd";
-  const El button =
-      pressable(number, formatDate(day, localPattern(kName)), "month-day", [this, day] { options_.onChosen(day); });
+  const El button = pressable(number, formatDate(day, localPattern(kName)), "month-day", [this, day] {
+    show(day);
+    options_.onChosen(day);
+  });
   return button.css("today", day == today_).enabled(day >= options_.first && day <= options_.last);
 }
 

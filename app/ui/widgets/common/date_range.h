@@ -1,0 +1,34 @@
+// A span of whole days, and the rules by which it is chosen.
+#pragma once
+
+#include <chrono>
+#include <optional>
+#include <string>
+
+namespace app {
+
+/// Both days count. The end is never before the start.
+struct DateRange {
+  std::chrono::year_month_day start, end;
+  bool operator==(const DateRange&) const = default;
+};
+
+enum class AppDatePreset { today, yesterday, last7, last30, thisMonth, lastMonth, next7, next30, allTime };
+
+/// "Last 7 days".
+std::string presetLabel(AppDatePreset preset);
+/// None: without bounds.
+std::optional<DateRange> resolveRange(AppDatePreset preset, std::chrono::year_month_day today);
+
+/// What has been chosen so far.
+struct DateRangeChoice {
+  std::optional<std::chrono::year_month_day> start, end;
+  std::optional<AppDatePreset> preset;
+
+  /// The first day begins a range, and one that isn't before it ends it. Any other begins anew.
+  void tap(std::chrono::year_month_day day);
+  void apply(AppDatePreset next, std::chrono::year_month_day today);
+  bool isComplete() const { return preset == AppDatePreset::allTime || (start && end); }
+};
+
+}  // namespace app
