@@ -2,7 +2,10 @@
 #include <gdk-pixbuf/gdk-pixbuf.h>
 #include <gtest/gtest.h>
 
-#include "services/whiteboard/renderer.h"
+#include <random>
+
+#include "services/whiteboard/picture.h"
+#include "support/await.h"
 
 namespace app {
 namespace {
@@ -86,6 +89,85 @@ TEST(WhiteboardRenderer, ShowsAllMarksInTheStoredPicture) {
   const WbMark highlighter =
       mark("b", WbStroke{0xFFFFFF00, 0.2, WbStrokeTool::highlighter, {{3, 3}, {3.2, 3.2}, {3, 3}}});
   EXPECT_EQ(pixelIn(renderBoardPng({stroke, highlighter}), 800, 450) >> 8, 0x2563);  // still readable below yellow
+}
+
+/// A canvas that is drawn again only where it is told to.
+struct Canvas {
+  explicit Canvas(int deviceScale)
+      : scale(deviceScale),
+        surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, kCanvas.width * scale, kCanvas.height * scale),
+                cairo_surface_destroy) {
+    cairo_surface_set_device_scale(surface.get(), scale, scale);
+  }
+  void draw(const cairo_region_t* where) {
+    cairo_t* cr = cairo_create(surface.get());
+    for (int i = 0; i < cairo_region_num_rectangles(where); ++i) {
+      cairo_rectangle_int_t box;
+      cairo_region_get_rectangle(where, i, &box);
+      cairo_rectangle(cr, box.x, box.y, box.width, box.height);
+    }
+    cairo_clip(cr);
+    picture.paint(cr);
+    cairo_destroy(cr);
+  }
+  /// How many pixels look different from the same scene, painted at once. Edges that cairo has cut vary a little.
+  int pixelsUnlike(const WbPicture::Scene& scene) const {
+    Canvas fresh(scale);
+    cairo_t* cr = cairo_create(fresh.surface.get());
+    paintPaper(cr);
+    paintMarks(cr, scene.marks, scene.size, scene.view);
+    cairo_destroy(cr);
+    int different = 0;
+    const auto* ours = cairo_image_surface_get_data(surface.get());
+    const auto* theirs = cairo_image_surface_get_data(fresh.surface.get());
+    for (int pixel = 0; pixel < kCanvas.width * kCanvas.height * scale * scale; ++pixel) {
+      const auto isUnlike = [&](int part) { return std::abs(ours[4 * pixel + part] - theirs[4 * pixel + part]) > 24; };
+      different += isUnlike(0) || isUnlike(1) || isUnlike(2);
+    }
+    return different;
+  }
+
+  static constexpr ui::Size kCanvas{640, 360};
+  const int scale;
+  const std::shared_ptr<cairo_surface_t> surface;
+  WbPicture picture{[this](const cairo_region_t* where) { draw(where); }};
+};
+
+TEST(WhiteboardPicture, IsTheSameAsIfAllHadBeenPaintedAnew) {
+  const unsigned seed = std::random_device()();
+  SCOPED_TRACE("seed " + std::to_string(seed));
+  std::mt19937 random(seed);
+  const auto part = [&] { return std::uniform_real_distribution<>(0, 1)(random); };
+  const auto anyMark = [&] {
+    const auto color = static_cast<std::uint32_t>(0xFF000000 | random());
+    const double width = 0.03 * part();
+    const WbPoint a{part(), part()}, b{part(), part()};
+    switch (random() % 4) {
+      case 0:
+        return mark("", WbStroke{color, width, static_cast<WbStrokeTool>(random() % 2), {a, b, {part(), part()}}});
+      case 1:
+        return mark("", WbText{color, 0.1 * part(), a, "Release plan"});
+      default:
+        return mark("", WbShape{color, width, static_cast<WbShapeKind>(random() % 4), a, b});
+    }
+  };
+  for (const int scale : {1, 2}) {
+    Canvas canvas(scale);
+    WbPicture::Scene scene{.size = Canvas::kCanvas, .scale = scale};
+    for (int step = 0; step < 40; ++step) {
+      const auto kind = random() % 10;
+      if (kind == 0) scene.view = {0.5 + 2 * part(), {part() / 2, part() / 2}};
+      if (kind == 1 || scene.marks.size() > 400) scene.marks.clear();
+      if (kind == 2) std::generate_n(std::back_inserter(scene.marks), 250, anyMark);  // a stored board
+      if (kind > 6 && !scene.marks.empty())
+        scene.marks.erase(scene.marks.begin() + long(random() % scene.marks.size()));
+      if (kind > 2) scene.marks.push_back(anyMark());
+      canvas.picture.show(scene);
+      if (random() % 3 > 0) continue;  // more comes while it is being painted
+      ASSERT_TRUE(waitFor([&] { return canvas.picture.isUpToDate(); }, std::chrono::seconds(10)));
+      ASSERT_LE(canvas.pixelsUnlike(scene), 3) << "step " << step;
+    }
+  }
 }
 
 }  // namespace

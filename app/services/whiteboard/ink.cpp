@@ -68,11 +68,12 @@ void traceShape(const WbShape& shape, ui::Size size, const std::function<void(Wb
 
 /// Where the letters of a text are, in pixels.
 WbRect lettersOf(const WbText& text, ui::Size size) {
+  const auto [layout, scale] = layoutOf(text, size);
   PangoRectangle ink;
-  pango_layout_get_extents(layoutOf(text, size).get(), &ink, nullptr);
+  pango_layout_get_extents(layout.get(), &ink, nullptr);
   const WbPoint at = onScreen(text.at, size);
-  const double left = at.x + double(ink.x) / PANGO_SCALE, top = at.y + double(ink.y) / PANGO_SCALE;
-  return {left, top, left + double(ink.width) / PANGO_SCALE, top + double(ink.height) / PANGO_SCALE};
+  const double unit = scale / PANGO_SCALE, left = at.x + ink.x * unit, top = at.y + ink.y * unit;
+  return {left, top, left + ink.width * unit, top + ink.height * unit};
 }
 
 bool isHit(const WbOp& mark, const Segment& eraser, double radius, ui::Size size) {
@@ -176,18 +177,28 @@ WbLayout layoutOf(const WbText& text, ui::Size size) {
   pango_context_set_round_glyph_positions(context, FALSE);
   pango_context_set_base_dir(context, PANGO_DIRECTION_LTR);
 
-  WbLayout layout(pango_layout_new(context), g_object_unref);
+  std::unique_ptr<PangoLayout, void (*)(gpointer)> layout(pango_layout_new(context), g_object_unref);
   g_object_unref(context);
   PangoFontDescription* font = pango_font_description_from_string("Inter, Noto Sans Arabic UI, sans-serif Medium");
-  const double pixels = std::clamp(text.size * std::min(size.width, size.height), 8., 200.);
-  pango_font_description_set_absolute_size(font, pixels * PANGO_SCALE);
+  constexpr double kPixels = 32;
+  const double scale = std::clamp(text.size * std::min(size.width, size.height), 8., 200.) / kPixels;
+  pango_font_description_set_absolute_size(font, kPixels * PANGO_SCALE);
   pango_layout_set_font_description(layout.get(), font);
   pango_font_description_free(font);
   pango_layout_set_auto_dir(layout.get(), FALSE);
   pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD_CHAR);
-  pango_layout_set_width(layout.get(), size.width * PANGO_SCALE);
+  pango_layout_set_width(layout.get(), static_cast<int>(size.width / scale * PANGO_SCALE));
   pango_layout_set_text(layout.get(), text.text.c_str(), static_cast<int>(text.text.size()));
-  return layout;
+  return {std::move(layout), scale};
+}
+
+void paintLayout(cairo_t* cr, const WbLayout& text, WbPoint pixel) {
+  cairo_save(cr);
+  cairo_translate(cr, pixel.x, pixel.y);
+  cairo_scale(cr, text.scale, text.scale);
+  cairo_move_to(cr, 0, 0);
+  pango_cairo_show_layout(cr, text.layout.get());
+  cairo_restore(cr);
 }
 
 }  // namespace app

@@ -29,7 +29,13 @@ void trace(const WbOp& mark, ui::Size size, const std::function<void(WbPoint to,
 /// How thick these lines are.
 double lineWidthOf(const WbOp& mark, ui::Size size);
 
-using WbLayout = std::unique_ptr<PangoLayout, void (*)(gpointer)>;
+/// A text laid out in the one size that all have, and how much larger it is shown. Pango keeps every size that it has
+/// ever seen, which would be one for each step of zooming.
+struct WbLayout {
+  std::unique_ptr<PangoLayout, void (*)(gpointer)> layout;
+  double scale;
+};
 WbLayout layoutOf(const WbText& text, ui::Size size);
+void paintLayout(cairo_t* cr, const WbLayout& text, WbPoint pixel);
 
 }  // namespace app

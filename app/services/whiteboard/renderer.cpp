@@ -8,6 +8,11 @@ namespace {
 
 constexpr std::uint32_t kOpaque = 0xFF000000;
 
+void setColor(cairo_t* cr, std::uint32_t color) {
+  const auto part = [&](int shift) { return ((color >> shift) & 0xFF) / 255.; };
+  cairo_set_source_rgba(cr, part(16), part(8), part(0), part(24));
+}
+
 WbRect clipOf(cairo_t* cr) {
   WbRect clip;
   cairo_clip_extents(cr, &clip.left, &clip.top, &clip.right, &clip.bottom);
@@ -22,19 +27,16 @@ bool isIn(const WbOp& mark, const WbRect& clip, ui::Size size) {
 
 }  // namespace
 
-void setColor(cairo_t* cr, std::uint32_t color) {
-  const auto part = [&](int shift) { return ((color >> shift) & 0xFF) / 255.; };
-  cairo_set_source_rgba(cr, part(16), part(8), part(0), part(24));
+void paintPaper(cairo_t* cr) {
+  setColor(cr, 0xFFFDFDFD);
+  cairo_paint(cr);
 }
 
 void paintOp(cairo_t* cr, const WbOp& mark, ui::Size size) {
   cairo_save(cr);
   if (const auto* text = mark.as<WbText>()) {
     setColor(cr, text->color);
-    cairo_move_to(cr, text->at.x * size.width, text->at.y * size.height);
-    const WbLayout layout = layoutOf(*text, size);
-    pango_cairo_update_layout(cr, layout.get());
-    pango_cairo_show_layout(cr, layout.get());
+    paintLayout(cr, layoutOf(*text, size), {text->at.x * size.width, text->at.y * size.height});
   } else if (mark.isMark()) {
     cairo_set_line_width(cr, lineWidthOf(mark, size));
     cairo_set_line_cap(cr, CAIRO_LINE_CAP_ROUND);
@@ -81,12 +83,10 @@ void paintCursor(cairo_t* cr, const WbRemoteCursor& cursor, ui::Size size, const
     cairo_fill(cr);
   }
   if (!cursor.name.empty()) {
-    const WbLayout layout = layoutOf({.size = 11. / std::min(size.width, size.height), .text = cursor.name}, size);
-    pango_layout_set_width(layout.get(), -1);
-    pango_layout_set_single_paragraph_mode(layout.get(), TRUE);
-    cairo_move_to(cr, at.x + 10, at.y - 4);
-    pango_cairo_update_layout(cr, layout.get());
-    pango_cairo_show_layout(cr, layout.get());
+    const WbLayout name = layoutOf({.size = 11. / std::min(size.width, size.height), .text = cursor.name}, size);
+    pango_layout_set_width(name.layout.get(), -1);
+    pango_layout_set_single_paragraph_mode(name.layout.get(), TRUE);
+    paintLayout(cr, name, {at.x + 10, at.y - 4});
   }
   cairo_restore(cr);
 }
@@ -96,8 +96,7 @@ std::string renderBoardPng(const std::vector<WbMark>& marks) {
       cairo_image_surface_create(CAIRO_FORMAT_RGB24, kWbPictureSize.width, kWbPictureSize.height),
       cairo_surface_destroy);
   const std::unique_ptr<cairo_t, void (*)(cairo_t*)> cr(cairo_create(surface.get()), cairo_destroy);
-  setColor(cr.get(), kWbPaper);
-  cairo_paint(cr.get());
+  paintPaper(cr.get());
   paintMarks(cr.get(), marks, kWbPictureSize, WbViewport::fitTo(contentBounds(marks)));
   std::string png;
   const auto write = +[](void* to, const unsigned char* data, unsigned length) {

@@ -6,9 +6,8 @@
 
 namespace app {
 
-constexpr std::uint32_t kWbPaper = 0xFFFDFDFD;
-void setColor(cairo_t* cr, std::uint32_t color);
-
+/// What lies below all marks.
+void paintPaper(cairo_t* cr);
 /// One mark, on a board that is seen whole. Highlighters darken what is already there, so that it stays readable.
 void paintOp(cairo_t* cr, const WbOp& mark, ui::Size size);
 /// As they are seen in this view. Costs little where the context is clipped to something small.

@@ -1,0 +1,211 @@
+#include "services/whiteboard/picture.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace app {
+namespace {
+
+constexpr double kQuick = 6;              // milliseconds: so much is painted at once
+constexpr std::size_t kMostNew = 20'000;  // points
+constexpr int kTile = 16;
+
+using Region = std::unique_ptr<cairo_region_t, void (*)(cairo_region_t*)>;
+
+/// The pixels of a canvas on which marks have ink, in tiles: less than the frame around them, which for a frame
+/// around everything would be everything.
+class Tiles {
+ public:
+  explicit Tiles(const WbPicture::Scene& scene)
+      : scene_(scene), columns_(scene.size.width / kTile + 1), rows_(scene.size.height / kTile + 1) {
+    taken_.resize(static_cast<std::size_t>(columns_) * static_cast<std::size_t>(rows_));
+  }
+
+  void add(const WbOp& mark) {
+    if (const auto* text = mark.as<WbText>()) {
+      if (const auto bounds = boundsOf(mark, scene_.size); bounds && !text->text.empty()) {
+        take(onScreen({bounds->left, bounds->top}), onScreen({bounds->right, bounds->bottom}), 2);
+      }
+      return;
+    }
+    // Corners of shapes reach further than half the line's width.
+    const double reach = lineWidthOf(mark, scene_.size) * scene_.view.zoom * 0.75 + 2;
+    WbPoint last;
+    trace(mark, scene_.size, [&](WbPoint pixel, bool begins) {
+      const WbPoint to = onScreen({pixel.x / scene_.size.width, pixel.y / scene_.size.height});
+      if (!begins) addLine(last, to, reach);
+      last = to;
+    });
+  }
+
+  Region region() const {
+    std::vector<cairo_rectangle_int_t> runs;
+    for (int row = 0; row < rows_; ++row) {
+      for (int column = 0; column < columns_; ++column) {
+        if (!taken_[indexOf(column, row)]) continue;
+        const int from = column;
+        while (column < columns_ && taken_[indexOf(column, row)]) ++column;
+        runs.push_back({from * kTile, row * kTile, (column - from) * kTile, kTile});
+      }
+    }
+    return {cairo_region_create_rectangles(runs.data(), static_cast<int>(runs.size())), cairo_region_destroy};
+  }
+
+ private:
+  std::size_t indexOf(int column, int row) const { return static_cast<std::size_t>(row * columns_ + column); }
+  WbPoint onScreen(WbPoint board) const { return scene_.view.toScreen(board, scene_.size); }
+
+  void addLine(WbPoint from, WbPoint to, double reach) {
+    const WbPoint way{to.x - from.x, to.y - from.y};
+    const int steps = std::clamp(static_cast<int>(std::hypot(way.x, way.y) / kTile), 1, 200);
+    const auto at = [&](int step) { return WbPoint{from.x + way.x * step / steps, from.y + way.y * step / steps}; };
+    for (int step = 0; step < steps; ++step) take(at(step), at(step + 1), reach);
+  }
+
+  void take(WbPoint a, WbPoint b, double reach) {
+    const auto tile = [](double pixel, int count) {
+      return static_cast<int>(std::clamp(std::floor(pixel / kTile), -1., double(count)));
+    };
+    const int left = std::max(0, tile(std::min(a.x, b.x) - reach, columns_));
+    const int right = std::min(columns_ - 1, tile(std::max(a.x, b.x) + reach, columns_));
+    const int top = std::max(0, tile(std::min(a.y, b.y) - reach, rows_));
+    const int bottom = std::min(rows_ - 1, tile(std::max(a.y, b.y) + reach, rows_));
+    for (int row = top; row <= bottom; ++row) {
+      for (int column = left; column <= right; ++column) taken_[indexOf(column, row)] = true;
+    }
+  }
+
+  const WbPicture::Scene& scene_;
+  const int columns_, rows_;
+  std::vector<bool> taken_;
+};
+
+std::vector<WbMark> among(const std::vector<WbMark>& marks, const cairo_region_t* region,
+                          const WbPicture::Scene& scene) {
+  std::vector<WbMark> found;
+  std::ranges::copy_if(marks, std::back_inserter(found), [&](const WbMark& mark) {
+    const auto bounds = boundsOf(*mark, scene.size);
+    if (!bounds) return false;
+    const auto pixel = [](double at) { return static_cast<int>(std::clamp(at, -1e6, 1e6)); };
+    const WbPoint from = scene.view.toScreen({bounds->left, bounds->top}, scene.size);
+    const WbPoint to = scene.view.toScreen({bounds->right, bounds->bottom}, scene.size);
+    const cairo_rectangle_int_t box{pixel(from.x) - 2, pixel(from.y) - 2, pixel(to.x) - pixel(from.x) + 4,
+                                    pixel(to.y) - pixel(from.y) + 4};
+    return cairo_region_contains_rectangle(region, &box) != CAIRO_REGION_OVERLAP_OUT;
+  });
+  return found;
+}
+
+std::size_t pointsOf(const std::vector<WbMark>& marks) {
+  std::size_t points = 0;
+  for (const WbMark& mark : marks) points += 100 + (mark->as<WbStroke>() ? mark->as<WbStroke>()->points.size() : 0);
+  return points;
+}
+
+}  // namespace
+
+WbPicture::Sheet WbPicture::painted(Scene scene) {
+  const gint64 start = g_get_monotonic_time();
+  const std::shared_ptr<cairo_surface_t> surface(
+      cairo_image_surface_create(CAIRO_FORMAT_RGB24, scene.size.width * scene.scale, scene.size.height * scene.scale),
+      cairo_surface_destroy);
+  cairo_surface_set_device_scale(surface.get(), scene.scale, scene.scale);
+  cairo_t* cr = cairo_create(surface.get());
+  paintPaper(cr);
+  paintMarks(cr, scene.marks, scene.size, scene.view);
+  cairo_destroy(cr);
+  return {std::move(scene), surface, double(g_get_monotonic_time() - start) / 1000};
+}
+
+void WbPicture::take(Sheet sheet) {
+  sheet_ = std::move(sheet);
+  if (!sheet_.scene.marks.empty()) perMark_ = sheet_.milliseconds / double(sheet_.scene.marks.size());
+  everythingChanged();
+}
+
+void WbPicture::show(Scene scene) {
+  wanted_ = std::move(scene);
+  const bool isFramed = sheet_.surface && sheet_.scene.isFramedAs(wanted_);
+  if (!isFramed && perMark_ * double(wanted_.marks.size()) < kQuick) return take(painted(wanted_));
+  const bool isComplete = sheet_.surface && addWhatIsNew();
+  if (isFramed && isComplete) return;
+  if (!isFramed) everythingChanged();
+  spawn(painting_.run([this] { return paintAnew(); }));
+}
+
+/// Paints the difference into the sheet, whatever its view. False if that would take too long.
+bool WbPicture::addWhatIsNew() {
+  Scene& scene = sheet_.scene;
+  std::vector<WbMark> kept, gone;
+  auto next = wanted_.marks.begin();  // new marks always come last
+  for (const WbMark& mark : scene.marks) {
+    const bool isKept = next != wanted_.marks.end() && *next == mark;
+    (isKept ? kept : gone).push_back(mark);
+    if (isKept) ++next;
+  }
+  const std::vector<WbMark> added(next, wanted_.marks.end());
+  if (gone.empty() && added.empty()) return true;
+  if (pointsOf(added) + (kept.empty() ? 0 : pointsOf(gone)) > kMostNew) return false;
+
+  Tiles tiles(scene);
+  for (const WbMark& mark : gone) tiles.add(*mark);
+  const Region empty = tiles.region();
+  for (const WbMark& mark : added) tiles.add(*mark);
+  const Region different = tiles.region();
+
+  cairo_t* cr = cairo_create(sheet_.surface.get());
+  if (!gone.empty()) {
+    cairo_save(cr);
+    for (int i = 0; i < cairo_region_num_rectangles(empty.get()); ++i) {
+      cairo_rectangle_int_t run;
+      cairo_region_get_rectangle(empty.get(), i, &run);
+      cairo_rectangle(cr, run.x, run.y, run.width, run.height);
+    }
+    cairo_clip(cr);
+    paintPaper(cr);
+    paintMarks(cr, among(kept, empty.get(), scene), scene.size, scene.view);
+    cairo_restore(cr);
+  }
+  paintMarks(cr, added, scene.size, scene.view);
+  cairo_destroy(cr);
+  scene.marks = wanted_.marks;
+  if (scene.isFramedAs(wanted_)) {
+    changed_(different.get());
+  } else {
+    everythingChanged();
+  }
+  return true;
+}
+
+Task<void> WbPicture::paintAnew() {
+  const auto isCurrent = [this] { return sheet_.surface && sheet_.scene.isFramedAs(wanted_) && addWhatIsNew(); };
+  if (isCurrent()) co_return;
+  Sheet sheet = co_await inBackground([scene = wanted_] { return painted(scene); });
+  if (isCurrent()) co_return;
+  take(std::move(sheet));
+  addWhatIsNew();
+}
+
+void WbPicture::everythingChanged() const {
+  const cairo_rectangle_int_t all{0, 0, wanted_.size.width, wanted_.size.height};
+  changed_(Region(cairo_region_create_rectangle(&all), cairo_region_destroy).get());
+}
+
+void WbPicture::paint(cairo_t* cr) const {
+  cairo_save(cr);
+  paintPaper(cr);
+  if (sheet_.surface) {
+    const Scene& scene = sheet_.scene;
+    const WbPoint corner = wanted_.view.toScreen(scene.view.origin, wanted_.size);
+    const double stretch = wanted_.view.zoom * wanted_.size.width / (scene.view.zoom * scene.size.width);
+    cairo_translate(cr, corner.x, corner.y);
+    cairo_scale(cr, stretch, stretch);
+    cairo_set_source_surface(cr, sheet_.surface.get(), 0, 0);
+    cairo_pattern_set_filter(cairo_get_source(cr),
+                             scene.isFramedAs(wanted_) ? CAIRO_FILTER_FAST : CAIRO_FILTER_BILINEAR);
+    cairo_paint(cr);
+  }
+  cairo_restore(cr);
+}
+
+}  // namespace app
