@@ -58,11 +58,11 @@ class PlayerTest : public testing::Test {
         "'color=black:s=320x240:r=50:d=4,drawbox=color=white:t=fill:enable=lt(mod(t\\,1)\\,0.1)' "
         "-f lavfi -i 'aevalsrc=0.5*sin(2*PI*1000*t)*lt(mod(t\\,1)\\,0.1):s=44100:d=4' ";
     const std::string to = " -y " + *folder / "film";
-    ASSERT_EQ(
-        std::system((make + "-c:v libx264 -pix_fmt yuv420p -c:a aac -movflags +faststart" + to + ".mp4" +  //
-                     " -c:v libvpx -c:a libopus" + to + ".webm -vn" + to + ".mp3 -vn" + to + ".ogg -vn" + to + ".wav")
-                        .c_str()),
-        0);
+    ASSERT_EQ(std::system((make + "-c:v libx264 -pix_fmt yuv420p -c:a aac -movflags +faststart" + to + ".mp4" +  //
+                           " -c:v libvpx -threads 1 -c:a libopus" + to + ".webm -vn" + to + ".mp3 -vn" + to +
+                           ".ogg -vn" + to + ".wav")
+                              .c_str()),
+              0);
   }
   static void TearDownTestSuite() { delete folder; }
 

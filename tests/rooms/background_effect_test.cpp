@@ -8,7 +8,6 @@
 #include "host/recorded_file.h"
 #include "providers/local_recording_provider.h"
 #include "rooms/room_engine.h"
-#include "support/temp_folder.h"
 
 using namespace std::chrono_literals;
 
@@ -21,8 +20,6 @@ class BackgroundEffects : public RoomEngine {
  protected:
   void SetUp() override {
     replaced.push_back(hostServicesProvider.replace([this] { return messenger; }));
-    replaced.push_back(storageServiceProvider.replace(
-        [this] { return std::make_shared<StorageService>(folder / "preferences.json"); }));
     replaced.push_back(backgroundEffectServiceProvider.replace(
         [this] { return std::make_shared<BackgroundEffectService>(folder / "kept"); }));
     RoomEngine::SetUp();
@@ -64,7 +61,6 @@ class BackgroundEffects : public RoomEngine {
   }
   int failures() const { return backgroundEffectFailuresProvider()->state(); }
 
-  TempFolder folder;
   std::shared_ptr<Messenger> messenger = std::make_shared<Messenger>();
   std::optional<zunaro::BackgroundEffects> host{std::in_place, *messenger, "app/assets/models"};
 };

@@ -89,7 +89,7 @@ class RoomEngine : public testing::Test {
   void TearDown() override {
     await(room->disconnect());
     room.reset(), local.reset(), lists.reset();
-    replaced.clear();
+    while (!replaced.empty()) replaced.pop_back();  // each puts back what it found
     releaseKept();
   }
 
