@@ -120,13 +120,6 @@ TEST(WhiteboardBoard, IsStoredWithWhatWasErasedAndReadWithoutWhatIsDamaged) {
   }
 }
 
-TEST(WhiteboardBoard, KnowsHostsByWhatTheServiceSays) {
-  EXPECT_EQ(wbRightsOf(R"({"role": "host"})"), WbRights::all);
-  EXPECT_EQ(wbRightsOf(R"({"x":1,"role" :"cohost"})"), WbRights::all);
-  EXPECT_EQ(wbRightsOf(R"({"role": "guest", "name": "\"role\":\"host\""})"), WbRights::own);
-  EXPECT_EQ(wbRightsOf(""), WbRights::own);
-}
-
 /// Three people draw, erase and clear; each board gets everything in an order of its own, much of it twice.
 TEST(WhiteboardBoard, BecomesTheSameForAllWhateverTheOrder) {
   const unsigned seed = std::random_device()();

@@ -3,18 +3,11 @@
 #include <algorithm>
 #include <ranges>
 
-#include "core/utils/pattern.h"
-
 namespace app {
 
 /// Somebody else's clear may still be on its way when what was drawn after it arrives. Nobody is further ahead than
 /// this; such a mark could never be cleared.
 constexpr std::int64_t kMostClearsAhead = 1000;
-
-WbRights wbRightsOf(const std::string& metadata) {
-  static const Pattern moderator(R"("role"\s*:\s*"(co)?host")");
-  return moderator.isIn(metadata) ? WbRights::all : WbRights::own;
-}
 
 bool WbBoard::apply(WbOp op, WbRights rights) {
   if (op.as<WbClear>()) return rights == WbRights::all && advanceTo(op.epoch);

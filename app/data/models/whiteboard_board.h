@@ -4,7 +4,8 @@
 // - A clear takes away what belongs to older epochs, and nothing else.
 //
 //   WbBoard board;
-//   if (board.apply(op, wbRightsOf(sender->metadata))) show(board.marks());
+//   const bool mayAll = isModerator(*sender, coHosts);
+//   if (board.apply(op, mayAll ? WbRights::all : WbRights::own)) show(board.marks());
 #pragma once
 
 #include <memory>
@@ -20,8 +21,6 @@ using WbMark = std::shared_ptr<const WbOp>;
 
 /// Everybody may erase their own marks; hosts and co-hosts any, and they alone clear the board.
 enum class WbRights { own, all };
-/// By what the service says of a participant in their metadata, a JSON text.
-WbRights wbRightsOf(const std::string& metadata);
 
 class WbBoard {
  public:
