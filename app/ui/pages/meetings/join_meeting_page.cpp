@@ -60,8 +60,8 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
   });
 
   const auto link = [this](Action open) { return form_.control(authLinkButton(texts.authSignIn, std::move(open))); };
-  hostSignIn_ =
-      row(6, {paragraph(texts.meeting_hostSignInToStart, "secondary"), link([this] { signInToStart(); }).id("host-login")});
+  hostSignIn_ = row(
+      6, {paragraph(texts.meeting_hostSignInToStart, "secondary"), link([this] { signInToStart(); }).id("host-login")});
   signIn_ = row(6, {text(trimmed(texts.meeting_haveAccount), "secondary"),
                     link([] { appRouterProvider()->push("/login"); }).id("login")});
   const El cancel =
