@@ -5,6 +5,7 @@
 #include "ui/widgets/common/app_date_range_picker.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/meetings/time_zone_picker.h"
+#include "ui/widgets/settings/settings_widgets.h"
 
 using namespace app;
 using namespace ui;
@@ -81,6 +82,36 @@ El choices() {
 
 El controls() { return scroll(flow(40, {fields(), pickers(), choices()}).css("compact").margin(32, 32)).css("page"); }
 
+El settings() {
+  using Language = std::optional<std::string>;
+  const El language = make<SettingsSelect<Language>>(
+      texts.settings_language,
+      AppDropdown<Language>::Options{{std::nullopt, texts.settingsLanguageSystem}, {"fr", "Français"}}, std::nullopt,
+      [](const Language&) {});
+  const El place = make<SettingsRadioGroup<int>>(
+      texts.settings_recordingLocation,
+      std::vector<SettingsRadioGroup<int>::Option>{{1, texts.settings_recordingCloud},
+                                                   {2, texts.settings_recordingLocal, false, texts.meeting_disabled}},
+      1, [](int) {}, kEnd);
+  const auto toggle = [](const char* description, bool on, std::function<void(bool)> onChanged) {
+    return make<SettingsToggleRow>(texts.settings_autoRecord, description, on, std::move(onChanged));
+  };
+  const El rows = settingsGroup(
+      texts.meeting_settings,
+      {settingsRow(texts.settings_language, language, 178), settingsRow(texts.settings_recordingLocation, place, 206),
+       toggle("", true, [](bool) {}), toggle(texts.profileMeetingRemindersSubtitle, false, [](bool) {}),
+       toggle(texts.profileMeetingRemindersSubtitle, true, nullptr)});
+  const El audio = settingsRadioRow(
+      texts.meeting_participantAudio,
+      make<SettingsRadioGroup<bool>>(
+          texts.meeting_participantAudio,
+          std::vector<SettingsRadioGroup<bool>::Option>{{true, texts.meeting_on}, {false, texts.meeting_off}}, false,
+          [](bool) {}));
+  const El box = settingsBoxGroup(texts.meeting_settings, text(texts.settings_autoRecord, "secondary"));
+  const El button = settingsOutlineButton("add", texts.commonEdit, [] {}).align(kStart);
+  return scroll(column(0, {settingsCard(582, {rows, audio, box, button})}).margin(32, 32)).css("page");
+}
+
 /// The range that is being chosen, of last month.
 Screen range(const char* name, std::vector<const char*> presses) {
   return {name, controls, [presses](GtkWidget* window) {
@@ -103,6 +134,7 @@ std::vector<Screen> controlScreens() {
           opened("controls-time", "time"),
           opened("controls-length", "length"),
           opened("controls-zone", "zone"),
+          {"controls-settings", settings},
           range("controls-range", {}),
           range("controls-range-open", {"next-month"})};
 }

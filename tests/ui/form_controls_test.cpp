@@ -4,6 +4,7 @@
 #include "ui/widgets/common/app_date_range_picker.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/meetings/time_zone_picker.h"
+#include "ui/widgets/settings/settings_widgets.h"
 
 using namespace app;
 using namespace driver;
@@ -123,6 +124,22 @@ TEST_F(FormControls, ARadioGroupCallsBackOnlyForTheUser) {
   EXPECT_EQ(calls, "2");
   keys({GDK_KEY_Left});
   EXPECT_EQ(calls, "21");
+}
+
+TEST_F(FormControls, NoneOfTheValuesCanBeAChoice) {
+  gtk_widget_destroy(window);
+  std::vector<std::optional<int>> calls;
+  auto* days =
+      new SettingsSelect<std::optional<int>>("Keep", {{std::nullopt, "For ever"}, {7, "7 days"}, {30, "30 days"}}, 30,
+                                             [&](std::optional<int> chosen) { calls.push_back(chosen); });
+  show(column(0, {days->root()}));
+  press(window, GDK_KEY_Tab);
+  press(window, GDK_KEY_Return);
+  settle();
+  EXPECT_EQ(focused(), "30 days");  // the menu opens at the one that holds
+  keys({GDK_KEY_Up, GDK_KEY_Up, GDK_KEY_Return});
+  EXPECT_TRUE(waitFor([&] { return !calls.empty(); }));
+  EXPECT_EQ(calls, std::vector<std::optional<int>>{std::nullopt});
 }
 
 TEST_F(FormControls, AZoneThatIsChosenIsInSight) {

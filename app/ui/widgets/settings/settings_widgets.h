@@ -1,0 +1,49 @@
+// What the tabs of the settings are made of. A choice of few is a SettingsRadioGroup, one of many a SettingsSelect.
+//
+//   settingsCard(582, {settingsGroup(texts.settings_recording, {
+//       settingsRow(texts.settings_language, make<SettingsSelect<Language>>(texts.settings_language, ...), 178),
+//       autoRecord_->root()})})
+#pragma once
+
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+/// All that a tab shows; as wide as there is room, but no wider than this.
+ui::El settingsCard(int maxWidth, const std::vector<ui::El>& children);
+/// Rows that belong together, below their title.
+ui::El settingsGroup(const std::string& title, const std::vector<ui::El>& rows);
+/// The same for one thing, such as a picture. A narrow window shows it filled instead of outlined.
+ui::El settingsBoxGroup(const std::string& title, ui::El child);
+
+/// A label, and a control of exactly this width at the end.
+ui::El settingsRow(const std::string& label, ui::El control, int width);
+/// A label above its options.
+ui::El settingsRadioRow(const std::string& label, ui::El radioGroup);
+ui::El settingsOutlineButton(const std::string& icon, const std::string& label, ui::Action onTap);
+
+/// On or off. Without `onChanged` the row is disabled.
+class SettingsToggleRow : public ui::Component {
+ public:
+  SettingsToggleRow(const std::string& label, const std::string& description, bool value,
+                    std::function<void(bool)> onChanged);
+  /// Shows another value, without calling back.
+  void setValue(bool value) { switch_->setValue(value); }
+
+ private:
+  AppSwitch* switch_;
+};
+
+/// One of many values, chosen from a menu; std::optional<T> where one of them is "none".
+template <class T>
+class SettingsSelect : public AppDropdown<T> {
+ public:
+  SettingsSelect(const std::string& name, typename AppDropdown<T>::Options options, T value,
+                 std::function<void(T)> onChanged)
+      : AppDropdown<T>(name, std::move(options), std::move(value), std::move(onChanged),
+                       AppDropdown<T>::Caption::none) {
+    this->root().css("compact");
+  }
+};
+
+}  // namespace app
