@@ -17,11 +17,13 @@ class NotificationServer {
       : abilities_(std::move(abilities)), connection_(bus.connect(kName)) {
     static const GDBusInterfaceVTable calls = {onCall, nullptr, nullptr, {}};
     GDBusNodeInfo* description = g_dbus_node_info_new_for_xml(kDescription, nullptr);
-    g_dbus_connection_register_object(connection_, kPath, description->interfaces[0], &calls, this, nullptr, nullptr);
+    object_ = g_dbus_connection_register_object(connection_, kPath, description->interfaces[0], &calls, this, nullptr,
+                                                nullptr);
     g_dbus_node_info_unref(description);
   }
   NotificationServer(const NotificationServer&) = delete;
   ~NotificationServer() {
+    g_dbus_connection_unregister_object(connection_, object_);  // else calls that have already come still reach it
     g_dbus_connection_close_sync(connection_, nullptr, nullptr);
     g_object_unref(connection_);
   }
@@ -84,5 +86,6 @@ class NotificationServer {
 
   const std::vector<const char*> abilities_;
   guint32 last_ = 0;
+  guint object_ = 0;
   GDBusConnection* const connection_;
 };
