@@ -4,8 +4,7 @@
 #include <random>
 
 #include "core/utils/json.h"
-#include "data/models/whiteboard_board.h"
-#include "data/models/whiteboard_wire.h"
+#include "data/models/whiteboard_live.h"
 #include "media/room.h"
 
 namespace app {
@@ -257,6 +256,39 @@ TEST(WhiteboardWire, ShowsWhatOthersAreAboutToDraw) {
         R"({"t": "s", "id": "a"})", R"({"t": "cu", "p": ["x", 1]})"}) {
     EXPECT_TRUE(std::holds_alternative<std::monostate>(readWbLive(damaged))) << damaged;
   }
+}
+
+TEST(WhiteboardLive, ShowsStrokesUntilTheyArriveOrAreGivenUp) {
+  const auto start = WbLive::Clock::now();
+  WbBoard board;
+  WbLive live;
+  const auto draws = [&](const std::string& id, const std::string& who, WbPoint point, auto after) {
+    return live.take(WbLivePacket{id, {.points = {point}}}.toText(), who, "Anna", board, start + after);
+  };
+  EXPECT_TRUE(draws("a", "anna", {0.1, 0.1}, 0s));
+  EXPECT_TRUE(draws("a", "anna", {0.2, 0.1}, 1s));
+  EXPECT_TRUE(draws("b", "ben", {0.3, 0.1}, 1s));
+  ASSERT_EQ(live.strokes().size(), 2U);
+  EXPECT_EQ(live.strokes()[0]->as<WbStroke>()->points, (std::vector<WbPoint>{{0.1, 0.1}, {0.2, 0.1}}));
+  EXPECT_EQ(live.cursors()[0], (WbRemoteCursor{"anna", "Anna", {0.2, 0.1}, true}));
+
+  board.apply(dot("b", "ben"), WbRights::own);
+  EXPECT_TRUE(live.finish("b"));
+  EXPECT_FALSE(draws("b", "ben", {0.4, 0.1}, 2s));  // was overtaken
+
+  // Anna has given up her stroke, and moves on.
+  EXPECT_TRUE(live.take(WbCursorPacket{{{0.5, 0.5}}}.toText(), "anna", "Anna", board, start + 5s));
+  EXPECT_FALSE(live.expire(start + 6s));
+  EXPECT_TRUE(live.expire(start + 7s));
+  EXPECT_TRUE(live.strokes().empty());
+  ASSERT_EQ(live.cursors().size(), 1U);
+  EXPECT_TRUE(live.take(WbCursorPacket().toText(), "anna", "Anna", board));
+  EXPECT_TRUE(live.cursors().empty());
+
+  for (int i = 0; i < 30; ++i) draws(std::to_string(i), "carla", {0, 0}, 8s);
+  EXPECT_EQ(live.strokes().size(), 20U);
+  EXPECT_TRUE(live.forget("carla"));
+  EXPECT_TRUE(live.strokes().empty() && live.cursors().empty());
 }
 
 }  // namespace

@@ -43,7 +43,7 @@ WbMark WbBoard::lastBy(const std::string& author) const {
 
 bool WbBoard::place(const WbMark& mark) {
   if (mark->epoch < epoch_ || mark->epoch > epoch_ + kMostClearsAhead) return false;
-  if (byId_.contains(mark->id) || erased_.contains(mark->id)) return false;
+  if (knows(mark->id)) return false;
   if (claimed_.erase({mark->id, mark->by}) > 0) {
     erased_.insert(mark->id);
     return false;

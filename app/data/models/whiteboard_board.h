@@ -36,6 +36,8 @@ class WbBoard {
   std::int64_t epoch() const { return epoch_; }
   /// For a WbClear that takes away all that is there now.
   std::int64_t nextEpoch() const;
+  /// It is there, or was erased.
+  bool knows(const std::string& id) const { return byId_.contains(id) || erased_.contains(id); }
   /// The latest mark by that author; null if there is none.
   WbMark lastBy(const std::string& author) const;
 

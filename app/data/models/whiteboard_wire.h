@@ -71,7 +71,6 @@ struct WbRemoteCursor {
   std::string identity, name;
   WbPoint position;
   bool drawing = false;
-  std::int64_t lastSeenMs = 0;
   bool operator==(const WbRemoteCursor&) const = default;
 };
 
