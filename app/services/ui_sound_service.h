@@ -14,6 +14,7 @@ namespace app {
 class UiSoundService {
  public:
   void playRecordingOn(media::Speakers& speakers) { play("assets/sounds/recording_on.wav", speakers); }
+  void playHandRaise(media::Speakers& speakers) { play("assets/sounds/hand_raise.wav", speakers); }
 
  private:
   void play(const std::string& asset, media::Speakers& speakers);

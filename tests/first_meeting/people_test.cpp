@@ -1,7 +1,9 @@
 // What people do with each other in a meeting, on its page: who is let in, who asks for what.
+#include "core/utils/window_activity.h"
 #include "first_meeting/client.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/room/participant_requests_provider.h"
+#include "providers/room/reactions_provider.h"
 #include "providers/room/waiting_room_provider.h"
 #include "ui/widgets/room/participant_visibility.h"
 
@@ -128,6 +130,64 @@ TEST_F(People, AHostDoesWithOthersWhatTheirMenuOffers) {
   clickText("Remove");
   EXPECT_TRUE(reads("Mira Holm has been removed"));
   EXPECT_TRUE(waitFor([&] { return !mira(); }));
+}
+
+TEST_F(People, HandsAndReactionsAreOnTheTiles) {
+  const auto brief = reactionsProvider.replace([] { return std::make_shared<ReactionsNotifier>(500ms); });
+  const auto reactions = reactionsProvider();
+  join("ben", "design-review");
+  const auto act = [](const char* what, ValueMap details = {}) {
+    details.insert({{"meeting", "design-review"}, {"user", "Mira Holm"}});
+    server->act(what, details);
+  };
+  const auto width = [&](const char* id) { return gtk_widget_get_allocated_width(find(id)); };
+  act("member/hand");
+  ASSERT_TRUE(sees("hand"));
+  driver::settle();
+  EXPECT_EQ(width("hand"), 24);
+
+  for (const char* text : {"Buy now", "👏👏", "", "👩‍💻"}) act("member/react", {{"emoji", text}});
+  ASSERT_TRUE(sees("reaction"));
+  driver::settle();
+  EXPECT_EQ(width("reaction"), 34);
+  ASSERT_EQ(reactions->state().size(), 1);
+  EXPECT_EQ(reactions->state()[0].emoji, "👩‍💻");
+  EXPECT_TRUE(gone("reaction"));
+
+  displayPrefsProvider()->setShowReactions(false);
+  reactions->send("👍");
+  act("member/react");
+  EXPECT_TRUE(waitFor([&] { return reactions->state().size() == 1; }));
+  EXPECT_FALSE(find("reaction"));
+  act("member/hand", {{"up", false}});
+  EXPECT_TRUE(gone("hand"));
+}
+
+TEST_F(People, WhoHoldsSpaceIsHeardForThatLong) {
+  join("ben", "design-review");
+  const auto space = [&](GdkEventType type) {
+    driver::send(type, gtk_widget_get_window(window), [](GdkEvent* event) { event->key.keyval = GDK_KEY_space; });
+  };
+  const auto isWanted = [] { return preMeetingPreferencesProvider()->state().micEnabled; };
+  space(GDK_KEY_PRESS);
+  EXPECT_TRUE(sees("on-air"));
+  space(GDK_KEY_PRESS);  // as a held key does
+  EXPECT_TRUE(waitFor([] { return room().isMicrophoneEnabled(); }, 5s));
+  space(GDK_KEY_RELEASE);
+  EXPECT_FALSE(isWanted());
+  EXPECT_TRUE(gone("on-air"));
+
+  space(GDK_KEY_PRESS);
+  windowActiveProvider()->set(true);
+  windowActiveProvider()->set(false);
+  EXPECT_FALSE(isWanted());
+
+  space(GDK_KEY_PRESS);
+  EXPECT_TRUE(isWanted());
+  appRouterProvider()->go("/home");
+  server->act("meeting/end", {{"meeting", "design-review"}});
+  EXPECT_TRUE(reaches("/home"));
+  EXPECT_TRUE(waitFor([&] { return !isWanted(); }));
 }
 
 }  // namespace

@@ -4,8 +4,10 @@
 #include "services/connectivity.h"
 #include "ui/pages/room/host_requests.h"
 #include "ui/pages/room/meeting_chat.h"
+#include "ui/pages/room/meeting_hands.h"
 #include "ui/pages/room/meeting_knocks.h"
 #include "ui/pages/room/meeting_notices.h"
+#include "ui/pages/room/push_to_talk.h"
 #include "ui/widgets/room/device_notices.h"
 #include "ui/widgets/room/room_panel_dock.h"
 
@@ -48,6 +50,8 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   make<MeetingKnocks>(root(), id_);
   make<MeetingChat>(root(), id_);
   make<HostRequests>(root(), id_);
+  make<MeetingHands>(root(), id_);
+  make<PushToTalk>(root());
   make<MeetingRecordings>(root(), id_, speakerView_);
   tellAboutDevices(root());
 

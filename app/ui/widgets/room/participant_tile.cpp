@@ -119,6 +119,7 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
   speakingMark_ = row(4, {icon("graphic_eq", 12), text(texts.room_speaking)}).css("tile-speaking").id("speaking");
   hand_ = row(0, {icon("back_hand-fill", 15).align(kCenter, kCenter).expand(true, true)})
               .css("tile-hand")
+              .id("hand")
               .align(kEnd, kCenter)
               .expand(false, false);
   const El menu = participantMenuButton(*this, [this] { return participant_; }).id("participant-menu");
@@ -126,9 +127,10 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
   unpin_ = iconButton(
                "keep-fill", texts.room_tileUnpin, "tile-unpin", [this] { prefs_->unpin(participant_->identity); }, 18)
                .align(kStart, kStart);
+  const El start = row(4, {unpin_, reaction_->root()}).css("tile-corner").align(kStart, kStart);
   const El label =
       row(6, {row(4, {muted_, name_}).css("tile-name"), speakingMark_}).css("tile-label").align(kStart, kEnd);
-  root().css("participant-tile").role(ATK_ROLE_PANEL).add({card_, video_->root(), touch, label, corner, unpin_});
+  root().css("participant-tile").role(ATK_ROLE_PANEL).add({card_, video_->root(), touch, label, corner, start});
   on(root(), "notify::scale-factor", [this] { corners_.reset(); });
   watch(root(), prefs_, [this](const RoomViewPrefs&) { video_->refresh(); });
   show(std::move(participant), scene);
@@ -137,6 +139,7 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
 void ParticipantTile::show(media::ParticipantPtr participant, const RoomScene& scene) {
   hand_.visible(scene.raisedHands.contains(participant->identity));
   unpin_.visible(scene.isPinned(*participant));
+  reaction_->showFor(participant->identity);
   const auto* video = videoOf(*participant);
   video_->setTrack(video ? video->video : nullptr, participant->isLocal && scene.mirrored);
   if (participant == participant_) return;

@@ -4,6 +4,7 @@
 #include "providers/auth/auth_provider.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/room/room_scene.h"
+#include "ui/widgets/room/tile_reaction.h"
 #include "ui/widgets/room/video_view.h"
 
 namespace app {
@@ -29,6 +30,7 @@ class ParticipantTile : public ui::Custom {
   const std::shared_ptr<RoomViewPrefsNotifier> prefs_ = roomViewPrefsProvider();
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   VideoView* video_;
+  TileReaction* reaction_ = new TileReaction;
   ui::El card_, muted_, name_, speakingMark_, hand_, unpin_;
   ui::Animated speaking_{root(), 0};
   std::shared_ptr<cairo_surface_t> corners_;  // of the frame, as it is with this much of speaking_

@@ -1,0 +1,79 @@
+#include "ui/pages/room/push_to_talk.h"
+
+#include "core/utils/window_activity.h"
+#include "ui/widgets/room/room_action.h"
+
+using namespace ui;
+
+namespace app {
+
+constexpr int kFromTop = 12;
+
+PushToTalk::PushToTalk(El page) {
+  setRoot(page);
+  on(root(), "map", [this] { listenTo(gtk_widget_get_toplevel(root())); });
+  // Then nobody tells when the key is let go.
+  watch(root(), windowActiveProvider(), [this](bool active) {
+    if (!active) release();
+  });
+}
+
+/// The next meeting begins as silent as this one was.
+PushToTalk::~PushToTalk() {
+  release();
+  stopListening();
+}
+
+/// The window gets its keys before the button that has the keyboard, which Space would press.
+void PushToTalk::listenTo(GtkWidget* window) {
+  stopListening();
+  window_ = WidgetMark(window);
+  for (const char* signal : {"key-press-event", "key-release-event"})
+    g_signal_connect(window, signal, G_CALLBACK(onKey), this);
+}
+
+void PushToTalk::stopListening() {
+  if (GtkWidget* window = window_.get()) g_signal_handlers_disconnect_by_data(window, this);
+}
+
+gboolean PushToTalk::onKey(GtkWidget*, GdkEventKey* key, gpointer self) {
+  if (key->keyval != GDK_KEY_space) return FALSE;
+  auto* talk = static_cast<PushToTalk*>(self);
+  return key->type == GDK_KEY_PRESS ? talk->press() : talk->release();
+}
+
+/// Not for a text field, nor for a menu or a question above the page.
+bool PushToTalk::isForPage() const {
+  GtkWidget* focus = focusOf(root());
+  if (GTK_IS_EDITABLE(focus) || GTK_IS_TEXT_VIEW(focus)) return false;
+  return !focus || focus == root().operator GtkWidget*() || gtk_widget_is_ancestor(focus, root());
+}
+
+bool PushToTalk::press() {
+  if (held_) return true;  // a held key is pressed again and again
+  if (!room_->state().isLive() || !isForPage() || room_->state().microphoneWanted) return false;
+  held_ = true;
+  talking_ = room_->state().mayPublish(media::Source::microphone);
+  spawn(turnOnMicrophone(*this));  // or tells why not
+  if (!talking_) return true;
+  const El sign = row(8, {icon("mic-fill", 16), text(texts.room_pushToTalkOnAir)})
+                      .css("on-air")
+                      .id("on-air")
+                      .role(ATK_ROLE_NOTIFICATION);
+  const auto place = [](Size window, El content) -> Rect {
+    const Size size = measure(content, window.width);
+    return {(window.width - size.width) / 2, kFromTop, size.width, size.height};
+  };
+  sign_.show(root(), {.content = sign, .place = place}, std::nullopt);
+  return true;
+}
+
+bool PushToTalk::release() {
+  held_ = false;
+  if (!std::exchange(talking_, false)) return false;
+  sign_.hide();
+  spawn(media_->setMicrophoneEnabled(false));
+  return true;
+}
+
+}  // namespace app

@@ -1,0 +1,30 @@
+// Who is muted talks while they hold Space, wherever in the meeting's page they are, unless they are typing.
+#pragma once
+
+#include "providers/room/room_provider.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class PushToTalk : public ui::Component {
+ public:
+  explicit PushToTalk(ui::El page);
+  ~PushToTalk() override;
+
+ private:
+  void listenTo(GtkWidget* window);
+  void stopListening();
+  static gboolean onKey(GtkWidget* window, GdkEventKey* key, gpointer self);
+  /// Whether the key was meant for this; then nothing else gets it.
+  bool press();
+  bool release();
+  bool isForPage() const;
+
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
+  ui::WidgetMark window_;
+  bool held_ = false, talking_ = false;
+  PassingLayer sign_;
+};
+
+}  // namespace app
