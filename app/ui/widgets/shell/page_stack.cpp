@@ -48,12 +48,13 @@ void PageStack::show(int id, std::set<int> open, const std::function<ui::El()>& 
     gtk_stack_add_named(stack, page, name.c_str());
   }
   // GTK moves the keyboard on from where a new page has just put it.
-  GtkWidget* asked = nullptr;
-  auto note = +[](GtkWidget* shown, GtkWidget** focus) { *focus = ui::focusOf(shown); };
+  ui::WidgetMark asked;  // it may be in a menu that goes with the former page
+  auto note = +[](GtkWidget* shown, ui::WidgetMark* focus) { *focus = ui::focusOf(shown); };
   const gulong mapped = g_signal_connect(page, "map", G_CALLBACK(note), &asked);
   gtk_stack_set_visible_child(stack, page);
   g_signal_handler_disconnect(page, mapped);
-  if (asked && gtk_widget_is_ancestor(asked, page)) ui::giveKeyboard(asked);
+  GtkWidget* focus = asked.get();
+  if (focus && gtk_widget_is_ancestor(focus, page)) ui::giveKeyboard(focus);
   removeClosed();
 }
 
