@@ -13,6 +13,7 @@
 #include "ui/pages/home/home_page.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/join_meeting_page.h"
+#include "ui/pages/meetings/schedule_page.h"
 #include "ui/pages/meetings/waiting_room_page.h"
 #include "ui/pages/room/meeting_room_page.h"
 #include "ui/pages/splash/splash_page.h"
@@ -34,6 +35,8 @@ const std::map<std::string, Builder> kPages = {
      [](auto& route, auto& extra) {
        return make<PreMeetingPage>(route.parameter("id"), route.query("starting") == "1", extra);
      }},
+    {"createMeeting",
+     [](auto&, auto&) { return make<SchedulePage>(std::nullopt, [] { appRouterProvider()->popOrGo("/home"); }); }},
     {"waitingRoom", [](auto& route, auto& extra) { return make<WaitingRoomPage>(route.parameter("id"), extra); }},
     {"splash", [](auto&, auto&) { return make<SplashPage>(); }},
     {"landing", [](auto&, auto&) { return landingPage(); }},

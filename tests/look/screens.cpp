@@ -9,6 +9,7 @@
 #include "look/panels.h"
 #include "look/room.h"
 #include "look/sample_server.h"
+#include "look/schedule.h"
 #include "look/sign_in.h"
 #include "providers/gallery_prefs_provider.h"
 #include "support/driver.h"
@@ -52,7 +53,8 @@ static std::vector<Screen> joined(std::vector<Screen> screens, const std::vector
 
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.
 const std::vector<Screen> kScreens = joined(
-    joined(joined(joined(signInScreens(), meetingScreens()), panelScreens()), controlScreens()),
+    joined(joined(joined(joined(signInScreens(), meetingScreens()), scheduleScreens()), panelScreens()),
+           controlScreens()),
     {
         {"splash", make<SplashPage>},
         {"home-profile", fullHomePage, [](GtkWidget* window) { driver::click(driver::find(window, "profile-menu")); }},

@@ -67,7 +67,7 @@ Size Layers::size() const { return {gtk_widget_get_allocated_width(root()), gtk_
 static GtkWidget* addBarrier(GtkOverlay* overlay, El surface, const Layer& layer) {
   const El barrier = El(gtk_event_box_new()).css("barrier").css(layer.barrier);
   auto outside = [layer](GdkEvent*) {
-    if (layer.dismissible) layer.dismiss();
+    if (layer.dismissible && layer.besideDismisses) layer.dismiss();
     return true;
   };
   onEvent(barrier, "button-press-event", outside);

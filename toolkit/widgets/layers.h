@@ -20,7 +20,8 @@ struct Layer {
   const char* barrier = nullptr;
   /// Closes the layer without an answer.
   std::function<void()> dismiss;
-  bool dismissible = true;  // by Escape and a press beside the content
+  bool dismissible = true;      // by Escape and a press beside the content
+  bool besideDismisses = true;  // else only Escape does: for a form, which a slip must not close
   bool fades = true;
   GtkWidget* owner = nullptr;  // takes the layer along when it leaves the screen
 };

@@ -1,7 +1,7 @@
 #include "ui/widgets/home/home_action_tiles.h"
 
 #include "providers/app_router.h"
-#include "ui/widgets/common/common.h"
+#include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/home/home_actions.h"
 
 using namespace ui;
@@ -31,6 +31,9 @@ HomeActionTiles::HomeActionTiles() {
                   tile("add", texts.commonJoin, "join", text(texts.commonJoin, "strong"),
                        [] { appRouterProvider()->push("/guest-join"); })
                       .id("join"),
+                  tile("calendar_clock", texts.home_scheduleShort, "schedule", text(texts.home_scheduleShort, "strong"),
+                       [this] { openScheduleMeeting(*this); })
+                      .id("schedule"),
               })
               .css("home-tiles")
               .align(kCenter));

@@ -1,4 +1,4 @@
-// The ways into a meeting: start one, or join one.
+// The ways into a meeting: start one, join one, or plan one.
 #pragma once
 
 #include "toolkit/widgets/ui.h"

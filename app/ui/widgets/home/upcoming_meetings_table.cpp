@@ -5,8 +5,8 @@
 #include "providers/auth/auth_provider.h"
 #include "providers/meetings/meeting_order.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
+#include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/common/clipboard.h"
-#include "ui/widgets/common/common.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/home/home_actions.h"
 
@@ -55,6 +55,8 @@ class MeetingRow : public Component {
       buttons.add({button("videocam-fill", texts.room_startMeeting, "start",
                           [&table, id = id_] { return HomeActions::startScheduledMeeting(table, id); })
                        .id("start-meeting"),
+                   button("edit-fill", texts.commonEdit, "edit", [&table, meeting] { openEditMeeting(table, meeting); })
+                       .id("edit-meeting"),
                    button("delete-fill", texts.commonDelete, "delete", [&table, id = id_] {
                      return HomeActions::deleteMeeting(table, id);
                    }).id("delete-meeting")});
@@ -90,7 +92,8 @@ UpcomingMeetingsTable::UpcomingMeetingsTable()
       failure_(paragraph("").centered()),
       failed_(notice("wifi_off", failure_,
                      button(texts.commonRetry, "quiet", [] { meetingListNotifierProvider()->refresh(); }).id("retry"))),
-      empty_(notice("calendar_today", text(texts.dash_noUpcoming, "strong").id("no-meetings"))) {
+      empty_(notice("calendar_today", text(texts.dash_noUpcoming, "strong").id("no-meetings").centered(),
+                    text(texts.dash_noUpcomingSub, "secondary"))) {
   setRoot(column(0, {text(texts.home_upcomingMeeting, "subtitle home-title"), head_,
                      rows_.role(ATK_ROLE_LIST).label(texts.home_upcomingMeeting), loading_, failed_, empty_})
               .css("card home-meetings"));

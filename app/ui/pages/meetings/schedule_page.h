@@ -1,0 +1,29 @@
+// The form in which a host plans a meeting, or changes one: a dialog in a wide window, a page in a narrow one.
+#pragma once
+
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/meetings/schedule_fields.h"
+
+namespace app {
+
+// They hang on the page that asks, and go with it.
+void openScheduleMeeting(ui::Component& asking);
+void openEditMeeting(ui::Component& asking, const MeetingModel& meeting);
+
+class SchedulePage : public ui::Component {
+ public:
+  /// `close` takes the form away.
+  SchedulePage(const std::optional<MeetingModel>& meeting, std::function<void()> close);
+  /// Closes it, but asks first if something would be lost.
+  Task<void> leave();
+
+ private:
+  ui::El footer();
+  Task<void> submit();
+
+  const SchedulePtr schedule_;
+  const std::function<void()> close_;
+  ScheduleFields* const fields_;
+};
+
+}  // namespace app

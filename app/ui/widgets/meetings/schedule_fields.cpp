@@ -1,0 +1,94 @@
+#include "ui/widgets/meetings/schedule_fields.h"
+
+#include "l10n/dates.h"
+#include "ui/widgets/meetings/schedule_options.h"
+#include "ui/widgets/meetings/time_zone_picker.h"
+
+using namespace ui;
+
+namespace app {
+
+using std::chrono::floor;
+using Caption = TextFieldOptions::Caption;
+
+ScheduleFields::ScheduleFields(SchedulePtr schedule)
+    : schedule_(std::move(schedule)),
+      title_(new TextField({.id = "field-title",
+                            .label = texts.meeting_topicLabel,
+                            .hint = texts.meeting_topicHint,
+                            .caption = Caption::none})),
+      passcode_(new TextField(
+          {.id = "field-passcode", .label = texts.meeting_badgePassword, .hint = "123456", .caption = Caption::none})) {
+  auto* agenda = new TextArea(
+      {.id = "field-agenda", .label = texts.meeting_agendaLabel, .hint = texts.meeting_agendaAddHint, .height = 96});
+  tie(title_, schedule_, &ScheduleForm::title);
+  tie(agenda, schedule_, &ScheduleForm::agenda);
+  tie(passcode_, schedule_, &ScheduleForm::passcode);
+  const El passcode = passcode_->root().size(168, -1).align(kStart);
+  setRoot(column(16, {captioned(texts.meeting_topicLabel, title_->root()),
+                      captioned(texts.meeting_agendaLabel, agenda->root(), texts.meeting_optional), times(),
+                      planOptions(schedule_), captioned(texts.meeting_badgePassword, passcode, texts.meeting_optional),
+                      mediaOptions(schedule_)})
+              .css("compact schedule-fields"));
+  title_->focus();
+}
+
+El ScheduleFields::times() {
+  day_ = new FieldButton(texts.meeting_dateLabel, "calendar_month", [this] { return chooseDay(); });
+  time_ = new FieldButton(texts.meeting_startTime, "schedule", [this] { return chooseTime(); });
+  length_ = new FieldButton(texts.meeting_duration, "keyboard_arrow_down", [this] { return chooseLength(); });
+  zone_ = new FieldButton(texts.meeting_timeZone, "keyboard_arrow_down", [this] { return chooseZone(); });
+  const El start = row(8, {day_->root().id("start-day").expand(), time_->root().id("start-time")});
+  const El length = length_->root().id("length").size(123, -1);
+  const El all = column(
+      16, {row(16, {captioned(texts.meeting_startDateTime, start).expand(), captioned(texts.meeting_duration, length)}),
+           captioned(texts.meeting_timeZone, zone_->root().id("zone"))});
+  follow(all, schedule_, &ScheduleForm::start, [this](WallTime start) {
+    day_->show(formatDate(start, localPattern("yMMMEd", "EEE, MMM dd, y")));
+    time_->show(formatDate(start, localPattern("jm")));
+  });
+  follow(all, schedule_, &ScheduleForm::length,
+         [this](std::chrono::minutes length) { length_->show(lengthText(length)); });
+  // Its offset is that of summer or winter, as the start is.
+  follow(
+      all, schedule_, [](const ScheduleForm& form) { return timeZoneLabel(form.zone, form.startTime()); },
+      [this](const std::string& label) { zone_->show(label); });
+  return all;
+}
+
+Task<void> ScheduleFields::chooseDay() {
+  const auto day = co_await showDatePicker(day_->root(), schedule_->state().form.startDay());
+  if (day) schedule_->edit([&](ScheduleForm& form) { form.setStartDay(*day); });
+}
+
+Task<void> ScheduleFields::chooseTime() {
+  const WallTime start = schedule_->state().form.start;
+  const auto sinceMidnight = floor<std::chrono::minutes>(start - floor<std::chrono::days>(start));
+  const auto time = co_await showTimePicker(time_->root(), texts.meeting_startTime, sinceMidnight);
+  if (time) schedule_->edit([&](ScheduleForm& form) { form.setStartTime(*time); });
+}
+
+Task<void> ScheduleFields::chooseLength() {
+  const auto length = co_await showLengthPicker(length_->root(), texts.meeting_duration, schedule_->state().form.length,
+                                                longestMeeting(schedule_->plan()));
+  if (length) schedule_->edit([&](ScheduleForm& form) { form.setLength(*length, schedule_->plan()); });
+}
+
+Task<void> ScheduleFields::chooseZone() {
+  const ScheduleForm form = schedule_->state().form;
+  const auto zone = co_await showTimeZonePicker(zone_->root(), form.zoneChoices(), form.zone, form.startTime());
+  if (zone) schedule_->edit([&](ScheduleForm& form) { form.setZone(*zone); });
+}
+
+void ScheduleFields::showFaults() {
+  const ScheduleFaults faults = schedule_->state().faults;
+  passcode_->setError(faults.passcode);
+  title_->setError(faults.title);
+  if (!faults.title.empty()) {
+    title_->focus();
+  } else if (!faults.passcode.empty()) {
+    passcode_->focus();
+  }
+}
+
+}  // namespace app

@@ -1,0 +1,26 @@
+// All that a host enters to plan a meeting, row by row.
+#pragma once
+
+#include "ui/widgets/meetings/schedule_rows.h"
+
+namespace app {
+
+class ScheduleFields : public ui::Component {
+ public:
+  explicit ScheduleFields(SchedulePtr schedule);
+  /// Says below the fields what is wrong, and leads to the first of them.
+  void showFaults();
+
+ private:
+  ui::El times();
+  Task<void> chooseDay();
+  Task<void> chooseTime();
+  Task<void> chooseLength();
+  Task<void> chooseZone();
+
+  const SchedulePtr schedule_;
+  ui::TextField *const title_, *const passcode_;
+  FieldButton *day_, *time_, *length_, *zone_;
+};
+
+}  // namespace app

@@ -1,0 +1,81 @@
+#include "ui/widgets/meetings/schedule_options.h"
+
+#include "providers/server_config_provider.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+El switchRow(const char* id, const std::string& caption, const SchedulePtr& schedule, bool ScheduleForm::* part) {
+  auto* toggle =
+      new AppSwitch(caption, false, [=](bool on) { schedule->edit([&](ScheduleForm& form) { form.*part = on; }); });
+  follow(toggle->root(), schedule, part, [toggle](bool on) { toggle->setValue(on); });
+  return labelled(caption, toggle->root().id(id));
+}
+
+template <class T>
+El radioRow(const std::string& caption, const std::vector<typename SettingsRadioGroup<T>::Option>& options,
+            const SchedulePtr& schedule, T ScheduleForm::* part, const std::string& addition = "") {
+  auto* group = new SettingsRadioGroup<T>(caption, options, schedule->state().form.*part, [=](const T& value) {
+    schedule->edit([&](ScheduleForm& form) { form.*part = value; });
+  });
+  follow(group->root(), schedule, part, [group](const T& value) { group->setValue(value); });
+  return labelled(caption, group->root(), addition);
+}
+
+El onOffRow(const std::string& caption, const SchedulePtr& schedule, bool ScheduleForm::* part,
+            const std::string& addition = "") {
+  return radioRow<bool>(caption, {{true, texts.meeting_on}, {false, texts.meeting_off}}, schedule, part, addition);
+}
+
+}  // namespace
+
+El planOptions(const SchedulePtr& schedule) {
+  const El waitingRoom = switchRow("waiting-room", texts.meeting_waitingRoom, schedule, &ScheduleForm::waitingRoom);
+  const El dialIn = switchRow("dial-in", texts.meeting_dialInEnabled, schedule, &ScheduleForm::dialIn);
+  const El record = switchRow("auto-record", texts.settings_autoRecord, schedule, &ScheduleForm::autoRecord);
+  const El where =
+      radioRow<std::string>(texts.settings_recordingLocation,
+                            {{"CLOUD", texts.settings_recordingCloud}, {"LOCAL", texts.settings_recordingLocal}},
+                            schedule, &ScheduleForm::recordingLocation);
+  const El all = column(16, {waitingRoom, dialIn, record, where,
+                             switchRow("ring", texts.ringMeetingRingAtStart, schedule, &ScheduleForm::ringAtStart)});
+
+  watch(all, waitingRoomUiEnabledProvider(), [=](bool allowed) { waitingRoom.visible(allowed); });
+  const auto mayDialIn = planAllowsDialInProvider();
+  const auto config = serverConfigProvider();
+  // What is on can be turned off, whatever the plan has become.
+  const auto showDialIn = [=] {
+    const bool offered = mayDialIn->state() || schedule->state().form.dialIn || gtk_widget_get_visible(dialIn);
+    dialIn.visible(offered && !config->state().dialInNumbers.empty());
+  };
+  dialIn.visible(false);
+  watch(all, mayDialIn, [=](bool) { showDialIn(); });
+  watch(all, config, [=](const ServerConfig&) { showDialIn(); });
+  follow(all, schedule, &ScheduleForm::dialIn, [=](bool) { showDialIn(); });
+
+  const auto cloud = canRecordProvider(), local = planAllowsLocalRecordingProvider();
+  const auto showRecording = [=](bool) {
+    record.visible(cloud->state() || local->state());
+    where.visible(cloud->state() && local->state());
+  };
+  watch(all, cloud, showRecording);
+  watch(all, local, showRecording);
+  return all;
+}
+
+El mediaOptions(const SchedulePtr& schedule) {
+  auto* chat = new SettingsRadioGroup<bool>(
+      texts.pmi_participantChat, {{true, texts.meeting_on}, {false, texts.meeting_off}}, true,
+      [=](bool on) { schedule->edit([&](ScheduleForm& form) { form.chatPermission = on ? "EVERYONE" : "NO_ONE"; }); });
+  follow(chat->root(), schedule, &ScheduleForm::chatPermission,
+         [chat](const std::string& permission) { chat->setValue(permission != "NO_ONE"); });
+  return column(16, {onOffRow(texts.meeting_participantAudio, schedule, &ScheduleForm::participantAudioOn),
+                     onOffRow(texts.meeting_video, schedule, &ScheduleForm::hostVideoOn, texts.meeting_hostParen),
+                     onOffRow(texts.meeting_participantScreenShare, schedule, &ScheduleForm::participantScreenShareOn),
+                     labelled(texts.pmi_participantChat, chat->root())});
+}
+
+}  // namespace app

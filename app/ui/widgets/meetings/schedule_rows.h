@@ -1,0 +1,32 @@
+// What the rows of the form for a meeting are made of.
+#pragma once
+
+#include "providers/scheduling/schedule_provider.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+using SchedulePtr = std::shared_ptr<ScheduleNotifier>;
+
+/// Shows a part of the form, a member or what is told by a function, now and whenever it has changed.
+template <class Part, class Show>
+void follow(GtkWidget* widget, const SchedulePtr& schedule, Part part, Show show) {
+  ui::watch(
+      widget, schedule, [part](const ScheduleState& now) { return std::invoke(part, now.form); }, std::move(show));
+}
+
+/// Ties a TextField or a TextArea to a text of the form.
+template <class Field>
+void tie(Field* field, const SchedulePtr& schedule, std::string ScheduleForm::* part) {
+  field->onChange([=] { schedule->edit([&](ScheduleForm& form) { form.*part = field->value(); }); });
+  follow(field->root(), schedule, part, [field](std::string text) {  // a copy: filling it in changes the form
+    if (field->value() != text) field->setValue(text);
+  });
+}
+
+/// Its caption stands above it.
+ui::El captioned(const std::string& caption, ui::El control, const std::string& addition = "");
+/// Its caption stands at its start; below each other, all controls begin at the same place.
+ui::El labelled(const std::string& caption, ui::El control, const std::string& addition = "");
+
+}  // namespace app

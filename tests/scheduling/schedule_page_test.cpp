@@ -1,0 +1,61 @@
+#include "first_meeting/client.h"
+
+namespace app {
+namespace {
+
+class SchedulePageTest : public ClientTest {
+ protected:
+  void SetUp() override {
+    ClientTest::SetUp();
+    signIn();
+    openAt("/home");
+  }
+  void type(const char* field, const char* text) {
+    ASSERT_TRUE(waitFor([&] { return find(field); })) << field;
+    gtk_entry_set_text(GTK_ENTRY(find(field)), text);
+  }
+  bool isClosed() {
+    return waitFor([&] { return !find("save-meeting"); });
+  }
+};
+
+TEST_F(SchedulePageTest, PlansAMeetingThatIsThenInTheList) {
+  click("schedule");
+  click("save-meeting");
+  EXPECT_TRUE(reads("Please enter a meeting title"));
+  EXPECT_TRUE(gtk_widget_has_focus(find("field-title")));
+
+  type("field-title", "Budget talk");
+  type("field-passcode", "123");
+  click("save-meeting");
+  EXPECT_TRUE(reads("Min 4 characters"));
+  EXPECT_TRUE(gtk_widget_has_focus(find("field-passcode")));
+
+  type("field-passcode", "1234");
+  click("save-meeting");
+  EXPECT_TRUE(reads("Meeting scheduled successfully"));
+  EXPECT_TRUE(isClosed());
+  EXPECT_TRUE(reads("Budget talk"));
+}
+
+TEST_F(SchedulePageTest, LosesNothingByASlip) {
+  click("schedule");
+  type("field-title", "Budget talk");
+  server->act("rest/fail", {{"call", "POST /meetings"}, {"status", 503}});
+  click("save-meeting");
+  ASSERT_TRUE(waitFor([&] { return find("toast"); }));
+  ASSERT_TRUE(waitFor([&] { return gtk_widget_is_sensitive(find("save-meeting")); }));
+
+  driver::click(find("schedule"));  // lies below the dialog, beside it or not
+  driver::press(window, GDK_KEY_Escape);
+  EXPECT_TRUE(reads("Discard changes?"));
+  click("cancel");
+  ASSERT_TRUE(find("field-title"));
+  EXPECT_STREQ(gtk_entry_get_text(GTK_ENTRY(find("field-title"))), "Budget talk");
+  click("close-form");
+  click("confirm");
+  EXPECT_TRUE(isClosed());
+}
+
+}  // namespace
+}  // namespace app
