@@ -40,6 +40,7 @@ ui::El room(const RoomSample& sample) {
 
   RoomScene scene;
   scene.everybody = scene.participants = sample.participants;
+  scene.raisedHands = sample.raisedHands;
   scene.sharer = activeScreenSharer(sample.participants, "");
   auto* body = new RoomBody({.showsPeople = [](auto&&) {}});
   body->show(state, sample.reconnect, scene, sample.speakerView);

@@ -1,6 +1,8 @@
 // The meeting room with people in it.
 #pragma once
 
+#include <set>
+
 #include "look/people.h"
 #include "providers/room/room_reconnect_controller.h"
 #include "toolkit/widgets/ui.h"
@@ -9,6 +11,7 @@ struct RoomSample {
   std::vector<media::ParticipantPtr> participants;
   bool speakerView = false;
   bool recording = false;
+  std::set<std::string> raisedHands = {};
   app::RoomState state = {};
   app::RoomReconnectStatus reconnect = {};
 };

@@ -12,6 +12,7 @@
 #include "look/schedule.h"
 #include "look/sign_in.h"
 #include "providers/gallery_prefs_provider.h"
+#include "providers/room/reactions_provider.h"
 #include "support/driver.h"
 #include "support/memory_secrets.h"
 #include "support/temp_folder.h"
@@ -101,6 +102,13 @@ const std::vector<Screen> kScreens = joined(
         {"gallery-menu", gallery, [](GtkWidget* window) { driver::click(driver::find(window, "menu")); }},
         {"room-two", [] { return room({.participants = people(2)}); }},
         {"room-ten", [] { return room({.participants = people(10), .recording = true}); }},
+        {"room-reactions",
+         [] { return room({.participants = people(4), .raisedHands = {"u0-meeting", "u1-meeting"}}); },
+         [](GtkWidget* window) {
+           reactionsProvider()->send("👏");
+           driver::settle();
+           driver::click(driver::find(window, "participant-menu"));
+         }},
         {"room-crowd",
          [] {
            galleryPageSizeProvider()->set(49, true);
