@@ -2,7 +2,10 @@
 
 #include <libsoup/soup.h>
 
+#include <fstream>
+
 #include "core/network/api_path.h"
+#include "core/network/form_stream.h"
 #include "support/device.h"
 #include "support/practice_server.h"
 #include "support/temp_folder.h"
@@ -145,6 +148,25 @@ TEST(Http, KeepsFileNamesWithinTheirHeader) {
   EXPECT_TRUE(server.body.contains("data"));
   EXPECT_FALSE(upload("a", "video/mp4\r\nX-Own: 1"));
   EXPECT_FALSE(upload("a", "video"));
+}
+
+TEST(Http, ReadsAFormAnewWhenItIsSentAgain) {
+  const TempFolder folder;
+  const std::string path = folder / "film", film(100'000, 'x');
+  std::ofstream(path) << film;
+  const FormBody form = formBody({{.name = "a", .data = std::make_shared<std::string>("data")}, {.file = path}});
+  const auto read = [&] {
+    std::string text(form.length + 1, ' ');
+    gsize size = 0;
+    g_input_stream_read_all(form.stream.get(), text.data(), text.size(), &size, nullptr, nullptr);
+    return text.substr(0, size);
+  };
+  const std::string text = read();
+  EXPECT_EQ(std::int64_t(text.size()), form.length);
+  EXPECT_TRUE(text.contains("data\r\n--") && text.contains(film));
+  EXPECT_TRUE(g_seekable_seek(G_SEEKABLE(form.stream.get()), 0, G_SEEK_SET, nullptr, nullptr));
+  EXPECT_EQ(read(), text);
+  EXPECT_FALSE(formBody({{.file = folder / "nothing"}}).stream);
 }
 
 TEST(HttpLog, HidesEverySecret) {

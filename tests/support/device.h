@@ -6,9 +6,9 @@
 
 /// A device with a client of its own: several in one test are several people, or one person twice.
 struct Device {
-  explicit Device(std::string api, bool log = false)
-      : http(std::make_shared<app::HttpClient>(app::HttpClient::Options{
-            .baseUrl = std::move(api), .silence = std::chrono::milliseconds(500), .log = log})) {}
+  explicit Device(std::string api, bool log = false, std::chrono::milliseconds silence = std::chrono::milliseconds(500))
+      : http(std::make_shared<app::HttpClient>(
+            app::HttpClient::Options{.baseUrl = std::move(api), .silence = silence, .log = log})) {}
 
   std::shared_ptr<app::HttpClient> http;
   std::shared_ptr<MemorySecrets> secrets = std::make_shared<MemorySecrets>();

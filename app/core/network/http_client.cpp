@@ -6,6 +6,7 @@
 
 #include <algorithm>
 
+#include "core/network/form_stream.h"
 #include "core/network/http_log.h"
 #include "core/utils/json.h"
 #include "toolkit/async/gio.h"
@@ -51,42 +52,19 @@ class Patience {
   bool isOver_ = false;
 };
 
-/// With the file's name as browsers write it: libsoup's own way for names beyond ASCII is not for
-/// forms, and servers refuse it.
-std::string dispositionOf(const HttpPart& part) {
-  std::string fileName;
-  for (const char c : part.fileName) {
-    fileName += c == '"' ? "%22" : c == '\r' ? "%0D" : c == '\n' ? "%0A" : std::string(1, c);
-  }
-  return "form-data; name=\"" + part.name + "\"; filename=\"" + fileName + "\"";
-}
-
-void setBody(SoupMessage* message, const HttpRequest& request) {
+/// False if one of its files can't be read.
+bool setBody(SoupMessage* message, const HttpRequest& request) {
   if (!request.parts.empty()) {
-    const std::unique_ptr<SoupMultipart, void (*)(SoupMultipart*)> form(
-        soup_multipart_new(SOUP_FORM_MIME_TYPE_MULTIPART), soup_multipart_free);
-    for (const HttpPart& part : request.parts) {
-      using Data = decltype(part.data);
-      GBytes* data = g_bytes_new_with_free_func(
-          part.data->data(), part.data->size(), [](gpointer data) { delete static_cast<Data*>(data); },
-          new Data(part.data));
-      SoupMessageHeaders* headers = soup_message_headers_new(SOUP_MESSAGE_HEADERS_MULTIPART);
-      soup_message_headers_append(headers, "Content-Disposition", dispositionOf(part).c_str());
-      soup_message_headers_append(headers, "Content-Type", part.contentType.c_str());
-      soup_multipart_append_part(form.get(), headers, data);
-      soup_message_headers_unref(headers);
-      g_bytes_unref(data);
-    }
-    GBytes* body = nullptr;
-    soup_multipart_to_message(form.get(), soup_message_get_request_headers(message), &body);
-    soup_message_set_request_body_from_bytes(message, nullptr, body);
-    g_bytes_unref(body);
+    const FormBody form = formBody(request.parts);
+    if (!form.stream) return false;
+    soup_message_set_request_body(message, form.contentType.c_str(), form.stream.get(), form.length);
   } else if (!request.body.isNull()) {
     const std::string text = toJsonText(request.body);
     GBytes* body = g_bytes_new(text.data(), text.size());
     soup_message_set_request_body_from_bytes(message, "application/json", body);
     g_bytes_unref(body);
   }
+  return true;
 }
 
 std::string originOf(GUri* uri) {
@@ -117,16 +95,17 @@ std::shared_ptr<SoupMessage> newMessage(const HttpRequest& request, const std::s
     const std::unique_ptr<char, void (*)(void*)> encoded(g_uri_escape_string(value.c_str(), nullptr, FALSE), g_free);
     address += std::exchange(before, '&') + key + "=" + encoded.get();
   }
-  SoupMessage* message = soup_message_new(request.method, address.c_str());
+  const auto owner = owned(soup_message_new(request.method, address.c_str()));
+  SoupMessage* const message = owner.get();
   if (!message) return nullptr;
   auto* headers = soup_message_get_request_headers(message);
   soup_message_headers_replace(headers, "Accept", "application/json");
   for (const auto& [name, value] : request.headers) soup_message_headers_replace(headers, name.c_str(), value.c_str());
-  setBody(message, request);
+  if (!setBody(message, request)) return nullptr;
   g_signal_connect_data(
       message, "restarted", G_CALLBACK(dropCredentials), new std::string(originOf(soup_message_get_uri(message))),
       [](gpointer origin, GClosure*) { delete static_cast<std::string*>(origin); }, GConnectFlags(0));
-  return owned(message);
+  return owner;
 }
 
 bool isSuccess(int status) { return status >= 200 && status < 300; }

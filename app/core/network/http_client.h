@@ -20,7 +20,8 @@ namespace app {
 /// One file of a multipart form.
 struct HttpPart {
   std::string name, fileName, contentType;
-  std::shared_ptr<const std::string> data;  ///< shared, because it may be a whole film
+  std::shared_ptr<const std::string> data;  ///< or null, and then:
+  std::string file;                         ///< from where it is read while it is sent: it may be a whole film
 };
 
 struct HttpRequest {

@@ -43,7 +43,7 @@ std::string query(const HttpRequest& request) {
 std::string body(const HttpRequest& request) {
   if (request.parts.empty()) return cut(toJsonText(redacted(request.body, isSentSecretKey)));
   std::string text = "form:";
-  for (const auto& part : request.parts) text += fmt::format(" {} ({} bytes)", part.name, part.data->size());
+  for (const auto& part : request.parts) text += fmt::format(" {} ({})", part.name, part.fileName);
   return text;
 }
 

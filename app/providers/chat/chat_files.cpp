@@ -1,7 +1,6 @@
 #include "providers/chat/chat_files.h"
 
 #include <filesystem>
-#include <fstream>
 
 #include "core/utils/text.h"
 #include "providers/room/room_provider.h"
@@ -33,14 +32,6 @@ std::string mimeTypeOf(const std::string& file) {
   };
   const auto type = types.find(lowerCase(std::filesystem::path(file).extension()));
   return type == types.end() ? "application/octet-stream" : type->second;
-}
-
-std::shared_ptr<const std::string> contentOf(const std::string& file) {
-  std::error_code failure;
-  if (!std::filesystem::is_regular_file(file, failure)) return nullptr;
-  std::ifstream stream(file, std::ios::binary);
-  auto content = std::make_shared<std::string>(std::istreambuf_iterator(stream), std::istreambuf_iterator<char>());
-  return stream.bad() || !stream.is_open() ? nullptr : content;
 }
 
 MeetingPass chatPass(const std::string& meetingId) {

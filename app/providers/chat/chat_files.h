@@ -12,8 +12,6 @@ namespace app {
 
 /// From the end of the file's name.
 std::string mimeTypeOf(const std::string& file);
-/// Null if it can't be read.
-std::shared_ptr<const std::string> contentOf(const std::string& file);
 
 /// What lets the user read a meeting's chat: in a meeting its token, else who they are.
 MeetingPass chatPass(const std::string& meetingId);

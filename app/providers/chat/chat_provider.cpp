@@ -362,11 +362,9 @@ Task<void> ChatNotifier::sendFiles(std::vector<std::string> files) {
 }
 
 Task<std::optional<ChatAttachmentDraft>> ChatNotifier::upload(ChatUpload file) {
-  const auto data = co_await inBackground([path = file.file] { return contentOf(path); });
-  if (!data) co_return std::nullopt;
   const std::string name = std::filesystem::path(file.file).filename();
   const auto draft =
-      co_await chats_->uploadAttachment(pass_, {.fileName = name, .contentType = file.mimeType, .data = data});
+      co_await chats_->uploadAttachment(pass_, {.fileName = name, .contentType = file.mimeType, .file = file.file});
   if (draft && !draft->objectKey.empty()) co_return *draft;
   g_warning("Attachment upload failed: %s", draft ? "no key" : draft.error().message.c_str());
   co_return std::nullopt;

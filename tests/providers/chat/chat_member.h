@@ -10,7 +10,8 @@ namespace app {
 
 struct ChatMember {
   /// Guests have no account.
-  ChatMember(PracticeServer& server, const char* name, bool isGuest = false) : device(server.api()) {
+  ChatMember(PracticeServer& server, const char* name, bool isGuest = false)
+      : device(server.api(), false, std::chrono::seconds(10)) {
     if (!isGuest) device.signIn(name);
     LiveKitTokenRequest request{.participantName = name};
     if (isGuest) request.guestParticipantId = name;

@@ -167,6 +167,27 @@ TEST_F(ChatOfMeeting, SendsFilesWithWhatWasWrittenWhenTheyWereChosen) {
   EXPECT_TRUE(ben.chat->state().messages.back()->attachments.empty());
 }
 
+/// In bytes, as the system counts it: "VmRSS" now, "VmHWM" at its highest.
+std::int64_t memory(const std::string& which) {
+  std::ifstream status("/proc/self/status");
+  for (std::string line; std::getline(status, line);)
+    if (line.starts_with(which)) return 1024 * std::stoll(line.substr(which.size() + 1));
+  return 0;
+}
+
+TEST_F(ChatOfMeeting, SendsAFilmWithoutHoldingIt) {
+  const TempFolder folder;
+  const std::string film = folder / "film.mp4";
+  std::ofstream(film) << "film";
+  std::filesystem::resize_file(film, 50'000'000);
+  std::ofstream("/proc/self/clear_refs") << 5;  // the highest begins anew
+  const std::int64_t before = memory("VmRSS");
+  await(start(anna.chat->sendFiles({film})));
+  EXPECT_LT(memory("VmHWM") - before, 10'000'000);
+  ASSERT_TRUE(ben.comesToRead({""}));
+  EXPECT_EQ(ben.chat->state().messages.back()->attachments.at(0).sizeBytes, 50'000'000);
+}
+
 TEST_F(ChatOfMeeting, HasEverythingForWhoJoinsLate) {
   server.act("fill", {{"messages", 450}});
   ChatMember late(server, "late", true);
