@@ -7,6 +7,7 @@ namespace app {
 namespace {
 
 constexpr double kQuick = 6;              // milliseconds: so much is painted at once
+constexpr double kLong = 25;              // milliseconds: erasing something that crosses many marks may take more
 constexpr std::size_t kMostNew = 20'000;  // points
 constexpr int kTile = 16;
 
@@ -119,7 +120,8 @@ WbPicture::Sheet WbPicture::painted(Scene scene) {
 
 void WbPicture::take(Sheet sheet) {
   sheet_ = std::move(sheet);
-  if (!sheet_.scene.marks.empty()) perMark_ = sheet_.milliseconds / double(sheet_.scene.marks.size());
+  const std::size_t count = sheet_.scene.marks.size();
+  if (count >= 50) perMark_ = sheet_.milliseconds / double(count);  // of fewer, it is mostly the paper
   everythingChanged();
 }
 
@@ -145,36 +147,50 @@ bool WbPicture::addWhatIsNew() {
   }
   const std::vector<WbMark> added(next, wanted_.marks.end());
   if (gone.empty() && added.empty()) return true;
-  if (pointsOf(added) + (kept.empty() ? 0 : pointsOf(gone)) > kMostNew) return false;
-
-  Tiles tiles(scene);
-  for (const WbMark& mark : gone) tiles.add(*mark);
-  const Region empty = tiles.region();
-  for (const WbMark& mark : added) tiles.add(*mark);
-  const Region different = tiles.region();
-
-  cairo_t* cr = cairo_create(sheet_.surface.get());
-  if (!gone.empty()) {
-    cairo_save(cr);
-    for (int i = 0; i < cairo_region_num_rectangles(empty.get()); ++i) {
-      cairo_rectangle_int_t run;
-      cairo_region_get_rectangle(empty.get(), i, &run);
-      cairo_rectangle(cr, run.x, run.y, run.width, run.height);
-    }
-    cairo_clip(cr);
-    paintPaper(cr);
-    paintMarks(cr, among(kept, empty.get(), scene), scene.size, scene.view);
-    cairo_restore(cr);
+  if (pointsOf(added) > kMostNew) return false;
+  if (kept.empty() && !gone.empty()) {
+    take(painted(wanted_));
+    return true;
   }
+
+  // What takes too long to erase stays until all is painted anew; what was added is seen at once all the same.
+  Tiles tiles(scene);
+  bool erases = pointsOf(gone) <= kMostNew;
+  if (erases && !gone.empty()) {
+    for (const WbMark& mark : gone) tiles.add(*mark);
+    const Region empty = tiles.region();
+    const std::vector<WbMark> below = among(kept, empty.get(), scene);
+    erases = perMark_ * double(below.size()) < kLong;
+    if (erases) repaint(empty.get(), below);
+  }
+  for (const WbMark& mark : added) tiles.add(*mark);
+  cairo_t* cr = cairo_create(sheet_.surface.get());
   paintMarks(cr, added, scene.size, scene.view);
   cairo_destroy(cr);
-  scene.marks = wanted_.marks;
+  if (erases) {
+    scene.marks = wanted_.marks;
+  } else {
+    scene.marks.insert(scene.marks.end(), added.begin(), added.end());
+  }
   if (scene.isFramedAs(wanted_)) {
-    changed_(different.get());
+    changed_(tiles.region().get());
   } else {
     everythingChanged();
   }
-  return true;
+  return erases;
+}
+
+void WbPicture::repaint(const cairo_region_t* region, const std::vector<WbMark>& marks) {
+  cairo_t* cr = cairo_create(sheet_.surface.get());
+  for (int i = 0; i < cairo_region_num_rectangles(region); ++i) {
+    cairo_rectangle_int_t run;
+    cairo_region_get_rectangle(region, i, &run);
+    cairo_rectangle(cr, run.x, run.y, run.width, run.height);
+  }
+  cairo_clip(cr);
+  paintPaper(cr);
+  paintMarks(cr, marks, sheet_.scene.size, sheet_.scene.view);
+  cairo_destroy(cr);
 }
 
 Task<void> WbPicture::paintAnew() {

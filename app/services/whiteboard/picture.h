@@ -41,6 +41,7 @@ class WbPicture : public Lifetime {
   static Sheet painted(Scene scene);
   void take(Sheet sheet);
   bool addWhatIsNew();
+  void repaint(const cairo_region_t* region, const std::vector<WbMark>& marks);
   Task<void> paintAnew();
   void everythingChanged() const;
 
