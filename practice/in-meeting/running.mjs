@@ -41,18 +41,18 @@ export class Running {
     });
   }
 
-  /** One more practice participant. */
-  addPerson(meeting) {
+  /** One more practice participant, perhaps on the telephone. */
+  addPerson(meeting, isPhone = false) {
     const number = [...meeting.members.values()].filter(({ isPractice }) => isPractice).length;
     const name = PEOPLE[number] ?? `Guest ${number + 1}`;
-    const member = meeting.letIn({ ...meeting.guestMember(`practice-${number + 1}`, name), isPractice: true, number });
+    const member = meeting.letIn({ ...meeting.guestMember(`practice-${number + 1}`, name), isPractice: true, isPhone, number });
     this.#enter(meeting, member);
     return member;
   }
 
   #enter(meeting, member) {
-    const { identity, name, number } = member;
-    this.media.order('addActor', meeting.uuid, { identity, name, number, metadata: describe(meeting, member) });
+    const { identity, name, number, isPhone } = member;
+    this.media.order('addActor', meeting.uuid, { identity, name, number, isPhone, metadata: describe(meeting, member) });
     // One voice is enough.
     if (number > 0) this.media.order('mute', meeting.uuid, identity, 'microphone', true);
   }

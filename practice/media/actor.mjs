@@ -1,5 +1,5 @@
 // A participant that the server plays: with moving picture and sound, so that nobody practises alone.
-import { TrackSource, TrackType, VideoLayer } from '@livekit/protocol';
+import { ParticipantInfo_Kind, TrackSource, TrackType, VideoLayer } from '@livekit/protocol';
 import { Output } from './forward.mjs';
 import { Loop } from './loop.mjs';
 import { Participant } from './participant.mjs';
@@ -11,15 +11,16 @@ export class Actor extends Participant {
   #number;
 
   /** `number` decides on the face, and keeps people from moving in step. */
-  constructor(room, { number = 0, ...grants }) {
+  constructor(room, { number = 0, isPhone = false, ...grants }) {
     super(room, { attributes: {}, permission: PERMISSION, ...grants });
+    if (isPhone) this.info.kind = ParticipantInfo_Kind.SIP;
     this.#number = number;
   }
 
   start() {
     this.setActive();
     const face = FACES[this.#number % FACES.length];
-    this.#play(Loop.ofPictures(face, 37 * this.#number), { name: 'camera', source: TrackSource.CAMERA });
+    if (this.info.kind !== ParticipantInfo_Kind.SIP) this.#play(Loop.ofPictures(face, 37 * this.#number), { name: 'camera', source: TrackSource.CAMERA });
     this.#play(Loop.ofSound('hum'), { name: 'microphone', source: TrackSource.MICROPHONE });
   }
 

@@ -108,8 +108,8 @@ export function practiceRoutes(service) {
     },
     'POST meeting/policy': ({ meeting, ...policy }) =>
       running.setPolicy(meetingOf({ meeting }), Object.fromEntries(Object.entries(policy).map(([key, on]) => [key, isOn(on)]))),
-    'POST meeting/people': ({ count = 1, ...p }) => {
-      for (let i = 0; i < number(count); i++) running.addPerson(meetingOf(p));
+    'POST meeting/people': ({ count = 1, phone = false, ...p }) => {
+      for (let i = 0; i < number(count); i++) running.addPerson(meetingOf(p), isOn(phone));
     },
     'POST meeting/mute-all': (p) => running.muteAll(meetingOf(p)),
     'POST waiting-room': ({ seconds }) => {

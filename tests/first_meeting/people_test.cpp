@@ -126,10 +126,13 @@ TEST_F(People, AHostDoesWithOthersWhatTheirMenuOffers) {
   EXPECT_TRUE(reads("Couldn't update co-host"));
   choose("Allow recording on their device");
   EXPECT_TRUE(reads("Mira Holm may now record on their device"));
+  server->act("meeting/people", {{"meeting", "design-review"}, {"phone", true}});
+  ASSERT_TRUE(waitFor([] { return room().participants.size() == 3; }));
+  EXPECT_TRUE(room().participants[2]->isPhone);
   choose("Remove from meeting");
   clickText("Remove");
   EXPECT_TRUE(reads("Mira Holm has been removed"));
-  EXPECT_TRUE(waitFor([&] { return !mira(); }));
+  EXPECT_TRUE(waitFor([] { return room().participants.size() == 2; }));
 }
 
 TEST_F(People, HandsAndReactionsAreOnTheTiles) {
@@ -160,6 +163,10 @@ TEST_F(People, HandsAndReactionsAreOnTheTiles) {
   EXPECT_TRUE(waitFor([&] { return reactions->state().size() == 1; }));
   EXPECT_FALSE(find("reaction"));
   act("member/hand", {{"up", false}});
+  EXPECT_TRUE(gone("hand"));
+  EXPECT_TRUE(raiseHand(true));  // one's own goes the same way round
+  EXPECT_TRUE(sees("hand"));
+  EXPECT_TRUE(raiseHand(false));
   EXPECT_TRUE(gone("hand"));
 }
 

@@ -11,6 +11,8 @@ namespace app {
 
 inline Provider<ValueNotifier<bool>> localHandRaisedProvider{Keep::always};
 inline Provider<ValueNotifier<std::set<std::string>>> raisedHandsProvider{Keep::always};
+/// The user's own, for everybody to see. False: the realtime channel is closed, and nothing changes.
+bool raiseHand(bool up);
 
 /// Who was made co-host during the meeting. See isEffectiveHost() for the user's own rights.
 class CoHostNotifier : public StateNotifier<std::set<std::string>> {
