@@ -321,7 +321,8 @@ TEST_F(RoomPage, GoesBackFromAPanelBeforeItAsksWhetherToLeave) {
   open("stand-up");
   ASSERT_TRUE(joins());
   driver::settle();
-  GtkWidget* tile = find("no-picture");
+  const auto ownTile = [&] { return gtk_test_find_label(window, "Anna (You)"); };
+  GtkWidget* tile = ownTile();
   ASSERT_TRUE(tile);
   const auto openInformation = [&] {
     gtk_widget_grab_focus(find("more"));
@@ -338,7 +339,7 @@ TEST_F(RoomPage, GoesBackFromAPanelBeforeItAsksWhetherToLeave) {
 
   openInformation();
   keep("meeting-panel");
-  EXPECT_EQ(find("no-picture"), tile);  // pictures go on
+  EXPECT_EQ(ownTile(), tile);  // pictures go on
   driver::press(window, GDK_KEY_Escape);
   EXPECT_FALSE(find("meeting-info"));
   EXPECT_TRUE(hasKeyboard("more"));
