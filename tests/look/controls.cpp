@@ -5,6 +5,7 @@
 #include "ui/widgets/common/app_date_range_picker.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/meetings/time_zone_picker.h"
+#include "ui/widgets/meetings/weekday_chips.h"
 #include "ui/widgets/settings/settings_widgets.h"
 
 using namespace app;
@@ -67,6 +68,25 @@ El pickers() {
       .size(320, -1);
 }
 
+/// What a series is described with.
+El repeating() {
+  auto* days = new WeekdayChips(texts.meeting_occursOn, [](weekday) {});
+  days->show({Monday, Thursday});
+  auto* until = new FieldButton(texts.meeting_endDate, "calendar_month", nullptr);
+  until->show(formatDate(kDay, "EEE, MMM d, y"));
+  const El times = make<AppDropdown<int>>(
+      texts.meeting_endAfter, AppDropdown<int>::Options{{10, "10"}}, 10, [](int) {}, AppDropdown<int>::Caption::none);
+  const El end = make<SettingsRadioGroup<int>>(
+      texts.meeting_endDate,
+      std::vector<SettingsRadioGroup<int>::Option>{{0, texts.meeting_endNoEnd},
+                                                   {.value = 1, .label = texts.meeting_endBy, .beside = until->root()},
+                                                   {.value = 2,
+                                                    .label = texts.meeting_endAfter,
+                                                    .beside = row(8, {times, text(texts.meeting_occurrences(10))})}},
+      1, [](int) {});
+  return column(16, {make<AppCheckbox>(texts.meeting_recurringMeeting, true), days->root(), end});
+}
+
 El choices() {
   using Radio = SettingsRadioGroup<int>;
   const auto group = [](const std::optional<int>& value, bool local) {
@@ -77,7 +97,7 @@ El choices() {
   };
   const auto stepper = [](int value) { return make<Stepper>(StepperOptions{.label = "h", .value = value, .max = 12}); };
   return column(16, {group(1, true), group(2, true), group(std::nullopt, true), group(1, false),
-                     row(24, {stepper(0), stepper(5), stepper(12)})});
+                     row(24, {stepper(0), stepper(5), stepper(12)}), repeating()});
 }
 
 El controls() { return scroll(flow(40, {fields(), pickers(), choices()}).css("compact").margin(32, 32)).css("page"); }

@@ -126,6 +126,20 @@ TEST_F(FormControls, ARadioGroupCallsBackOnlyForTheUser) {
   EXPECT_EQ(calls, "21");
 }
 
+TEST_F(FormControls, WhatBelongsToAnOptionIsInUseWhileItIsChosen) {
+  gtk_widget_destroy(window);
+  auto* group = new SettingsRadioGroup<int>("End",
+                                            {{.value = 0, .label = "Never", .beside = nullptr},
+                                             {.value = 1, .label = "By", .beside = button("Day", "", [] {}).id("day")}},
+                                            0, [](int) {});
+  show(column(0, {group->root()}));
+  EXPECT_FALSE(gtk_widget_is_sensitive(find("day")));
+  keys({GDK_KEY_Tab, GDK_KEY_Down, GDK_KEY_Tab});
+  EXPECT_EQ(focusOf(window), find("day"));
+  group->setValue(0);
+  EXPECT_FALSE(gtk_widget_is_sensitive(find("day")));
+}
+
 TEST_F(FormControls, NoneOfTheValuesCanBeAChoice) {
   gtk_widget_destroy(window);
   std::vector<std::optional<int>> calls;

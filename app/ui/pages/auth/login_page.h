@@ -17,7 +17,7 @@ class LoginPage : public ui::Component {
 
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   AuthForm form_{[this] { return signIn(); }};
-  const ui::El remember_ = form_.control(authCheckbox(texts.authRememberMe)).id("remember");
+  const ui::El remember_ = form_.control(ui::make<AppCheckbox>(texts.authRememberMe)).id("remember");
   const ui::El error_ = authErrorBanner();
   OAuthProviderButtons* const providers_ = new OAuthProviderButtons([this] { refresh(); });
 };

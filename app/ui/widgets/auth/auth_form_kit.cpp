@@ -64,10 +64,6 @@ El authLinkButton(const std::string& label, Action onTap) {
 El authErrorBanner() { return El(paragraph("", "auth-error")).id("error").role(ATK_ROLE_ALERT).visible(false); }
 void showAuthError(El banner, const std::string& message) { banner.text(message).visible(!message.empty()); }
 
-El authCheckbox(const std::string& label) {
-  return El(gtk_check_button_new_with_label(label.c_str())).css("auth-check");
-}
-
 El authDividerRow(const std::string& caption) {
   const auto line = [] { return divider().expand().align(kFill, kCenter); };
   return row(12, {line(), text(caption, "secondary"), line()});

@@ -39,7 +39,6 @@ ui::El authLinkButton(const std::string& label, ui::Action onTap);
 ui::El authErrorBanner();
 void showAuthError(ui::El banner, const std::string& message);
 
-ui::El authCheckbox(const std::string& label);
 /// A text between two lines.
 ui::El authDividerRow(const std::string& text);
 /// A question with its link, and another way to go on.

@@ -6,6 +6,7 @@
 #include "ui/theme/app_colors.h"
 #include "ui/theme/app_theme.h"
 #include "ui/widgets/common/anchored_menu.h"
+#include "ui/widgets/common/app_checkbox.h"
 #include "ui/widgets/common/app_dropdown.h"
 #include "ui/widgets/common/app_modal.h"
 #include "ui/widgets/common/app_switch.h"

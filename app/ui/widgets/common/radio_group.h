@@ -17,6 +17,8 @@ struct RadioOption {
   std::string label;
   bool enabled;
   std::string disabledReason;
+  ui::El beside;
+  std::string name;
 };
 
 class RadioButtons : public ui::Component {
@@ -42,6 +44,9 @@ class SettingsRadioGroup : public ui::Component {
     std::string label;
     bool enabled = true;
     std::string disabledReason = "";  // a tooltip
+    /// Controls that belong to it: they can be used while it is chosen, and each option has a line of its own.
+    ui::El beside = nullptr;
+    std::string name = "";  // what a screen reader says, where there is no label
   };
 
   /// `name` is what a screen reader says. A value that no option has leaves all of them off.
@@ -50,7 +55,7 @@ class SettingsRadioGroup : public ui::Component {
     std::vector<detail::RadioOption> labels;
     for (const Option& option : options) {
       values_.push_back(option.value);
-      labels.push_back({option.label, option.enabled, option.disabledReason});
+      labels.push_back({option.label, option.enabled, option.disabledReason, option.beside, option.name});
     }
     auto chosen = [values = values_, onChanged = std::move(onChanged)](int index) { onChanged(values[index]); };
     buttons_ = new detail::RadioButtons(name, labels, std::move(chosen), align);
