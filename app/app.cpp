@@ -22,7 +22,7 @@ ZunaroApp::ZunaroApp(const ModuleHost& host)
   setPage(dismissKeyboardOnTapOutside(pages->root()));
   gtk_container_add(GTK_CONTAINER(window), root());
   gtk_widget_show_all(root());
-  ui::on(root(), "size-allocate", [this, window] { keepMinimumSize(window); });
+  pip_->manage(host.window);
   spawn(askService());
 
   const auto openLater = [this](std::string, Value arguments) { return openLink(std::move(arguments)); };
@@ -43,21 +43,6 @@ ZunaroApp::ZunaroApp(const ModuleHost& host)
   for (const char* signal : {"key-press-event", "button-press-event"}) {
     ui::onEvent(window, signal, [this](GdkEvent* event) { return handleBack(*event); });
   }
-}
-
-/// A wish to the window manager, not a demand of the widgets: where it gives less, the pages take their
-/// narrow form. On a small screen all of the window can be seen.
-void ZunaroApp::keepMinimumSize(GtkWidget* window) {
-  const ui::Size whole{gtk_widget_get_allocated_width(window), gtk_widget_get_allocated_height(window)};
-  if (whole == windowSize_ || !gtk_widget_get_realized(window)) return;
-  windowSize_ = whole;
-  constexpr int kTitleBar = 40;  // at most, where the window manager draws it
-  GdkRectangle room;
-  gdk_monitor_get_workarea(
-      gdk_display_get_monitor_at_window(gtk_widget_get_display(window), gtk_widget_get_window(window)), &room);
-  GdkGeometry least{.min_width = std::min(900 + whole.width - size().width, room.width),
-                    .min_height = std::min(600 + whole.height - size().height, room.height - kTitleBar)};
-  gtk_window_set_geometry_hints(GTK_WINDOW(window), nullptr, &least, GDK_HINT_MIN_SIZE);
 }
 
 void ZunaroApp::openLink(const std::vector<std::string>& arguments) {

@@ -8,6 +8,7 @@
 #include "ui/widgets/auth/session_revoked_gate.h"
 #include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/room/ended_recording_notice.h"
+#include "ui/widgets/shell/desktop_pip.h"
 #include "ui/widgets/shell/root_view.h"
 
 namespace app {
@@ -25,19 +26,20 @@ class ZunaroApp : public ui::Layers {
   Task<MethodReply> openLink(Value arguments);  // of a later start
   void applyLanguage();
   Task<void> askService();
-  void keepMinimumSize(GtkWidget* window);
+  /// Questions take the whole window.
+  void willCover() override { pip_->exitMini(); }
   bool handleBack(const GdkEvent& event);
   bool goBack();
 
   Subscription hostServices_;
   std::shared_ptr<AppRouter> router_ = appRouterProvider();
+  std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
   AppUpdateGate updateGate_{root()};
   SessionRevokedGate sessionGate_{root()};
   EndedRecordingNotice endedRecording_{root()};
   RecentLinks handledLinks_;
   std::string nextLocation_;
   Timer linkPause_;
-  ui::Size windowSize_;  // when the least one was given last
   Timer rebuildSoon_;
   Subscription laterStarts_, languageChanges_;
 };

@@ -4,7 +4,6 @@
 // failure names the seed, and RANDOM_SEED repeats its choices. build/pictures/ keeps what they saw.
 #include <random>
 
-#include "support/desktop_window.h"
 #include "support/person.h"
 
 namespace {
@@ -138,7 +137,6 @@ TEST(RandomUsers, FindNothingThatBreaks) {
   const unsigned seed = setting("RANDOM_SEED", g_getenv("RANDOM_SECONDS") ? std::random_device()() : 1);
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(setting("RANDOM_SECONDS", 10));
   g_printerr("RANDOM_SEED=%u\n", seed);
-  const DesktopWindow slides{"Quarterly results", "docs/meeting.png"};
   g_setenv("G_DEBUG", "fatal-criticals", TRUE);  // in the clients
   PracticeServer server;
   server.act("token-seconds", {{"seconds", 20}});

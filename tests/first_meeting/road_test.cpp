@@ -1,6 +1,5 @@
 // Two colleagues and their meetings, from the home page to the end, as they do it: two whole clients,
 // used through their windows. build/pictures/ keeps what they saw.
-#include "support/desktop_window.h"
 #include "support/person.h"
 
 namespace {
@@ -49,7 +48,6 @@ class FirstMeeting : public testing::Test {
     return host.location().substr(std::string("/room/").size());
   }
 
-  const DesktopWindow slides{"Quarterly results", "docs/meeting.png"};
   PracticeServer server;
   const TempFolder bensComputer;
   Person anna{server}, ben{server, "en", clientWithoutModels(bensComputer)};

@@ -30,20 +30,50 @@ struct SampleRoom : RoomNotifier {
   using RoomNotifier::set;
 };
 
-ui::El room(const RoomSample& sample) {
+struct SamplePip : DesktopPip {
+  using DesktopPip::set;
+};
+
+/// The room that all widgets see until the page goes.
+static std::shared_ptr<Subscription> replaceRoom(const RoomState& state) {
   const auto notifier = std::make_shared<SampleRoom>();
-  const auto instead = std::make_shared<Subscription>(roomNotifierProvider.replace([notifier] { return notifier; }));
+  notifier->set(state);
+  return std::make_shared<Subscription>(roomNotifierProvider.replace([notifier] { return notifier; }));
+}
+
+static RoomState stateOf(const RoomSample& sample) {
   RoomState state = sample.state;
   state.participants = sample.participants;
   if (state.phase == RoomState::Phase::disconnected) state.phase = RoomState::Phase::connected;
-  notifier->set(state);
+  return state;
+}
 
+static ui::El bodyOf(const RoomSample& sample) {
   RoomScene scene;
   scene.everybody = scene.participants = sample.participants;
   scene.raisedHands = sample.raisedHands;
   scene.sharer = activeScreenSharer(sample.participants, "");
   auto* body = new RoomBody({.showsPeople = [](auto&&) {}});
-  body->show(state, sample.reconnect, scene, sample.speakerView);
+  body->show(stateOf(sample), sample.reconnect, scene, sample.speakerView);
+  return body->root();
+}
+
+ui::El miniRoom(const RoomSample& sample) {
+  const auto pip = std::make_shared<SamplePip>();
+  pip->set(true);
+  const auto mini = std::make_shared<Subscription>(desktopPipProvider.replace([pip] { return pip; }));
+  const auto instead = replaceRoom(stateOf(sample));
+  const ui::El page =
+      ui::column(0, {ui::make<PipTitleBar>(), bodyOf(sample), ui::make<PipControlStrip>("standup", nullptr)})
+          .css("room");
+  ui::on(page, "destroy", [instead, mini] { *instead = {}, *mini = {}; });
+  return page;
+}
+
+ui::El room(const RoomSample& sample) {
+  const RoomState state = stateOf(sample);
+  const auto instead = replaceRoom(state);
+  const ui::El body = bodyOf(sample);
   auto* header = new RoomHeader;
   if (!sample.participants.empty())
     header->show({.speaker = "Lucas Meyer",
@@ -53,7 +83,7 @@ ui::El room(const RoomSample& sample) {
                   .reconnecting = state.phase == RoomState::Phase::reconnecting});
   const auto speaker = std::make_shared<ValueNotifier<bool>>(sample.speakerView);
   const ui::El meeting =
-      ui::column(0, {header->root(), body->root(), ui::make<MeetingControlsBar>("standup", speaker, nullptr)});
+      ui::column(0, {header->root(), body, ui::make<MeetingControlsBar>("standup", speaker, nullptr)});
   const ui::El page = ui::row(0, {meeting.expand(), ui::make<RoomPanelDock>("standup")}).css("room");
   ui::on(page, "destroy", [instead] { *instead = {}; });
   return page;

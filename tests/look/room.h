@@ -16,6 +16,8 @@ struct RoomSample {
   app::RoomReconnectStatus reconnect = {};
 };
 ui::El room(const RoomSample& sample);
+/// The same in the mini window.
+ui::El miniRoom(const RoomSample& sample);
 
 /// Ten different ones, again and again.
 std::vector<media::ParticipantPtr> people(int count);

@@ -20,6 +20,7 @@
 #include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
+#include "ui/widgets/room/room_action_toast.h"
 
 using namespace app;
 using ui::make;
@@ -139,6 +140,24 @@ const std::vector<Screen> kScreens = joined(
            return room({.participants = people(3)});
          },
          [](GtkWidget* window) { driver::click(driver::find(window, "microphone-menu")); }},
+        {"mini-one", [] { return miniRoom({.participants = people(1)}); }},
+        {"mini-two", [] { return miniRoom({.participants = people(2)}); }},
+        {"mini-three", [] { return miniRoom({.participants = people(10)}); }},
+        {"mini-reconnecting",
+         [] { return miniRoom({.reconnect = {RoomReconnectStatus::Phase::reconnecting, std::chrono::seconds(59)}}); }},
+        {"mini-interrupted",
+         [] {
+           return miniRoom({.state = {.phase = RoomState::Phase::error,
+                                      .failure = ApiException{.message = "The connection was lost."}}});
+         }},
+        {"mini-toast", [] { return miniRoom({.participants = people(2)}); },
+         [](GtkWidget* window) {
+           showRoomActionToast(window, {.message = texts.room_waitingToastEntered("Amara Okafor"),
+                                        .primaryLabel = texts.room_toastAdmit,
+                                        .onPrimary = [] {},
+                                        .secondaryLabel = texts.room_toastView,
+                                        .onSecondary = [] {}});
+         }},
         {"room-joining", [] { return room({.state = {.phase = RoomState::Phase::connecting}}); }},
         {"room-reconnecting",
          [] { return room({.reconnect = {RoomReconnectStatus::Phase::reconnecting, std::chrono::seconds(59)}}); }},

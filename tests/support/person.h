@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include "core/utils/json.h"
+#include "support/own_desktop.h"
 #include "support/practice_server.h"
 #include "support/temp_folder.h"
 
@@ -58,6 +59,12 @@ class Person {
   void reaches(const std::string& location) {
     expect([&] { return this->location() == location; }, "to reach " + location);
   }
+  void workWithSlides() { desktop_.workWithSlides(); }
+  /// The window's size and what the window manager does with it: "330x400 above".
+  std::string window() { return text({"window"}); }
+  void windowBecomes(const std::string& form) {
+    expect([&] { return window() == form; }, "for a window " + form + ", not " + window());
+  }
   /// As the desktop does when somebody follows a link.
   void follow(const std::string& link) { ask({"open", link}); }
   std::string location() { return text({"location"}); }
@@ -88,7 +95,8 @@ class Person {
     g_subprocess_launcher_take_stdin_fd(launcher, ends[1]);
     g_subprocess_launcher_take_stdout_fd(launcher, fcntl(ends[1], F_DUPFD_CLOEXEC, 0));
     const std::string origin = server_.api().substr(0, server_.api().rfind("/api"));
-    const std::pair<const char*, std::string> environment[] = {{"HOME", home_ / ""},
+    const std::pair<const char*, std::string> environment[] = {{"DISPLAY", desktop_.name()},
+                                                               {"HOME", home_ / ""},
                                                                {"XDG_CONFIG_HOME", home_ / "config"},
                                                                {"XDG_DATA_HOME", home_ / "data"},
                                                                {"XDG_CACHE_HOME", home_ / "cache"},
@@ -134,6 +142,7 @@ class Person {
   const PracticeServer& server_;
   const std::string language_, program_;
   const TempFolder home_;
+  OwnDesktop desktop_;
   bool hangs_ = false;
   GSubprocess* client_;
   GSocket* socket_;

@@ -93,6 +93,7 @@ void takeKeyboard(El surface) {
 }
 
 int Layers::open(Layer layer) {
+  if (layer.barrier) willCover();
   auto* overlay = root().as<GtkOverlay>();
   // What leaves the page in use lets its clicks through, also those on a menu that it covers.
   const El surface = layer.barrier ? El(gtk_event_box_new()) : row(0);
@@ -163,6 +164,13 @@ bool Layers::place(GtkWidget* surface, GdkRectangle* result) {
   }
   *result = open->place;
   return true;
+}
+
+std::vector<Layer> Layers::covering() const {
+  std::vector<Layer> covering;
+  for (auto open = layers_.rbegin(); open != layers_.rend(); ++open)
+    if (open->layer.barrier && !open->closing) covering.push_back(open->layer);
+  return covering;
 }
 
 Layers::Open* Layers::top() {

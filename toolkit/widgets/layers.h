@@ -44,6 +44,12 @@ class Layers : public Component {
   std::function<void()> closeNext();
   /// Dismisses the layer that holds the widget, dismissible or not: for its close mark.
   void dismiss(GtkWidget* inside);
+  /// Those that keep the page from being used, the topmost first.
+  std::vector<Layer> covering() const;
+
+ protected:
+  /// One of them is about to open.
+  virtual void willCover() {}
 
  private:
   struct Open {

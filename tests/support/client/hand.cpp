@@ -148,6 +148,26 @@ int pitchOf(const std::string& person) {
   return turns;
 }
 
+/// Its size, and how the window manager treats it, of which GTK does not know all: "1280x720 maximized".
+std::string formOf(GtkWidget* widget) {
+  GdkWindow* window = gtk_widget_get_window(widget);
+  int width = 0, height = 0, length = 0;
+  gtk_window_get_size(GTK_WINDOW(widget), &width, &height);
+  std::string form = std::to_string(width) + "x" + std::to_string(height);
+  guchar* states = nullptr;
+  gdk_property_get(window, gdk_atom_intern("_NET_WM_STATE", FALSE), gdk_atom_intern("ATOM", FALSE), 0, 1024, FALSE,
+                   nullptr, nullptr, &length, &states);
+  const std::pair<const char*, const char*> names[] = {{"_NET_WM_STATE_ABOVE", " above"},
+                                                       {"_NET_WM_STATE_HIDDEN", " hidden"},
+                                                       {"_NET_WM_STATE_MAXIMIZED_VERT", " maximized"}};
+  for (const auto& [name, word] : names) {
+    const auto* state = reinterpret_cast<GdkAtom*>(states);
+    if (std::count(state, state + length / sizeof(GdkAtom), gdk_atom_intern(name, FALSE))) form += word;
+  }
+  g_free(states);
+  return form;
+}
+
 /// Only these are plugged in from now on. What a device is like is in its name.
 void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
   const auto lists = deviceListsProvider();
@@ -193,6 +213,10 @@ Value obey(std::vector<std::string> words) {
     g_object_unref(link);
     return true;
   }
+  if (order == "window") return formOf(window());
+  if (order == "maximize") return gtk_window_maximize(GTK_WINDOW(window())), true;
+  if (order == "unmaximize") return gtk_window_unmaximize(GTK_WINDOW(window())), true;
+  if (order == "minimize") return gtk_window_iconify(GTK_WINDOW(window())), true;
   if (order == "close") return gtk_window_close(GTK_WINDOW(window())), true;
   if (order == "size")
     return gtk_window_resize(GTK_WINDOW(window()), std::stoi(words.at(0)), std::stoi(words.at(1))), true;

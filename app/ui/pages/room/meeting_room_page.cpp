@@ -6,6 +6,7 @@
 #include "ui/pages/room/meeting_chat.h"
 #include "ui/pages/room/meeting_hands.h"
 #include "ui/pages/room/meeting_knocks.h"
+#include "ui/pages/room/meeting_mini_window.h"
 #include "ui/pages/room/meeting_notices.h"
 #include "ui/pages/room/push_to_talk.h"
 #include "ui/widgets/room/device_notices.h"
@@ -30,14 +31,17 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
       {.rejoin = [this] { entry_->rejoin(); },
        .leave = [this] { exit_->goAway(); },
        .showsPeople = [this](std::set<std::string> sids) { room_->updateVideoSubscriptions(std::move(sids)); }});
-  controls_ = new MeetingControlsBar(id_, speakerView_, [this] { return exit_->leave(); });
+  const auto leave = [this] { return exit_->leave(); };
+  controls_ = new MeetingControlsBar(id_, speakerView_, leave);
+  miniControls_ = make<PipControlStrip>(id_, leave);
+  panels_ = make<RoomPanelDock>(id_);
   const El offline = offlineBanner();
-  const El meeting = column(0, {offline, header_->root(), body_->root(), ending_->root(), controls_->root()});
-  setRoot(row(0, {meeting.expand(), make<RoomPanelDock>(id_)})
+  const El meeting = column(
+      0, {miniTitle_, offline, header_->root(), body_->root(), ending_->root(), controls_->root(), miniControls_});
+  setRoot(row(0, {meeting.expand(), panels_})
               .css("room")
               .role(ATK_ROLE_GROUPING)  // of a panel, every name in it would be read out
               .label(texts.room_untitledMeeting));
-  setToastsAbove(root(), kToastsAbove);
   // Not to the microphone's button: a second Enter in the lobby would let everybody listen.
   on(root(), "map", [this] { giveKeyboard(root()); });
   onEvent(root(), "key-press-event", [panels = roomPanelsProvider(id_)](GdkEvent* event) {
@@ -53,6 +57,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   make<MeetingHands>(root(), id_);
   make<PushToTalk>(root());
   make<MeetingRecordings>(root(), id_, speakerView_);
+  make<MeetingMiniWindow>(root());
   tellAboutDevices(root());
 
   watch(root(), connectivityProvider(),
@@ -66,9 +71,19 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   watch(root(), speakerView_, bodyChanged);
   watch(root(), reconnect_, bodyChanged);
   watch(root(), room_, [this](const auto&) { showHeader(), showBody(); });
+  watch(root(), pip_, [this](bool isMini) { showForm(isMini); });
 }
 
 MeetingRoomPage::~MeetingRoomPage() { prefs_->reset(); }
+
+/// In the mini window, the body stands between a title bar and controls of its own.
+void MeetingRoomPage::showForm(bool isMini) {
+  for (const El part : {header_->root(), controls_->root(), panels_}) part.visible(!isMini);
+  for (const El part : {miniTitle_, miniControls_}) part.visible(isMini);
+  setToastsAbove(root(), isMini ? kNoToasts : kToastsAbove);
+  showHeader();
+  showBody();
+}
 
 void MeetingRoomPage::showHeader() {
   if (exit_->isLeaving()) return;  // it fades out as it was
@@ -82,7 +97,7 @@ void MeetingRoomPage::showHeader() {
                                 : media::ConnectionQuality::unknown,
                  .recording = recording_->state().isAnyActive(),
                  .reconnecting = room.phase == RoomState::Phase::reconnecting});
-  ending_->show(time.secondsLeft, time.endReason);
+  ending_->show(pip_->state() ? std::nullopt : time.secondsLeft, time.endReason);
 }
 
 void MeetingRoomPage::showBody() {

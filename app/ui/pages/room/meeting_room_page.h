@@ -23,6 +23,7 @@ class MeetingRoomPage : public ui::Component {
  private:
   void showHeader();
   void showBody();
+  void showForm(bool isMini);
 
   const std::string id_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
@@ -30,12 +31,16 @@ class MeetingRoomPage : public ui::Component {
   const std::shared_ptr<RoomViewPrefsNotifier> prefs_ = roomViewPrefsProvider();
   const std::shared_ptr<MeetingClock> clock_ = meetingClockProvider(id_);
   const std::shared_ptr<MeetingRecordingNotifier> recording_ = meetingRecordingProvider(id_);
+  const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
   const std::shared_ptr<ValueNotifier<bool>> speakerView_ = std::make_shared<ValueNotifier<bool>>();
 
   RoomHeader* header_ = new RoomHeader;
   RoomBody* body_;
   EndingCountdownBanner* ending_ = new EndingCountdownBanner;
   MeetingControlsBar* controls_;
+  ui::El panels_;
+  const ui::El miniTitle_ = ui::make<PipTitleBar>();
+  ui::El miniControls_;
   MeetingExit* exit_;
   MeetingEntry* entry_;
   const StayAwake awake_{texts.room_untitledMeeting};

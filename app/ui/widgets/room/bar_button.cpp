@@ -4,13 +4,13 @@ using namespace ui;
 
 namespace app {
 
-BarButton::BarButton(const char* id, Look look, Action onClick) : look_(std::move(look)) {
+BarButton::BarButton(const char* id, Look look, Action onClick, int iconSize) : look_(std::move(look)) {
   button_ = iconButton(
                 look_.icon, look_.name, "bar-button",
                 [this, onClick = std::move(onClick)] {
                   if (!look_.busy) onClick();
                 },
-                28)
+                iconSize)
                 .id(id)
                 .margin(4, 4);
   badge_ = text("").centered().css("badge").align(kEnd, kStart);

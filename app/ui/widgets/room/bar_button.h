@@ -17,7 +17,8 @@ class BarButton : public ui::Component {
     int badge = 0;
     bool operator==(const Look&) const = default;
   };
-  BarButton(const char* id, Look look, ui::Action onClick);
+  static constexpr int kIconSize = 28;
+  BarButton(const char* id, Look look, ui::Action onClick, int iconSize = kIconSize);
   void show(Look look);
 
  private:

@@ -3,6 +3,8 @@
 #include "providers/room/meeting_invitation.h"
 #include "providers/room/room_panels.h"
 #include "ui/widgets/common/clipboard.h"
+#include "ui/widgets/room/device_button.h"
+#include "ui/widgets/room/leave_button.h"
 #include "ui/widgets/room/local_recording_action.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/screen_sharing.h"
@@ -35,9 +37,7 @@ static El scrollsSideways(El content) {
 MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView,
                                        Action onLeave)
     : meetingId_(std::move(meetingId)), speakerView_(std::move(speakerView)) {
-  microphone_ = new BarButton("microphone", {}, [this] { return toggleMicrophone(*this); });
   microphoneMenu_ = barChevron("microphone-menu", texts.room_selectMicrophone, [this] { return chooseMicrophone(); });
-  camera_ = new BarButton("camera", {}, [this] { return toggleCamera(*this); });
   cameraMenu_ = barChevron("camera-menu", texts.room_selectCamera, [this] { return chooseCamera(); });
   participants_ = new BarButton("participants", {}, [this] { return openParticipantsMenu(); });
   share_ = new BarButton("share", {}, [this] { return share(); });
@@ -45,15 +45,11 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
     if (room_->state().screenSharers.empty()) speakerView_->set(!speakerView_->state());
   });
   more_ = new BarButton("more", {.icon = "more_horiz", .name = texts.room_more}, [this] { return openMoreMenu(); });
-  leaveArrow_ = icon("keyboard_arrow_down", 18);
-  leave_ =
-      pressable(row(2, {icon("call_end-fill", 28), leaveArrow_}), texts.room_leave, "leave-button", std::move(onLeave))
-          .tooltip(texts.room_leave)
-          .align(kEnd, kCenter)
-          .id("leave");
+  leave_ = make<LeaveButton>(meetingId_, std::move(onLeave));
 
   const El devices =
-      row(0, {microphone_->root(), microphoneMenu_, camera_->root(), cameraMenu_}).align(kStart, kCenter);
+      row(0, {make<DeviceButton>(Source::microphone), microphoneMenu_, make<DeviceButton>(Source::camera), cameraMenu_})
+          .align(kStart, kCenter);
   const El centre = scrollsSideways(row(4, {participants_->root(), share_->root(), view_->root(), more_->root()}))
                         .align(kCenter, kCenter);
   setRoot(row(0, {devices}).css("controls-bar"));
@@ -71,20 +67,7 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
 
 void MeetingControlsBar::refresh() {
   const RoomState& room = room_->state();
-  const LocalMediaState& media = media_->state();
-  const auto device = [&](bool isOn, bool isSent, bool isBusy, Source source, BarButton::Look look) {
-    look.off = !isOn;
-    look.dimmed = !isSent && !room.mayPublish(source);
-    look.busy = isBusy;
-    if (isBusy) look.name = texts.room_deviceSwitching;
-    return look;
-  };
-  const bool heard = room.isMicrophoneEnabledForDisplay(), seen = room.isCameraEnabledForDisplay();
-  microphone_->show(device(heard, room.isMicrophoneEnabled(), media.microphonePending, Source::microphone,
-                           {.icon = heard ? "mic" : "mic_off", .name = heard ? texts.room_mute : texts.room_unmute}));
-  camera_->show(device(seen, room.isCameraEnabled(), media.cameraPending, Source::camera,
-                       {.icon = seen ? "videocam" : "videocam_off", .name = texts.room_controlVideo, .on = seen}));
-  cameraMenu_.enabled(media.camera || mayBlur_->state());  // else there is nothing to choose
+  cameraMenu_.enabled(media_->state().camera || mayBlur_->state());  // else there is nothing to choose
   participants_->show({.icon = "group", .name = texts.room_participants, .badge = int(room.participants.size())});
 
   const bool sharing = room.isScreenShareEnabled(),
@@ -100,7 +83,6 @@ void MeetingControlsBar::refresh() {
                .name = speaker ? texts.room_gridView : texts.room_speakerView,
                .active = speaker,
                .dimmed = !room.screenSharers.empty()});
-  leaveArrow_.visible(room.token && room.token->host && details_->state().isStarted());
 }
 
 Task<void> MeetingControlsBar::run(Task<void> action, const std::string& failure) {

@@ -35,8 +35,8 @@ class MeetingControlsBar : public ui::Component {
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   const PlanGatePtr mayRecord_ = planAllowsLocalRecordingProvider(), mayBlur_ = planAllowsVirtualBackgroundProvider();
   const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(meetingId_);
-  BarButton *microphone_, *camera_, *participants_, *share_, *view_, *more_;
-  ui::El microphoneMenu_, cameraMenu_, leave_, leaveArrow_;
+  BarButton *participants_, *share_, *view_, *more_;
+  ui::El microphoneMenu_, cameraMenu_, leave_;
 };
 
 }  // namespace app

@@ -1,11 +1,14 @@
 #include "ui/widgets/room/room_action_toast.h"
 
+#include "ui/widgets/shell/desktop_pip.h"
+
 using namespace ui;
 
 namespace app {
 
 constexpr int kMaxWidth = 400;
 constexpr int kEdge = 16;
+constexpr int kBelowTitle = 40;  // of the mini window
 
 static PassingLayer current;
 
@@ -20,13 +23,20 @@ void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast) {
     });
     row.add(control.enabled(bool(action)));
   };
-  const El content =
-      row(10, {paragraph(toast.message).expand()}).css("room-toast").id("room-toast").role(ATK_ROLE_NOTIFICATION);
-  add(content, toast.secondaryLabel, "toast-action", toast.onSecondary);
-  add(content, toast.primaryLabel, "toast-action primary", toast.onPrimary);
+  const El buttons = row(10).align(kEnd, kCenter);
+  add(buttons, toast.secondaryLabel, "toast-action", toast.onSecondary);
+  add(buttons, toast.primaryLabel, "toast-action primary", toast.onPrimary);
+  const El content = row(10, {paragraph(toast.message).expand(), buttons})
+                         .css("room-toast")
+                         .id("room-toast")
+                         .role(ATK_ROLE_NOTIFICATION);
   auto place = [](Size window, El content) -> Rect {
+    const bool isMini = desktopPipProvider()->state();  // there, buttons stand below the text
+    gtk_orientable_set_orientation(content.as<GtkOrientable>(),
+                                   isMini ? GTK_ORIENTATION_VERTICAL : GTK_ORIENTATION_HORIZONTAL);
     const Size size = measure(content, std::min(kMaxWidth, window.width - 2 * kEdge));
-    return {(window.width - size.width) / 2, kEdge, size.width, size.height};
+    const int width = isMini ? window.width - 2 * kEdge : size.width;
+    return {(window.width - width) / 2, isMini ? kBelowTitle : kEdge, width, size.height};
   };
   current.show(context, {.content = content, .place = place}, toast.duration);
 }

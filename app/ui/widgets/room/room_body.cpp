@@ -18,6 +18,10 @@ bool RoomBody::change(Content content) {
 void RoomBody::showEverybody(const RoomScene& scene) {
   std::set<std::string> sids;
   for (const auto& participant : scene.participants) sids.insert(participant->sid);
+  tellVisible(std::move(sids));
+}
+
+void RoomBody::tellVisible(std::set<std::string> sids) {
   if (sids != visible_) actions_.showsPeople(visible_ = std::move(sids));
 }
 
@@ -29,6 +33,10 @@ void RoomBody::show(const RoomState& room, const RoomReconnectStatus& reconnect,
     message_->show(*message);
   } else if (!room.isLive()) {
     if (change(Content::joining)) put(joiningIndicator(texts.room_joiningRoom, texts.room_settingUpAv));
+  } else if (pip_->state()) {
+    if (change(Content::mini)) put((mini_ = new PipTiles)->root());
+    mini_->show(scene);
+    tellVisible(mini_->shown());
   } else if (scene.sharer) {
     if (change(Content::presentation)) put((presentation_ = new PresentationLayout)->root());
     presentation_->show(scene);

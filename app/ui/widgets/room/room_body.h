@@ -3,6 +3,7 @@
 
 #include "providers/room/room_reconnect_controller.h"
 #include "ui/widgets/room/participant_grid.h"
+#include "ui/widgets/room/pip_mini_view.h"
 #include "ui/widgets/room/presentation_layout.h"
 #include "ui/widgets/room/room_message.h"
 #include "ui/widgets/room/speaker_layout.h"
@@ -20,14 +21,17 @@ class RoomBody : public ui::Component {
 
  private:
   /// Which of them is there. Another one begins anew.
-  enum class Content { none, message, joining, presentation, speaker, gallery };
+  enum class Content { none, message, joining, mini, presentation, speaker, gallery };
   bool change(Content content);
   void showEverybody(const RoomScene& scene);
+  void tellVisible(std::set<std::string> sids);
 
   const Actions actions_;
+  const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
   Content content_ = Content::none;
   std::set<std::string> visible_;
   RoomMessageView* message_;  // the one that `content_` tells
+  PipTiles* mini_;
   PresentationLayout* presentation_;
   SpeakerLayout* speaker_;
   ParticipantGrid* gallery_;

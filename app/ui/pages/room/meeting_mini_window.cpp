@@ -1,0 +1,63 @@
+#include "ui/pages/room/meeting_mini_window.h"
+
+#include "core/utils/window_activity.h"
+#include "ui/widgets/room/participant_visibility.h"
+
+using namespace ui;
+
+namespace app {
+
+static bool isOwnWindowActive() {
+  GList* windows = gtk_window_list_toplevels();
+  bool active = false;
+  for (GList* each = windows; each; each = each->next) active |= bool(gtk_window_is_active(GTK_WINDOW(each->data)));
+  g_list_free(windows);
+  return active;
+}
+
+static bool holdsTypedText(GtkWidget* widget) {
+  if (GTK_IS_ENTRY(widget)) return gtk_entry_get_text_length(GTK_ENTRY(widget)) > 0;
+  if (GTK_IS_TEXT_VIEW(widget))
+    return gtk_text_view_get_editable(GTK_TEXT_VIEW(widget)) &&
+           gtk_text_buffer_get_char_count(gtk_text_view_get_buffer(GTK_TEXT_VIEW(widget))) > 0;
+  bool holds = false;
+  const auto visit = +[](GtkWidget* child, gpointer found) {
+    *static_cast<bool*>(found) = *static_cast<bool*>(found) || holdsTypedText(child);
+  };
+  if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), visit, &holds);
+  return holds;
+}
+
+MeetingMiniWindow::MeetingMiniWindow(El page) {
+  setRoot(page);
+  left_ = windowActiveProvider()->listen([this](bool active) {
+    if (!active) enterSoon();
+  });
+  // Some window managers take the focus first, others hide the window first.
+  hidden_ = windowHiddenProvider()->listen([this](bool hidden) {
+    if (hidden) entered_.running() ? show(true) : enterSoon();
+  });
+  changes_ = pip_->listen([this](bool isMini) { show(isMini); });
+}
+
+/// A dialog of our own gets the focus just after the window has lost it.
+void MeetingMiniWindow::enterSoon() {
+  soon_.start(std::chrono::milliseconds(100), [this] { enter(); });
+}
+
+void MeetingMiniWindow::enter() {
+  const RoomState& room = room_->state();
+  if (pip_->state() || !room.allowsAutoPip() || isOwnWindowActive()) return;
+  const auto mustStay = [](const Layer& layer) { return !layer.dismissible || holdsTypedText(layer.content); };
+  if (std::ranges::any_of(Layers::of(root()).covering(), mustStay)) return;
+  pip_->enterMini(int(visibleUnderViewPrefs(room.participants, prefs_->state(), room.currentScreenSharer()).size()));
+}
+
+void MeetingMiniWindow::show(bool isMini) {
+  if (!isMini) return;
+  for (const Layer& layer : Layers::of(root()).covering()) layer.dismiss();
+  if (windowHiddenProvider()->state()) gtk_window_deiconify(GTK_WINDOW(gtk_widget_get_toplevel(root())));
+  entered_.start(std::chrono::seconds(1), [] {});
+}
+
+}  // namespace app

@@ -1,0 +1,101 @@
+#include "ui/widgets/room/pip_mini_view.h"
+
+#include "config/brand_config.h"
+#include "ui/widgets/room/device_button.h"
+#include "ui/widgets/room/gallery_layout.h"
+#include "ui/widgets/room/leave_button.h"
+#include "ui/widgets/shell/brand_picture.h"
+
+using namespace ui;
+
+namespace app {
+
+constexpr int kIconSize = 20;
+
+static void backToFullWindow() { desktopPipProvider()->exitMini(); }
+
+PipTitleBar::PipTitleBar() {
+  const El name = row(8, {brandPicture("logomark.svg", -1, 14), text(BrandConfig::current().appName, "strong")});
+  const El handle = El(gtk_event_box_new()).add(name.expand(true, true)).expand(true, true).id("mini-handle");
+  onEvent(handle, "button-press-event", [this](GdkEvent* event) {
+    if (event->type == GDK_BUTTON_PRESS) pip_->startDrag(event->button);
+    return true;
+  });
+  const auto back = [](const char* icon, const std::string& label) {
+    return iconButton(icon, label, "mini-title-button", backToFullWindow, 16).align(kEnd, kCenter);
+  };
+  setRoot(row(4, {handle, back("open_in_full", texts.room_pictureInPicture).id("full-window"),
+                  back("close", texts.commonClose)})
+              .css("mini-title")
+              .expand(true, false));
+}
+
+Participants miniTiles(const Participants& participants, const std::vector<std::string>& latestSpeakers) {
+  Participants tiles;
+  const auto take = [&](const auto& isMeant) {
+    for (const auto& participant : participants)
+      if (isMeant(*participant) && !std::ranges::count(tiles, participant)) tiles.push_back(participant);
+  };
+  take([](const auto& who) { return who.isLocal; });
+  for (const auto& speaker : latestSpeakers) take([&](const auto& who) { return who.identity == speaker; });
+  take([](const auto&) { return true; });
+  if (tiles.size() > kMostMiniTiles) tiles.resize(kMostMiniTiles);
+  return tiles;
+}
+
+void PipTiles::followSpeakers(const Participants& participants) {
+  std::set<std::string> speaking;
+  for (const auto& participant : participants) {
+    if (!showsAsSpeaking(*participant)) continue;
+    const std::string& identity = participant->identity;
+    speaking.insert(identity);
+    if (speaking_.contains(identity)) continue;
+    std::erase(latestSpeakers_, identity);
+    latestSpeakers_.insert(latestSpeakers_.begin(), identity);
+  }
+  speaking_ = std::move(speaking);
+}
+
+void PipTiles::show(const RoomScene& scene) {
+  followSpeakers(scene.participants);
+  const auto before = tiles_.size();
+  tiles_ = showTiles(root(), tiles_, miniTiles(scene.participants, latestSpeakers_), scene);
+  root().css("mini-tiles");
+  gtk_widget_queue_resize(root());  // their order may be another
+  if (!tiles_.empty() && tiles_.size() != before) desktopPipProvider()->resizeMini(int(tiles_.size()));
+}
+
+std::set<std::string> PipTiles::shown() const {
+  std::set<std::string> sids;
+  for (const auto* tile : tiles_) sids.insert(tile->participant().sid);
+  return sids;
+}
+
+void PipTiles::layout(const GtkAllocation& area) {
+  if (tiles_.empty()) return;
+  const int count = int(tiles_.size()), gaps = (count - 1) * kTileGap;
+  const double highest = double(area.height - gaps) / count;
+  const int width = int(std::min(.68 * area.width, highest * 16 / 9)), height = width * 9 / 16;
+  int y = area.y + (area.height - count * height - gaps) / 2;
+  for (auto* tile : tiles_) {
+    GtkAllocation place{area.x + (area.width - width) / 2, y, width, height};
+    gtk_widget_size_allocate(tile->root(), &place);
+    y += height + kTileGap;
+  }
+}
+
+PipControlStrip::PipControlStrip(const std::string& meetingId, Action onLeave) {
+  const auto back = [](const char* id, BarButton::Look look) {
+    return make<BarButton>(id, std::move(look), backToFullWindow, kIconSize);
+  };
+  // What to share is chosen in the full window, which it also takes as long as something is shared.
+  setRoot(row(0, {make<DeviceButton>(media::Source::microphone, kIconSize), spacer(),
+                  make<DeviceButton>(media::Source::camera, kIconSize), spacer(),
+                  back("share", {.icon = "present_to_all", .name = texts.room_shareScreen}), spacer(),
+                  back("more", {.icon = "more_horiz", .name = texts.room_more}), spacer(),
+                  make<LeaveButton>(meetingId, std::move(onLeave), kIconSize)})
+              .css("mini-controls")
+              .expand(true, false));
+}
+
+}  // namespace app

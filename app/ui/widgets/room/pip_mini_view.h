@@ -1,0 +1,43 @@
+// What the meeting's page shows in the mini window: a title bar, the user and who spoke last, a few controls.
+#pragma once
+
+#include "ui/widgets/room/participant_tile.h"
+#include "ui/widgets/shell/desktop_pip.h"
+
+namespace app {
+
+/// Moves the window, and leads back to the full one.
+class PipTitleBar : public ui::Component {
+ public:
+  PipTitleBar();
+
+ private:
+  const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
+};
+
+/// The user first, then the others: who spoke last comes before the rest.
+Participants miniTiles(const Participants& participants, const std::vector<std::string>& latestSpeakers);
+
+class PipTiles : public ui::Custom {
+ public:
+  void show(const RoomScene& scene);
+  /// By sid.
+  std::set<std::string> shown() const;
+
+ protected:
+  void layout(const GtkAllocation& area) override;
+
+ private:
+  void followSpeakers(const Participants& participants);
+
+  std::vector<ParticipantTile*> tiles_;
+  std::vector<std::string> latestSpeakers_;  // identities
+  std::set<std::string> speaking_;
+};
+
+class PipControlStrip : public ui::Component {
+ public:
+  PipControlStrip(const std::string& meetingId, ui::Action onLeave);
+};
+
+}  // namespace app

@@ -1,0 +1,149 @@
+#include "ui/widgets/shell/desktop_pip.h"
+
+#include <algorithm>
+#include <cmath>
+#ifdef GDK_WINDOWING_X11
+#include <gdk/gdkx.h>
+#endif
+
+using namespace ui;
+
+namespace app {
+
+constexpr Size kLeastContent{900, 600};
+constexpr int kTolerance = 4;  // window managers that count in steps
+
+Size miniWindowSize(int tiles) {
+  constexpr double kTile = 118.575, kGap = 8, kAround = 20, kTitleBar = 36, kControls = 72;
+  const int count = std::clamp(tiles, 1, kMostMiniTiles);
+  const double stage = count * kTile + (count - 1) * kGap + kAround;
+  return {330, std::max(400, int(std::lround(stage + kTitleBar + kControls)))};
+}
+
+/// Wayland lets no program keep itself above the others.
+static bool canStayAbove(GtkWindow* window) {
+#ifdef GDK_WINDOWING_X11
+  return GDK_IS_X11_DISPLAY(gtk_widget_get_display(GTK_WIDGET(window)));
+#else
+  return false;
+#endif
+}
+
+static GdkWindowState stateOf(GtkWindow* window) {
+  GdkWindow* surface = gtk_widget_get_window(GTK_WIDGET(window));
+  return surface ? gdk_window_get_state(surface) : GdkWindowState();
+}
+
+static Size sizeOf(GtkWindow* window) {
+  Size size;
+  gtk_window_get_size(window, &size.width, &size.height);
+  return size;
+}
+
+void DesktopPip::manage(GtkWindow* window) {
+  window_ = GTK_WIDGET(window);
+  on(window, "size-allocate", [this] { keepMinimumSize(); });
+  // Before the content is laid out, which thereby never shows in the other form's size.
+  onEvent(GTK_WIDGET(window), "configure-event", [this](GdkEvent* event) {
+    follow({event->configure.width, event->configure.height});
+    return false;
+  });
+}
+
+void DesktopPip::follow(Size size) {
+  if (form_ == Form::full) {
+    // Whether the window has been maximised, one hears only after its new size.
+    calm_.start(std::chrono::milliseconds(200), [this] { rememberSize(); });
+  } else if (form_ == Form::shrinking && std::abs(size.width - wanted_.width) <= kTolerance &&
+             std::abs(size.height - wanted_.height) <= kTolerance) {
+    patience_.stop();
+    form_ = Form::mini;
+    set(true);
+  }
+}
+
+void DesktopPip::rememberSize() {
+  constexpr int kOtherwise =
+      GDK_WINDOW_STATE_MAXIMIZED | GDK_WINDOW_STATE_FULLSCREEN | GDK_WINDOW_STATE_TILED | GDK_WINDOW_STATE_ICONIFIED;
+  if (window() && form_ == Form::full && !giveBack_.running() && !(stateOf(window()) & kOtherwise))
+    fullSize_ = sizeOf(window());
+}
+
+/// A wish to the window manager, not a demand of the widgets: where it gives less, the pages take their
+/// narrow form. On a small screen all of the window can be seen.
+void DesktopPip::keepMinimumSize() {
+  GtkWidget *whole = window_.get(), *content = gtk_bin_get_child(GTK_BIN(whole));
+  const Size size{gtk_widget_get_allocated_width(whole), gtk_widget_get_allocated_height(whole)};
+  if (form_ != Form::full || !content || size == limited_) return;
+  limited_ = size;
+  constexpr int kTitleBar = 40;  // at most, where the window manager draws it
+  GdkRectangle room;
+  gdk_monitor_get_workarea(
+      gdk_display_get_monitor_at_window(gtk_widget_get_display(whole), gtk_widget_get_window(whole)), &room);
+  const Size frame{size.width - gtk_widget_get_allocated_width(content),
+                   size.height - gtk_widget_get_allocated_height(content)};
+  GdkGeometry least{.min_width = std::min(kLeastContent.width + frame.width, room.width),
+                    .min_height = std::min(kLeastContent.height + frame.height, room.height - kTitleBar)};
+  gtk_window_set_geometry_hints(window(), nullptr, &least, GDK_HINT_MIN_SIZE);
+}
+
+void DesktopPip::limitTo(Size size) {
+  wanted_ = size;
+  GdkGeometry exact{
+      .min_width = size.width, .min_height = size.height, .max_width = size.width, .max_height = size.height};
+  gtk_window_set_geometry_hints(window(), nullptr, &exact, GdkWindowHints(GDK_HINT_MIN_SIZE | GDK_HINT_MAX_SIZE));
+  gtk_window_resize(window(), size.width, size.height);
+}
+
+void DesktopPip::enterMini(int tiles) {
+  if (!window() || form_ != Form::full || refused_ || !canStayAbove(window())) return;
+  if (!giveBack_.running()) {  // else it still has to become what it was
+    rememberSize();
+    wasMaximized_ = stateOf(window()) & GDK_WINDOW_STATE_MAXIMIZED;
+  }
+  giveBack_.stop();
+  form_ = Form::shrinking;
+  gtk_window_unfullscreen(window());
+  gtk_window_unmaximize(window());
+  gtk_window_set_decorated(window(), FALSE);
+  gtk_window_set_keep_above(window(), TRUE);
+  limitTo(miniWindowSize(tiles));
+  patience_.start(std::chrono::milliseconds(600), [this] {
+    g_message("The window manager gives no mini window");
+    refused_ = true;
+    exitMini();
+  });
+}
+
+void DesktopPip::exitMini() {
+  if (form_ == Form::full) return;
+  patience_.stop();
+  form_ = Form::full;
+  if (window()) {
+    gtk_window_set_keep_above(window(), FALSE);
+    gtk_window_set_decorated(window(), TRUE);
+    limited_ = {};
+    keepMinimumSize();
+    // All at once, the window manager would leave it at its least size.
+    giveBack_.start(std::chrono::milliseconds(100), [this] { giveSizeBack(); });
+  }
+  set(false);
+}
+
+/// Also before it is maximised, for when that ends.
+void DesktopPip::giveSizeBack() {
+  if (!window()) return;
+  gtk_window_resize(window(), fullSize_.width, fullSize_.height);
+  if (wasMaximized_) gtk_window_maximize(window());
+}
+
+void DesktopPip::resizeMini(int tiles) {
+  if (window() && form_ == Form::mini && miniWindowSize(tiles) != wanted_) limitTo(miniWindowSize(tiles));
+}
+
+void DesktopPip::startDrag(const GdkEventButton& press) {
+  if (window())
+    gtk_window_begin_move_drag(window(), int(press.button), int(press.x_root), int(press.y_root), press.time);
+}
+
+}  // namespace app

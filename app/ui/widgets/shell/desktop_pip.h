@@ -1,0 +1,48 @@
+// The mini window: the client's one window in a small form that stays above the other programs.
+#pragma once
+
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+constexpr int kMostMiniTiles = 3;
+/// As high as so many tiles need.
+ui::Size miniWindowSize(int tiles);
+
+/// True while the window is the mini window.
+class DesktopPip : public StateNotifier<bool> {
+ public:
+  DesktopPip() : StateNotifier(false) {}
+  /// The window that takes both forms. In the full one, its content is at least 900 × 600.
+  void manage(GtkWindow* window);
+
+  /// Turns true as soon as the window has the size, or not at all: where the window manager refuses, the
+  /// window goes back to what it was and isn't asked to shrink again.
+  void enterMini(int tiles);
+  /// To the size from before; maximised if it was.
+  void exitMini();
+  void resizeMini(int tiles);
+  /// The pointer that has just pressed moves the window.
+  void startDrag(const GdkEventButton& press);
+
+ private:
+  enum class Form { full, shrinking, mini };
+  GtkWindow* window() const { return GTK_WINDOW(window_.get()); }
+  void follow(ui::Size size);
+  void rememberSize();
+  void keepMinimumSize();
+  void limitTo(ui::Size size);
+  void giveSizeBack();
+
+  ui::WidgetMark window_;
+  Form form_ = Form::full;
+  bool refused_ = false, wasMaximized_ = false;
+  ui::Size wanted_;               // of the mini window
+  ui::Size fullSize_{1280, 720};  // neither maximised nor full screen
+  ui::Size limited_;              // the window's size when its least one was given last
+  Timer patience_, calm_, giveBack_;
+};
+
+inline Provider<DesktopPip> desktopPipProvider{Keep::always};
+
+}  // namespace app

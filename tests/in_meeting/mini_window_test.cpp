@@ -1,0 +1,50 @@
+// The meeting in a corner of the screen, as somebody has it who works with another program meanwhile.
+// build/pictures/ keeps what they saw.
+#include "support/person.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+class MiniWindow : public testing::Test {
+ protected:
+  void join(Person& person, const char* name, const std::string& meeting) {
+    person.fill("name", name);
+    person.fill("password", "practice\n");
+    person.reaches("/home");
+    person.follow("zunaro://join/" + meeting);
+    person.press("join");
+    person.sees("leave");
+    person.seesNoMore("joining");
+  }
+  PracticeServer server;
+  Person anna{server};
+};
+
+TEST_F(MiniWindow, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
+  join(anna, "anna", "stand-up");
+  anna.ask({"size", "1100", "700"});
+  anna.windowBecomes("1100x700");
+  anna.workWithSlides();
+  anna.windowBecomes("330x400 above");
+  anna.sees("mini-handle");
+  anna.keep("in-meeting-08-mini-window");
+  server.act("meeting/people", {{"meeting", "stand-up"}, {"count", 3}});
+  anna.windowBecomes("330x500 above");
+  anna.keep("in-meeting-08-mini-window-of-three");
+  anna.press("microphone");
+  anna.sees("Mute");
+  anna.press("full-window");
+  anna.windowBecomes("1100x700");
+
+  anna.ask({"maximize"});
+  anna.windowBecomes("1920x1180 maximized");
+  anna.ask({"minimize"});
+  anna.windowBecomes("330x500 above");
+  anna.press("more");
+  anna.windowBecomes("1920x1180 maximized");
+  anna.ask({"unmaximize"});
+  anna.windowBecomes("1100x700");
+}
+
+}  // namespace
