@@ -13,6 +13,7 @@ class MiniWindow : public testing::Test {
     person.fill("password", "practice\n");
     person.reaches("/home");
     person.follow("zunaro://join/" + meeting);
+    person.sees("Audio & Video Settings");
     person.press("join");
     person.sees("leave");
     person.seesNoMore("joining");
@@ -37,14 +38,42 @@ TEST_F(MiniWindow, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
   anna.press("full-window");
   anna.windowBecomes("1100x700");
 
+  letPass(300ms);  // what GTK still asks of the window manager would undo it
   anna.ask({"maximize"});
-  anna.windowBecomes("1920x1180 maximized");
+  anna.windowBecomes("1920x1179 maximized");
   anna.ask({"minimize"});
   anna.windowBecomes("330x500 above");
   anna.press("more");
-  anna.windowBecomes("1920x1180 maximized");
+  anna.windowBecomes("1920x1179 maximized");
   anna.ask({"unmaximize"});
   anna.windowBecomes("1100x700");
+}
+
+TEST_F(MiniWindow, IsEnoughToTakePartAndToComeBack) {
+  server.act("waiting-room", {{"seconds", 0}});
+  join(anna, "ben", "interview");
+  anna.workWithSlides();
+  anna.windowBecomes("330x400 above");
+  anna.press("camera");
+  anna.seesNoMore("no-picture");
+  server.act("waiting-room/knock", {{"meeting", "interview"}, {"name", "Noor Aziz"}});
+  anna.sees("Noor Aziz entered the waiting room");
+  anna.keep("in-meeting-09-somebody-waits");
+  anna.press("admit");
+  anna.seesNoMore("admit");
+
+  server.act("media/silence", {{"seconds", 5}});
+  server.act("member/lose", {{"meeting", "interview"}, {"user", "ben"}});
+  anna.sees("rejoin");
+  anna.sees("mini-handle");
+  anna.keep("in-meeting-09-connection-lost");
+  anna.seesNoMore("rejoin", 30s);
+
+  anna.press("leave");  // asks a host, which takes the whole window
+  anna.windowBecomes("1280x720");
+  anna.keep("in-meeting-09-leaving");
+  anna.press("leave-meeting");
+  anna.reaches("/home");
 }
 
 }  // namespace

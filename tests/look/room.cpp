@@ -33,6 +33,10 @@ struct SampleRoom : RoomNotifier {
 struct SamplePip : DesktopPip {
   using DesktopPip::set;
 };
+struct SampleWaiting : WaitingRoomParticipantsNotifier {
+  using WaitingRoomParticipantsNotifier::set;
+  using WaitingRoomParticipantsNotifier::WaitingRoomParticipantsNotifier;
+};
 
 /// The room that all widgets see until the page goes.
 static std::shared_ptr<Subscription> replaceRoom(const RoomState& state) {
@@ -63,10 +67,17 @@ ui::El miniRoom(const RoomSample& sample) {
   pip->set(true);
   const auto mini = std::make_shared<Subscription>(desktopPipProvider.replace([pip] { return pip; }));
   const auto instead = replaceRoom(stateOf(sample));
-  const ui::El page =
-      ui::column(0, {ui::make<PipTitleBar>(), bodyOf(sample), ui::make<PipControlStrip>("standup", nullptr)})
-          .css("room");
-  ui::on(page, "destroy", [instead, mini] { *instead = {}, *mini = {}; });
+  std::vector<WaitingParticipant> waiting;
+  for (const auto& name : sample.waiting) waiting.push_back({.participantKey = name, .participantName = name});
+  const auto list = std::make_shared<Subscription>(waitingRoomParticipantsNotifierProvider.replace([=](auto& id) {
+    const auto notifier = std::make_shared<SampleWaiting>(id);
+    notifier->set(waiting);
+    return notifier;
+  }));
+  const ui::El page = ui::column(0, {ui::make<PipTitleBar>(), ui::make<PipWaitingBanner>("standup"), bodyOf(sample),
+                                     ui::make<PipControlStrip>("standup", nullptr)})
+                          .css("room");
+  ui::on(page, "destroy", [=] { *instead = {}, *mini = {}, *list = {}; });
   return page;
 }
 

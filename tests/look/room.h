@@ -12,6 +12,7 @@ struct RoomSample {
   bool speakerView = false;
   bool recording = false;
   std::set<std::string> raisedHands = {};
+  std::vector<std::string> waiting = {};  // to be let in
   app::RoomState state = {};
   app::RoomReconnectStatus reconnect = {};
 };

@@ -143,6 +143,7 @@ const std::vector<Screen> kScreens = joined(
         {"mini-one", [] { return miniRoom({.participants = people(1)}); }},
         {"mini-two", [] { return miniRoom({.participants = people(2)}); }},
         {"mini-three", [] { return miniRoom({.participants = people(10)}); }},
+        {"mini-waiting", [] { return miniRoom({.participants = people(2), .waiting = {"Ingrid Solberg"}}); }},
         {"mini-reconnecting",
          [] { return miniRoom({.reconnect = {RoomReconnectStatus::Phase::reconnecting, std::chrono::seconds(59)}}); }},
         {"mini-interrupted",

@@ -1,68 +1,58 @@
 // A screen that nobody else uses, with a window manager and another program: somebody's slides.
 #pragma once
 
-#include <gdk/gdkx.h>
+#include <gio/gio.h>
 #include <glib-unix.h>
-#include <gtk/gtk.h>
 #include <unistd.h>
 
-#include <stdexcept>
 #include <string>
+#include <vector>
 
 class OwnDesktop {
  public:
-  OwnDesktop() {
-    gtk_init(nullptr, nullptr);
+  /// `slides`: the program that shows them.
+  explicit OwnDesktop(const std::string& slides) {
     int ends[2];
     g_unix_open_pipe(ends, FD_CLOEXEC, nullptr);
     GSubprocessLauncher* launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_STDERR_SILENCE);
     g_subprocess_launcher_take_fd(launcher, ends[1], 3);
-    screen_ = g_subprocess_launcher_spawn(launcher, nullptr, "Xvfb", "-displayfd", "3", "-screen", "0", "1920x1200x24",
-                                          "-nolisten", "tcp", nullptr);
-    g_object_unref(launcher);  // and with it, our copy of the end that is written to
-    std::string number(16, '\0');
-    number.resize(std::max<ssize_t>(0, read(ends[0], number.data(), number.size())));
+    start(launcher, {"Xvfb", "-displayfd", "3", "-screen", "0", "1920x1200x24", "-nolisten", "tcp"});
+    name_ = ":";
+    for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) name_ += digit;
     close(ends[0]);
-    if (number.empty()) throw std::runtime_error("no screen");
-    name_ = ":" + number.substr(0, number.find('\n'));
 
-    launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_STDERR_SILENCE);
-    g_subprocess_launcher_setenv(launcher, "DISPLAY", name_.c_str(), TRUE);
-    windowManager_ = g_subprocess_launcher_spawn(launcher, nullptr, "openbox", nullptr);
-    g_object_unref(launcher);
-
-    display_ = gdk_display_open(name_.c_str());
-    if (!display_) throw std::runtime_error("cannot draw on " + name_);
-    slides_ = gtk_window_new(GTK_WINDOW_TOPLEVEL);
-    gtk_window_set_screen(GTK_WINDOW(slides_), gdk_display_get_default_screen(display_));
-    gtk_window_set_title(GTK_WINDOW(slides_), "Quarterly results");
-    gtk_container_add(GTK_CONTAINER(slides_), gtk_image_new_from_file("docs/meeting.png"));
-    gtk_widget_show_all(slides_);
-    gdk_display_flush(display_);
+    start(onScreen(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_SILENCE | G_SUBPROCESS_FLAGS_STDERR_SILENCE)),
+          {"openbox"});
+    slides_ = start(onScreen(G_SUBPROCESS_FLAGS_STDIN_PIPE), {slides.c_str()});
   }
   OwnDesktop(const OwnDesktop&) = delete;
   ~OwnDesktop() {
-    gtk_widget_destroy(slides_);
-    gdk_display_close(display_);
-    for (GSubprocess* program : {windowManager_, screen_}) {
-      g_subprocess_send_signal(program, SIGTERM);
-      g_subprocess_wait(program, nullptr, nullptr);
-      g_object_unref(program);
+    for (; !programs_.empty(); programs_.pop_back()) {
+      g_subprocess_send_signal(programs_.back(), SIGTERM);
+      g_subprocess_wait(programs_.back(), nullptr, nullptr);
+      g_object_unref(programs_.back());
     }
   }
 
   const std::string& name() const { return name_; }  // as DISPLAY
 
   /// The person turns to their slides.
-  void workWithSlides() {
-    GdkWindow* window = gtk_widget_get_window(slides_);
-    gtk_window_present_with_time(GTK_WINDOW(slides_), gdk_x11_get_server_time(window));
-    gdk_display_flush(display_);
-  }
+  void workWithSlides() { g_output_stream_write(g_subprocess_get_stdin_pipe(slides_), "\n", 1, nullptr, nullptr); }
 
  private:
+  GSubprocessLauncher* onScreen(GSubprocessFlags flags) const {
+    GSubprocessLauncher* launcher = g_subprocess_launcher_new(flags);
+    g_subprocess_launcher_setenv(launcher, "DISPLAY", name_.c_str(), TRUE);
+    return launcher;
+  }
+  GSubprocess* start(GSubprocessLauncher* launcher, std::vector<const char*> command) {
+    command.push_back(nullptr);
+    programs_.push_back(g_subprocess_launcher_spawnv(launcher, command.data(), nullptr));
+    g_object_unref(launcher);  // and with it, our copy of what it hands over
+    return programs_.back();
+  }
+
   std::string name_;
-  GSubprocess *screen_, *windowManager_;
-  GdkDisplay* display_;
-  GtkWidget* slides_;
+  std::vector<GSubprocess*> programs_;
+  GSubprocess* slides_;
 };

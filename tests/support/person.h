@@ -142,7 +142,7 @@ class Person {
   const PracticeServer& server_;
   const std::string language_, program_;
   const TempFolder home_;
-  OwnDesktop desktop_;
+  OwnDesktop desktop_{client() + "/slides"};
   bool hangs_ = false;
   GSubprocess* client_;
   GSocket* socket_;

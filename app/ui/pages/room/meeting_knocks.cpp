@@ -4,6 +4,7 @@
 #include "toolkit/name.h"
 #include "ui/widgets/room/room_action_toast.h"
 #include "ui/widgets/room/room_panel_dock.h"
+#include "ui/widgets/shell/desktop_pip.h"
 
 using namespace ui;
 
@@ -22,8 +23,9 @@ void MeetingKnocks::follow(const Waiting& waiting) {
     if (!known.contains(who.participantKey)) newcomer = &who;
     known_.insert(who.participantKey);
   }
-  // The list of participants shows who waits.
-  if (newcomer && !panels_->state().isOpen(RoomPanel::participants)) announce(*newcomer);
+  // The list of participants shows who waits, and so does the mini window.
+  const bool isSeen = panels_->state().isOpen(RoomPanel::participants) || desktopPipProvider()->state();
+  if (newcomer && !isSeen) announce(*newcomer);
 }
 
 void MeetingKnocks::announce(const WaitingParticipant& newcomer) {

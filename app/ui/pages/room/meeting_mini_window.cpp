@@ -33,9 +33,8 @@ MeetingMiniWindow::MeetingMiniWindow(El page) {
   left_ = windowActiveProvider()->listen([this](bool active) {
     if (!active) enterSoon();
   });
-  // Some window managers take the focus first, others hide the window first.
   hidden_ = windowHiddenProvider()->listen([this](bool hidden) {
-    if (hidden) entered_.running() ? show(true) : enterSoon();
+    if (hidden) enterSoon();
   });
   changes_ = pip_->listen([this](bool isMini) { show(isMini); });
 }
@@ -47,7 +46,8 @@ void MeetingMiniWindow::enterSoon() {
 
 void MeetingMiniWindow::enter() {
   const RoomState& room = room_->state();
-  if (pip_->state() || !room.allowsAutoPip() || isOwnWindowActive()) return;
+  // Whoever minimises the window may take the focus from it first. Later, it's the mini window that is minimised.
+  if ((pip_->state() && !entered_.running()) || !room.allowsAutoPip() || isOwnWindowActive()) return;
   const auto mustStay = [](const Layer& layer) { return !layer.dismissible || holdsTypedText(layer.content); };
   if (std::ranges::any_of(Layers::of(root()).covering(), mustStay)) return;
   pip_->enterMini(int(visibleUnderViewPrefs(room.participants, prefs_->state(), room.currentScreenSharer()).size()));
@@ -56,7 +56,6 @@ void MeetingMiniWindow::enter() {
 void MeetingMiniWindow::show(bool isMini) {
   if (!isMini) return;
   for (const Layer& layer : Layers::of(root()).covering()) layer.dismiss();
-  if (windowHiddenProvider()->state()) gtk_window_deiconify(GTK_WINDOW(gtk_widget_get_toplevel(root())));
   entered_.start(std::chrono::seconds(1), [] {});
 }
 

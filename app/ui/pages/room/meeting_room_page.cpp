@@ -33,11 +33,12 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
        .showsPeople = [this](std::set<std::string> sids) { room_->updateVideoSubscriptions(std::move(sids)); }});
   const auto leave = [this] { return exit_->leave(); };
   controls_ = new MeetingControlsBar(id_, speakerView_, leave);
+  miniTop_.add({make<PipTitleBar>(), make<PipWaitingBanner>(id_)});
   miniControls_ = make<PipControlStrip>(id_, leave);
   panels_ = make<RoomPanelDock>(id_);
   const El offline = offlineBanner();
-  const El meeting = column(
-      0, {miniTitle_, offline, header_->root(), body_->root(), ending_->root(), controls_->root(), miniControls_});
+  const El meeting =
+      column(0, {miniTop_, offline, header_->root(), body_->root(), ending_->root(), controls_->root(), miniControls_});
   setRoot(row(0, {meeting.expand(), panels_})
               .css("room")
               .role(ATK_ROLE_GROUPING)  // of a panel, every name in it would be read out
@@ -79,7 +80,7 @@ MeetingRoomPage::~MeetingRoomPage() { prefs_->reset(); }
 /// In the mini window, the body stands between a title bar and controls of its own.
 void MeetingRoomPage::showForm(bool isMini) {
   for (const El part : {header_->root(), controls_->root(), panels_}) part.visible(!isMini);
-  for (const El part : {miniTitle_, miniControls_}) part.visible(isMini);
+  for (const El part : {miniTop_, miniControls_}) part.visible(isMini);
   setToastsAbove(root(), isMini ? kNoToasts : kToastsAbove);
   showHeader();
   showBody();

@@ -39,7 +39,7 @@ class MeetingRoomPage : public ui::Component {
   EndingCountdownBanner* ending_ = new EndingCountdownBanner;
   MeetingControlsBar* controls_;
   ui::El panels_;
-  const ui::El miniTitle_ = ui::make<PipTitleBar>();
+  const ui::El miniTop_ = ui::column(0);
   ui::El miniControls_;
   MeetingExit* exit_;
   MeetingEntry* entry_;

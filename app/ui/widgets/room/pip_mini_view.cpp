@@ -1,6 +1,7 @@
 #include "ui/widgets/room/pip_mini_view.h"
 
 #include "config/brand_config.h"
+#include "toolkit/name.h"
 #include "ui/widgets/room/device_button.h"
 #include "ui/widgets/room/gallery_layout.h"
 #include "ui/widgets/room/leave_button.h"
@@ -28,6 +29,31 @@ PipTitleBar::PipTitleBar() {
                   back("close", texts.commonClose)})
               .css("mini-title")
               .expand(true, false));
+}
+
+PipWaitingBanner::PipWaitingBanner(const std::string& meetingId)
+    : waiting_(waitingRoomParticipantsNotifierProvider(meetingId)) {
+  text_ = paragraph("");
+  const El who = pressable(row(8, {icon("person_add", 18), text_.expand()}), texts.room_someoneWaiting,
+                           "mini-waiting-text", backToFullWindow);
+  setRoot(
+      row(8, {who.expand(),
+              button(texts.room_toastAdmit, "mini-admit", [this] { return admit(); }).align(kEnd, kCenter).id("admit")})
+          .css("mini-waiting")
+          .role(ATK_ROLE_NOTIFICATION));
+  watch(root(), waiting_, [this](const auto& waiting) { show(waiting); });
+}
+
+void PipWaitingBanner::show(const std::vector<WaitingParticipant>& waiting) {
+  root().visible(!waiting.empty());
+  if (waiting.empty()) return;
+  text_.text(waiting.size() == 1 ? texts.room_waitingToastEntered(plainName(waiting.front().participantName))
+                                 : texts.room_someoneWaiting);
+}
+
+/// Who couldn't be admitted is in the list again.
+Task<void> PipWaitingBanner::admit() {
+  if (!waiting_->state().empty()) co_await waiting_->admit(waiting_->state().back().participantKey);
 }
 
 Participants miniTiles(const Participants& participants, const std::vector<std::string>& latestSpeakers) {

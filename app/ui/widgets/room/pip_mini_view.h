@@ -1,6 +1,7 @@
 // What the meeting's page shows in the mini window: a title bar, the user and who spoke last, a few controls.
 #pragma once
 
+#include "providers/room/waiting_room_provider.h"
 #include "ui/widgets/room/participant_tile.h"
 #include "ui/widgets/shell/desktop_pip.h"
 
@@ -13,6 +14,19 @@ class PipTitleBar : public ui::Component {
 
  private:
   const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
+};
+
+/// Lets a host admit who waits, the latest first.
+class PipWaitingBanner : public ui::Component {
+ public:
+  explicit PipWaitingBanner(const std::string& meetingId);
+
+ private:
+  void show(const std::vector<WaitingParticipant>& waiting);
+  Task<void> admit();
+
+  const std::shared_ptr<WaitingRoomParticipantsNotifier> waiting_;
+  ui::El text_;
 };
 
 /// The user first, then the others: who spoke last comes before the rest.

@@ -12,6 +12,8 @@ namespace app {
 
 constexpr Size kLeastContent{900, 600};
 constexpr int kTolerance = 4;  // window managers that count in steps
+/// All at once, the window manager would leave the window at its least size.
+constexpr std::chrono::milliseconds kOneAfterAnother(100);
 
 Size miniWindowSize(int tiles) {
   constexpr double kTile = 118.575, kGap = 8, kAround = 20, kTitleBar = 36, kControls = 72;
@@ -54,12 +56,20 @@ void DesktopPip::follow(Size size) {
   if (form_ == Form::full) {
     // Whether the window has been maximised, one hears only after its new size.
     calm_.start(std::chrono::milliseconds(200), [this] { rememberSize(); });
-  } else if (form_ == Form::shrinking && std::abs(size.width - wanted_.width) <= kTolerance &&
-             std::abs(size.height - wanted_.height) <= kTolerance) {
+  } else if (form_ == Form::shrinking && isAsSmallAsItCan(size)) {
     patience_.stop();
     form_ = Form::mini;
     set(true);
+    limitTo(wanted_);
   }
+}
+
+/// The full window's content may need a little more than the mini window has.
+bool DesktopPip::isAsSmallAsItCan(Size size) const {
+  GtkRequisition least;
+  gtk_widget_get_preferred_size(window_.get(), &least, nullptr);
+  return size.width <= std::max(wanted_.width, least.width) + kTolerance &&
+         size.height <= std::max(wanted_.height, least.height) + kTolerance;
 }
 
 void DesktopPip::rememberSize() {
@@ -74,7 +84,7 @@ void DesktopPip::rememberSize() {
 void DesktopPip::keepMinimumSize() {
   GtkWidget *whole = window_.get(), *content = gtk_bin_get_child(GTK_BIN(whole));
   const Size size{gtk_widget_get_allocated_width(whole), gtk_widget_get_allocated_height(whole)};
-  if (form_ != Form::full || !content || size == limited_) return;
+  if (form_ != Form::full || !content || !gtk_widget_get_realized(whole) || size == limited_) return;
   limited_ = size;
   constexpr int kTitleBar = 40;  // at most, where the window manager draws it
   GdkRectangle room;
@@ -96,7 +106,9 @@ void DesktopPip::limitTo(Size size) {
 }
 
 void DesktopPip::enterMini(int tiles) {
-  if (!window() || form_ != Form::full || refused_ || !canStayAbove(window())) return;
+  if (!window() || refused_ || !canStayAbove(window())) return;
+  if (stateOf(window()) & GDK_WINDOW_STATE_ICONIFIED) gtk_window_deiconify(window());  // else it keeps its size
+  if (form_ != Form::full) return;
   if (!giveBack_.running()) {  // else it still has to become what it was
     rememberSize();
     wasMaximized_ = stateOf(window()) & GDK_WINDOW_STATE_MAXIMIZED;
@@ -124,17 +136,19 @@ void DesktopPip::exitMini() {
     gtk_window_set_decorated(window(), TRUE);
     limited_ = {};
     keepMinimumSize();
-    // All at once, the window manager would leave it at its least size.
-    giveBack_.start(std::chrono::milliseconds(100), [this] { giveSizeBack(); });
+    giveBack_.start(kOneAfterAnother, [this] { giveSizeBack(); });
   }
   set(false);
 }
 
-/// Also before it is maximised, for when that ends.
+/// Also before it is maximised: for when that ends.
 void DesktopPip::giveSizeBack() {
   if (!window()) return;
   gtk_window_resize(window(), fullSize_.width, fullSize_.height);
-  if (wasMaximized_) gtk_window_maximize(window());
+  if (!wasMaximized_) return;
+  giveBack_.start(kOneAfterAnother, [this] {
+    if (window()) gtk_window_maximize(window());
+  });
 }
 
 void DesktopPip::resizeMini(int tiles) {

@@ -17,7 +17,7 @@ class DesktopPip : public StateNotifier<bool> {
   void manage(GtkWindow* window);
 
   /// Turns true as soon as the window has the size, or not at all: where the window manager refuses, the
-  /// window goes back to what it was and isn't asked to shrink again.
+  /// window goes back to what it was and isn't asked to shrink again. A minimised window comes back for it.
   void enterMini(int tiles);
   /// To the size from before; maximised if it was.
   void exitMini();
@@ -29,6 +29,7 @@ class DesktopPip : public StateNotifier<bool> {
   enum class Form { full, shrinking, mini };
   GtkWindow* window() const { return GTK_WINDOW(window_.get()); }
   void follow(ui::Size size);
+  bool isAsSmallAsItCan(ui::Size size) const;
   void rememberSize();
   void keepMinimumSize();
   void limitTo(ui::Size size);

@@ -1,0 +1,89 @@
+#include "core/utils/window_activity.h"
+#include "look/room.h"
+#include "look/screens.h"
+#include "support/driver.h"
+#include "ui/pages/room/meeting_mini_window.h"
+#include "ui/widgets/room/pip_mini_view.h"
+
+namespace app {
+namespace {
+
+std::string namesOf(const Participants& participants) {
+  std::string names;
+  for (const auto& each : participants) names += each->name.substr(0, 1);
+  return names;
+}
+
+TEST(MiniTiles, AreTheUserAndWhoeverSpokeLast) {
+  const auto everybody = meeting({{"Anna"}, {"Ben"}, {"Carla"}, {"Dilan"}, {"Emil"}});
+  const auto identityOf = [&](int index) { return everybody[index]->identity; };
+  EXPECT_EQ(namesOf(miniTiles(everybody, {})), "ABC");
+  EXPECT_EQ(namesOf(miniTiles(everybody, {identityOf(4)})), "AEB");
+  EXPECT_EQ(namesOf(miniTiles(everybody, {identityOf(3), identityOf(0), identityOf(4)})), "ADE");
+  EXPECT_EQ(namesOf(miniTiles({everybody[2], everybody[0]}, {identityOf(2)})), "AC");
+  EXPECT_EQ(miniTiles({}, {"gone"}).size(), 0u);
+}
+
+struct OpenRoom : RoomNotifier {
+  explicit OpenRoom(int count) { set({.phase = RoomState::Phase::connected, .participants = people(count)}); }
+};
+
+class MeetingInMiniWindow : public testing::Test {
+ protected:
+  MeetingInMiniWindow() {
+    gtk_init(nullptr, nullptr);
+    setUpScreens("en");
+    window = driver::open(ui::row(0));
+    pip->manage(GTK_WINDOW(window));
+    ui::make<MeetingMiniWindow>(ui::Layers::of(window).root().child());
+  }
+  ~MeetingInMiniWindow() override {
+    gtk_widget_destroy(window);
+    releaseKept();
+  }
+  static void giveFocus(GtkWidget* to, bool in) {
+    driver::send(GDK_FOCUS_CHANGE, gtk_widget_get_window(to), [&](GdkEvent* e) { e->focus_change.in = in; });
+  }
+  /// Whether the window is the mini window a moment later.
+  bool shrinksWithoutFocus() {
+    giveFocus(window, false);
+    windowActiveProvider()->set(true);
+    windowActiveProvider()->set(false);
+    return waitFor([&] { return pip->state(); }, std::chrono::milliseconds(400));
+  }
+
+  Subscription room = roomNotifierProvider.replace([] { return std::make_shared<OpenRoom>(3); });
+  std::shared_ptr<DesktopPip> pip = desktopPipProvider();
+  GtkWidget* window;
+};
+
+TEST_F(MeetingInMiniWindow, ClosesWhatLiesOverIt) {
+  std::ignore = showAppConfirm(window, {.title = "Leave?", .confirmLabel = "Leave"});
+  EXPECT_TRUE(shrinksWithoutFocus());
+  EXPECT_TRUE(ui::Layers::of(window).covering().empty());
+  ui::Size size;
+  gtk_window_get_size(GTK_WINDOW(window), &size.width, &size.height);
+  EXPECT_TRUE(waitFor([&] {
+    gtk_window_get_size(GTK_WINDOW(window), &size.width, &size.height);
+    return size == ui::Size{330, 500};
+  }));
+}
+
+TEST_F(MeetingInMiniWindow, WaitsWhileSomethingIsTypedOrMustBeAnswered) {
+  std::ignore =
+      showAppTextInput(window, {.label = "Name", .maxLength = 50, .title = "Your name", .initialValue = "Anna"});
+  EXPECT_FALSE(shrinksWithoutFocus());
+  EXPECT_EQ(ui::Layers::of(window).covering().size(), 1u);
+}
+
+TEST_F(MeetingInMiniWindow, WaitsWhileAnotherWindowOfTheClientIsUsed) {
+  GtkWidget* files = gtk_window_new(GTK_WINDOW_TOPLEVEL);
+  gtk_widget_show(files);
+  giveFocus(files, true);
+  EXPECT_FALSE(shrinksWithoutFocus());
+  gtk_widget_destroy(files);
+  EXPECT_TRUE(shrinksWithoutFocus());
+}
+
+}  // namespace
+}  // namespace app
