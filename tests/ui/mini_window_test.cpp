@@ -46,6 +46,7 @@ class MeetingInMiniWindow : public testing::Test {
   }
   /// Whether the window is the mini window a moment later.
   bool shrinksWithoutFocus() {
+    driver::settle();
     giveFocus(window, false);
     windowActiveProvider()->set(true);
     windowActiveProvider()->set(false);
