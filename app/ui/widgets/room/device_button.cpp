@@ -7,27 +7,21 @@ using namespace ui;
 namespace app {
 
 DeviceButton::DeviceButton(media::Source device, int iconSize) : device_(device) {
-  button_ = new BarButton(isMicrophone() ? "microphone" : "camera", {}, [this] { return toggle(); }, iconSize);
+  button_ = new BarButton(
+      isMicrophone() ? "microphone" : "camera", {},
+      [this] { return isMicrophone() ? toggleMicrophone(*this) : toggleCamera(*this); }, iconSize);
   setRoot(button_->root());
   watch(root(), media_, [this](const auto&) { refresh(); });
   watch(root(), room_, [this](const auto&) { refresh(); });
 }
 
-bool DeviceButton::isSent() const {
-  return isMicrophone() ? room_->state().isMicrophoneEnabled() : room_->state().isCameraEnabled();
-}
-
-bool DeviceButton::mayTurnOn() const {
-  const RoomState& room = room_->state();
-  return (room.token && room.token->host) || !room.self() || room.self()->permissions.allows(device_);
-}
-
 void DeviceButton::refresh() {
   const RoomState& room = room_->state();
   const LocalMediaState& media = media_->state();
+  const bool isSent = isMicrophone() ? room.isMicrophoneEnabled() : room.isCameraEnabled();
   const bool isOn = isMicrophone() ? room.isMicrophoneEnabledForDisplay() : room.isCameraEnabledForDisplay();
   BarButton::Look look{.off = !isOn,
-                       .dimmed = !isSent() && !mayTurnOn(),
+                       .dimmed = !isSent && !room.mayPublish(device_),
                        .busy = isMicrophone() ? media.microphonePending : media.cameraPending};
   if (isMicrophone()) {
     look.icon = isOn ? "mic" : "mic_off";
@@ -39,16 +33,6 @@ void DeviceButton::refresh() {
   }
   if (look.busy) look.name = texts.room_deviceSwitching;
   button_->show(look);
-}
-
-Task<void> DeviceButton::toggle() {
-  if (!isSent() && !mayTurnOn()) {
-    showAppToast(root(), isMicrophone() ? texts.room_audioDisabledByHost : texts.room_videoDisabledByHost);
-  } else if (isMicrophone()) {
-    co_await runRoomAction(*this, media_->toggleMicrophone(), texts.room_unableToUpdateMicrophone);
-  } else {
-    co_await runRoomAction(*this, media_->toggleCamera(), texts.room_unableToUpdateCamera);
-  }
 }
 
 }  // namespace app

@@ -13,9 +13,6 @@ class DeviceButton : public ui::Component {
  private:
   void refresh();
   bool isMicrophone() const { return device_ == media::Source::microphone; }
-  bool isSent() const;
-  bool mayTurnOn() const;
-  Task<void> toggle();
 
   const media::Source device_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
