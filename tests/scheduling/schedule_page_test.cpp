@@ -38,6 +38,45 @@ TEST_F(SchedulePageTest, PlansAMeetingThatIsThenInTheList) {
   EXPECT_TRUE(reads("Budget talk"));
 }
 
+TEST_F(SchedulePageTest, InvitesWhoIsFoundOrTypedAndNobodyIsForgottenInTheField) {
+  click("schedule");
+  type("field-title", "Budget talk");
+  gtk_widget_grab_focus(find("field-invite"));
+  type("field-invite", "ann@example.org; nobody\n");
+  EXPECT_TRUE(reads("Please enter a valid email address"));
+  EXPECT_TRUE(reads("ann@example.org"));
+  click("save-meeting");  // isn't sent with somebody missing
+  ASSERT_TRUE(waitFor([&] { return gtk_widget_has_focus(find("field-invite")); }));
+
+  type("field-invite", "joe@example.org");
+  click("save-meeting");
+  EXPECT_TRUE(reads("Meeting scheduled successfully • 2 invitations sent"));
+  EXPECT_TRUE(isClosed());
+}
+
+TEST_F(SchedulePageTest, ChangesAPlannedMeetingAndWhoComes) {
+  click("schedule");
+  type("field-title", "Budget talk");
+  type("field-invite", "joe@example.org");
+  click("save-meeting");
+  ASSERT_TRUE(isClosed());
+  ASSERT_TRUE(reads("Budget talk"));
+
+  click("edit-meeting");
+  ASSERT_TRUE(waitFor([&] { return find("remove-person"); }));
+  const std::string before = gtk_entry_get_text(GTK_ENTRY(find("field-title")));
+  gtk_widget_grab_focus(find("remove-person"));
+  driver::press(window, GDK_KEY_Return);
+  click("confirm");
+  EXPECT_TRUE(waitFor([&] { return !find("remove-person"); }));
+
+  type("field-title", (before + " again").c_str());
+  click("save-meeting");
+  EXPECT_TRUE(reads("Meeting updated successfully"));
+  EXPECT_TRUE(isClosed());
+  EXPECT_TRUE(reads(before + " again"));
+}
+
 TEST_F(SchedulePageTest, LosesNothingByASlip) {
   click("schedule");
   type("field-title", "Budget talk");

@@ -12,6 +12,7 @@ namespace app {
 namespace {
 
 Rect placeForm(Size window, El) {
+  if (!isWideLayout(window)) return {0, 0, window.width, window.height};
   const int width = 558, height = std::clamp(window.height * 9 / 10, 420, 547);
   return {(window.width - width) / 2, (window.height - height) / 2, width, height};
 }

@@ -1,7 +1,9 @@
 #include "ui/widgets/meetings/schedule_fields.h"
 
 #include "l10n/dates.h"
+#include "ui/widgets/meetings/recurrence_editor.h"
 #include "ui/widgets/meetings/schedule_options.h"
+#include "ui/widgets/meetings/schedule_participants.h"
 #include "ui/widgets/meetings/time_zone_picker.h"
 
 using namespace ui;
@@ -26,11 +28,11 @@ ScheduleFields::ScheduleFields(SchedulePtr schedule)
   tie(passcode_, schedule_, &ScheduleForm::passcode);
   const El passcode = passcode_->root().size(168, -1).align(kStart);
   setRoot(column(16, {captioned(texts.meeting_topicLabel, title_->root()),
-                      captioned(texts.meeting_agendaLabel, agenda->root(), texts.meeting_optional), times(),
+                      captioned(texts.meeting_agendaLabel, agenda->root(), texts.meeting_optional), times(), people(),
                       planOptions(schedule_), captioned(texts.meeting_badgePassword, passcode, texts.meeting_optional),
                       mediaOptions(schedule_)})
               .css("compact schedule-fields"));
-  title_->focus();
+  if (!schedule_->state().form.meeting) title_->focus();  // else a slip would overwrite it
 }
 
 El ScheduleFields::times() {
@@ -54,6 +56,14 @@ El ScheduleFields::times() {
       all, schedule_, [](const ScheduleForm& form) { return timeZoneLabel(form.zone, form.startTime()); },
       [this](const std::string& label) { zone_->show(label); });
   return all;
+}
+
+/// A single meeting that is planned already has its participants in place of whom to invite.
+El ScheduleFields::people() {
+  const ScheduleForm& form = schedule_->state().form;
+  if (!form.canRepeat()) return make<ScheduleParticipants>(schedule_, *form.meeting);
+  invite_ = new InviteField(schedule_);
+  return column(16, {make<RecurrenceEditor>(schedule_), captioned(texts.meeting_inviteLabel, invite_->root())});
 }
 
 Task<void> ScheduleFields::chooseDay() {
@@ -86,8 +96,12 @@ void ScheduleFields::showFaults() {
   title_->setError(faults.title);
   if (!faults.title.empty()) {
     title_->focus();
+    spawn(reveal(*title_));
+  } else if (!faults.invitees.empty() && invite_) {
+    invite_->focus();
   } else if (!faults.passcode.empty()) {
     passcode_->focus();
+    spawn(reveal(*passcode_));
   }
 }
 

@@ -1,7 +1,7 @@
 // All that a host enters to plan a meeting, row by row.
 #pragma once
 
-#include "ui/widgets/meetings/schedule_rows.h"
+#include "ui/widgets/meetings/invite_field.h"
 
 namespace app {
 
@@ -13,6 +13,7 @@ class ScheduleFields : public ui::Component {
 
  private:
   ui::El times();
+  ui::El people();
   Task<void> chooseDay();
   Task<void> chooseTime();
   Task<void> chooseLength();
@@ -21,6 +22,7 @@ class ScheduleFields : public ui::Component {
   const SchedulePtr schedule_;
   ui::TextField *const title_, *const passcode_;
   FieldButton *day_, *time_, *length_, *zone_;
+  InviteField* invite_ = nullptr;
 };
 
 }  // namespace app

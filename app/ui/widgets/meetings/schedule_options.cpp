@@ -75,7 +75,7 @@ El mediaOptions(const SchedulePtr& schedule) {
   return column(16, {onOffRow(texts.meeting_participantAudio, schedule, &ScheduleForm::participantAudioOn),
                      onOffRow(texts.meeting_video, schedule, &ScheduleForm::hostVideoOn, texts.meeting_hostParen),
                      onOffRow(texts.meeting_participantScreenShare, schedule, &ScheduleForm::participantScreenShareOn),
-                     labelled(texts.pmi_participantChat, chat->root())});
+                     labelled(texts.pmi_participantChat, chat->root().id("participant-chat"))});
 }
 
 }  // namespace app

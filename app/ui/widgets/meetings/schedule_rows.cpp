@@ -1,5 +1,7 @@
 #include "ui/widgets/meetings/schedule_rows.h"
 
+#include "toolkit/widgets/fitting.h"
+
 using namespace ui;
 
 namespace app {
@@ -14,7 +16,22 @@ El captioned(const std::string& caption, El control, const std::string& addition
 }
 
 El labelled(const std::string& caption, El control, const std::string& addition) {
-  return row(24, {captionOf(caption, addition).size(150, -1).align(kStart, kCenter), control.align(kStart, kCenter)});
+  constexpr int kWidth = 150;
+  const El name =
+      addition.empty() ? limitWidth(kWidth, paragraph(caption, "field-label")) : captionOf(caption, addition);
+  return row(24, {name.size(kWidth, -1).align(kStart, kCenter), control.align(kStart, kCenter)});
+}
+
+Task<void> reveal(Component& part) {
+  co_await painted(part.root());
+  GtkWidget* area = gtk_widget_get_ancestor(part.root(), GTK_TYPE_SCROLLED_WINDOW);
+  if (!area) co_return;
+  constexpr int kAround = 12;
+  GtkAdjustment* scroller = gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(area));
+  int top = 0;
+  gtk_widget_translate_coordinates(part.root(), area, 0, 0, nullptr, &top);
+  const double from = gtk_adjustment_get_value(scroller) + top;
+  gtk_adjustment_clamp_page(scroller, from - kAround, from + gtk_widget_get_allocated_height(part.root()) + kAround);
 }
 
 }  // namespace app

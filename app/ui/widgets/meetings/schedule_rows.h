@@ -29,4 +29,7 @@ ui::El captioned(const std::string& caption, ui::El control, const std::string& 
 /// Its caption stands at its start; below each other, all controls begin at the same place.
 ui::El labelled(const std::string& caption, ui::El control, const std::string& addition = "");
 
+/// Scrolls to where one sees all of it, once it has its new size.
+Task<void> reveal(ui::Component& part);
+
 }  // namespace app
