@@ -77,6 +77,30 @@ TEST_F(SchedulePageTest, ChangesAPlannedMeetingAndWhoComes) {
   EXPECT_TRUE(reads(before + " again"));
 }
 
+TEST_F(SchedulePageTest, PlansASeriesByKeyboardAndShowsItsOwnPatternLater) {
+  click("schedule");
+  type("field-title", "Weekly review");
+  gtk_widget_grab_focus(find("repeats"));
+  driver::press(window, GDK_KEY_space);
+  ASSERT_TRUE(waitFor([&] { return find("repeat-unit"); }));
+  gtk_widget_child_focus(find("repeat-unit"), GTK_DIR_TAB_FORWARD);
+  driver::press(window, GDK_KEY_Return);
+  ASSERT_TRUE(reads("Weekly"));
+  driver::settle();
+  driver::press(window, GDK_KEY_Down);
+  driver::press(window, GDK_KEY_Return);
+  ASSERT_TRUE(reads("week"));
+  click("save-meeting");
+  ASSERT_TRUE(isClosed());
+  ASSERT_TRUE(reads("Weekly review"));
+
+  GtkWidget* line = gtk_widget_get_parent(gtk_test_find_label(window, "Weekly review"));
+  driver::click(driver::find(line, "edit-meeting"));
+  EXPECT_TRUE(reads("week"));
+  EXPECT_FALSE(find("repeats"));  // it stays a series
+  EXPECT_TRUE(find("field-invite"));
+}
+
 TEST_F(SchedulePageTest, LosesNothingByASlip) {
   click("schedule");
   type("field-title", "Budget talk");
