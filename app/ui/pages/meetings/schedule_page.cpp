@@ -48,7 +48,9 @@ SchedulePage::SchedulePage(const std::optional<MeetingModel>& meeting, std::func
   const char* title = meeting ? texts.meeting_editMeeting : texts.meeting_scheduleMeeting;
   const El cross = iconButton("close", texts.commonClose, "", [this] { return leave(); }, 20).id("close-form");
   const El header = row(8, {text(title, "title").expand(), cross.align(kEnd, kCenter)}).css("schedule-header");
-  setRoot(column(0, {header, scroll(fields_->root()), footer()}).css("schedule").role(ATK_ROLE_DIALOG).label(title));
+  const El area = scroll(fields_->root());
+  gtk_scrolled_window_set_overlay_scrolling(area.as<GtkScrolledWindow>(), FALSE);  // one sees that there is more
+  setRoot(column(0, {header, area, footer()}).css("schedule").role(ATK_ROLE_DIALOG).label(title));
   watch(root(), schedule_, &ScheduleState::saving, [cross](bool saving) { cross.enabled(!saving); });
 }
 
