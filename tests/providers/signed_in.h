@@ -10,7 +10,10 @@ namespace app {
 
 class SignedIn : public testing::Test {
  protected:
-  SignedIn() { signIn("anna"); }
+  SignedIn() {
+    releaseKept();  // whatever earlier tests have left talks to servers that are gone
+    signIn("anna");
+  }
   ~SignedIn() override { releaseKept(); }
 
   static void signIn(const char* name) {
