@@ -198,7 +198,7 @@ TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
 
   server.act("member/mute", {{"user", anna.seat.identity}});
   EXPECT_TRUE(waitFor([&] { return anna.log.ends_with("muted2 "); })) << anna.log;
-  EXPECT_TRUE(anna.room->participants()[0]->find(Source::microphone)->muted);
+  EXPECT_TRUE(waitFor([&] { return anna.room->participants()[0]->find(Source::microphone)->muted; }));
   server.act("member/remove", {{"user", anna.seat.identity}});
   EXPECT_TRUE(waitFor([&] { return anna.log.ends_with("ended2 "); })) << anna.log;
 }

@@ -93,6 +93,7 @@ TEST_F(Accounts, FormsCanBeLeftAlsoWhileTheyAreOnTheirWay) {
   server().act("rest/silence", {{"seconds", 0.3}});
   click("submit");
   appRouterProvider()->go("/login");
+  letPass(std::chrono::milliseconds(400));  // calls that wait are answered in any order
   signIn("lea", "a new one");
   EXPECT_TRUE(reaches("/home"));
 }

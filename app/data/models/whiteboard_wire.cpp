@@ -88,7 +88,7 @@ std::optional<WbOp> WbChunkAssembler::feed(std::string_view packet, const std::s
   const std::int64_t number = index ? *index : 0;
   const auto* last = json->get<bool>("l");
   const bool isLast = last && *last;
-  if (number < 0) return std::nullopt;
+  if (number < 0 || std::cmp_greater(number, kMostWbPoints)) return std::nullopt;
   if (number == 0 && isLast) return op;
   auto points = std::exchange(stroke->points, {});
   Partial& partial = partialOf(sender, *op);
