@@ -46,16 +46,13 @@ class ClientTest : public driver::UiTest {
   }
   void clickText(const std::string& text) {
     ASSERT_TRUE(reads(text)) << text;
-    driver::click(gtk_test_find_label(window, text.c_str()));
+    driver::click(shown(window, text));
   }
   /// Whether the text can be read somewhere, soon.
   bool reads(const std::string& text) {
     return waitFor([&] { return isShown(text); });
   }
-  bool isShown(const std::string& text) {
-    GtkWidget* label = gtk_test_find_label(window, text.c_str());
-    return label && gtk_widget_get_mapped(label);
-  }
+  bool isShown(const std::string& text) { return shown(window, text); }
   testing::AssertionResult reaches(const std::string& location) {
     if (waitFor([&] { return appRouterProvider()->location() == location; })) return testing::AssertionSuccess();
     return testing::AssertionFailure() << "still at " << appRouterProvider()->location();
@@ -64,6 +61,20 @@ class ClientTest : public driver::UiTest {
   static inline std::unique_ptr<PracticeServer> server;
 
  private:
+  /// The first label on screen that has the text, which may hold wildcards: others may be there, but hidden.
+  static GtkWidget* shown(GtkWidget* widget, const std::string& text) {
+    if (!gtk_widget_get_mapped(widget)) return nullptr;
+    if (GTK_IS_LABEL(widget) && g_pattern_match_simple(text.c_str(), gtk_label_get_text(GTK_LABEL(widget))))
+      return widget;
+    std::pair<const std::string&, GtkWidget*> search{text, nullptr};
+    const auto visit = [](GtkWidget* child, gpointer data) {
+      auto& [text, found] = *static_cast<std::pair<const std::string&, GtkWidget*>*>(data);
+      if (!found) found = shown(child, text);
+    };
+    if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), visit, &search);
+    return search.second;
+  }
+
   Subscription http_ = httpClientProvider.replace(
       [] { return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = server->api(), .log = false}); });
   Subscription channel_ =
