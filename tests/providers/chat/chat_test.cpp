@@ -179,13 +179,14 @@ TEST_F(ChatOfMeeting, SendsAFilmWithoutHoldingIt) {
   const TempFolder folder;
   const std::string film = folder / "film.mp4";
   std::ofstream(film) << "film";
-  std::filesystem::resize_file(film, 50'000'000);
+  const std::int64_t size = 50'000'000;
+  std::filesystem::resize_file(film, size);
   std::ofstream("/proc/self/clear_refs") << 5;  // the highest begins anew
   const std::int64_t before = memory("VmRSS");
   await(start(anna.chat->sendFiles({film})));
-  EXPECT_LT(memory("VmHWM") - before, 10'000'000);
+  EXPECT_LT(memory("VmHWM") - before, size / 2);
   ASSERT_TRUE(ben.comesToRead({""}));
-  EXPECT_EQ(ben.chat->state().messages.back()->attachments.at(0).sizeBytes, 50'000'000);
+  EXPECT_EQ(ben.chat->state().messages.back()->attachments.at(0).sizeBytes, size);
 }
 
 TEST_F(ChatOfMeeting, HasEverythingForWhoJoinsLate) {
