@@ -8,6 +8,7 @@
 #include "ui/widgets/auth/session_revoked_gate.h"
 #include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/room/ended_recording_notice.h"
+#include "ui/widgets/room/incoming_ring_overlay.h"
 #include "ui/widgets/shell/desktop_pip.h"
 #include "ui/widgets/shell/root_view.h"
 
@@ -37,6 +38,7 @@ class ZunaroApp : public ui::Layers {
   AppUpdateGate updateGate_{root()};
   SessionRevokedGate sessionGate_{root()};
   EndedRecordingNotice endedRecording_{root()};
+  IncomingRingOverlay ring_{root()};
   RecentLinks handledLinks_;
   std::string nextLocation_;
   Timer linkPause_;

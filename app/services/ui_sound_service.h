@@ -15,6 +15,7 @@ class UiSoundService {
  public:
   void playRecordingOn(media::Speakers& speakers) { play("assets/sounds/recording_on.wav", speakers); }
   void playHandRaise(media::Speakers& speakers) { play("assets/sounds/hand_raise.wav", speakers); }
+  void playNotification(media::Speakers& speakers) { play("assets/sounds/notification.wav", speakers); }
 
  private:
   void play(const std::string& asset, media::Speakers& speakers);

@@ -11,7 +11,7 @@ export class Rings {
   constructor({ realtime, profile, meetings }) {
     Object.assign(this, { realtime, profile });
     meetings.on('started', (meeting) => {
-      if (meeting.plan.ringAtStart) this.#callAll(meeting, meeting.host);
+      if (meeting.plan.ringAtStart) this.#callAll(meeting, meeting.host, undefined, 'AUTO_START');
     });
     meetings.on('ended', (meeting) => {
       for (const ring of this.#all.values()) if (ring.meeting === meeting) this.#end(ring, 'TIMEOUT');
@@ -31,19 +31,19 @@ export class Rings {
     });
   }
 
-  #callAll(meeting, caller, wanted = () => true) {
+  #callAll(meeting, caller, wanted = () => true, kind = 'MEETING') {
     const called = this.candidates(meeting).filter(({ canonicalId, ringable }) => ringable && wanted(canonicalId));
-    for (const { canonicalId } of called) this.#call(meeting, caller, meeting.people.find(({ user }) => user && `u:${user.id}` === canonicalId).user);
+    for (const { canonicalId } of called) this.call(meeting, caller, meeting.people.find(({ user }) => user && `u:${user.id}` === canonicalId).user, kind);
     return called.length;
   }
 
-  #call(meeting, caller, callee) {
+  call(meeting, caller, callee, kind = 'MEETING') {
     const ring = { id: randomUUID(), meeting, caller, callee, state: 'RINGING' };
     this.#all.set(ring.id, ring);
     ring.timer = setTimeout(() => this.#end(ring, 'TIMEOUT'), RING_MS).unref();
     this.#tell(ring, {
       ...{ event: 'RING_START', ringId: ring.id, publicJoinId: meeting.plan.seriesPublicId ?? meeting.uuid, expiresAt: Date.now() + RING_MS },
-      ...{ meetingTitle: meeting.plan.title, callerName: fullName(caller), kind: 'MEETING' },
+      ...{ meetingTitle: meeting.plan.title, callerName: fullName(caller), kind },
     });
     this.#report(ring);
   }
@@ -85,7 +85,7 @@ export class Rings {
         const ring = own(call);
         if (ring.state !== 'RINGING') throw new Refusal(409, 'The call is over.');
         this.#end(ring, 'ACCEPTED');
-        ring.meeting.admitted.add(`u:${ring.callee.id}`);
+        ring.meeting.answeredRing.add(`u:${ring.callee.id}`);
         return { meetingUuid: ring.meeting.uuid };
       }],
       'POST /meetings/rings/{r}/decline': ['user', (call) => this.#end(own(call), call.body.busy === true ? 'BUSY' : 'DECLINED')],

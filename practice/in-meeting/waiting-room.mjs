@@ -14,7 +14,7 @@ export class WaitingRoom {
 
   list(meeting) {
     return [...meeting.waiting].map(([participantKey, { name, since }]) => ({
-      ...{ participantKey, participantName: name, answeredRing: false },
+      ...{ participantKey, participantName: name, answeredRing: meeting.answeredRing.has(participantKey) },
       ...{ isGuest: participantKey.startsWith('g:'), requestedAt: since },
     }));
   }

@@ -66,6 +66,7 @@ export class Meeting {
     this.present = new Map(); // who is connected to the media server, by identity: since when (ms)
     this.waiting = new Map(); // who wants to be let in, by chat id: { name, since }
     this.admitted = new Set(); // chat ids
+    this.answeredRing = new Set(); // chat ids of those who were called and come
     this.denied = new Set();
     this.messages = [];
     this.readers = new Map(); // by chat id: { chatId, name, lastReadMessageId }

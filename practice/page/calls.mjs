@@ -25,7 +25,7 @@ export const pages = {
 };
 
 export function practiceRoutes(service) {
-  const { accounts, mailbox, signIn, meetings, realtime, media, running, localRecording, waitingRoom, chat, chatFiles, traffic } = service;
+  const { accounts, mailbox, signIn, meetings, realtime, media, running, localRecording, waitingRoom, rings, chat, chatFiles, traffic } = service;
   const fill = new Fill(service);
 
   const userOf = ({ user = 'anna' }) => {
@@ -120,6 +120,8 @@ export function practiceRoutes(service) {
     'POST waiting-room/decide': ({ admitted, ...p }) => {
       for (const key of [...meetingOf(p).waiting.keys()]) waitingRoom.decide(meetingOf(p), key, isOn(admitted));
     },
+    'POST ring': ({ automatic = false, ...p }) =>
+      rings.call(meetingOf(p), meetingOf(p).host, userOf(p), isOn(automatic) ? 'AUTO_START' : 'MEETING'),
     'POST limit': ({ metricKey, limit }) => {
       service.plan.limits[metricKey] = number(limit);
     },

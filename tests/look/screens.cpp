@@ -20,6 +20,7 @@
 #include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
+#include "ui/widgets/room/incoming_ring_overlay.h"
 #include "ui/widgets/room/room_action_toast.h"
 
 using namespace app;
@@ -48,6 +49,16 @@ static void offerUpdate(GtkWidget* window, const AppUpdatePolicy& policy) {
   appUpdateProvider()->setPolicy(policy);
 }
 
+struct SampleRing : RingNotifier {
+  explicit SampleRing(IncomingRing ring) { set(std::move(ring)); }
+};
+
+static void ringWith(GtkWidget* window, const IncomingRing& ring) {
+  const auto instead = ringProvider.replace([&] { return std::make_shared<SampleRing>(ring); });
+  auto* overlay = new IncomingRingOverlay(ui::Layers::of(window).root());
+  ui::on(window, "destroy", [overlay] { delete overlay; });
+}
+
 static std::vector<Screen> joined(std::vector<Screen> screens, const std::vector<Screen>& more) {
   screens.insert(screens.end(), more.begin(), more.end());
   return screens;
@@ -63,6 +74,17 @@ const std::vector<Screen> kScreens = joined(
         {"update-available", fullHomePage, [](GtkWidget* window) { offerUpdate(window, {.latestVersion = "99.1"}); }},
         {"update-required", fullHomePage,
          [](GtkWidget* window) { offerUpdate(window, {.minSupportedVersion = "99"}); }},
+        {"ring", fullHomePage,
+         [](GtkWidget* window) {
+           ringWith(window, {.ringId = "1",
+                             .publicJoinId = "1",
+                             .meetingTitle = "Design review: the new booking page",
+                             .callerName = "Amara Okafor"});
+         }},
+        {"ring-at-start", fullHomePage,
+         [](GtkWidget* window) {
+           ringWith(window, {.ringId = "1", .publicJoinId = "1", .meetingTitle = "Weekly sync", .kind = "AUTO_START"});
+         }},
         {"gallery", gallery, [](GtkWidget* window) { gtk_widget_grab_focus(driver::find(window, "first")); }},
         {"gallery-card", [] { return wideModal(gallery()); }},
         {"gallery-dark", [] { return gallery().css("dark"); },

@@ -1,0 +1,81 @@
+#include "providers/room/ring_host_provider.h"
+
+#include "core/constants/ws_destinations.h"
+#include "core/utils/json.h"
+
+using namespace std::chrono_literals;
+
+namespace app {
+
+RingHostNotifier::RingHostNotifier(std::string meetingId) : StateNotifier({}), meetingId_(std::move(meetingId)) {
+  for (const auto& destination : {std::string("/user/queue/ring-status"), WsDestinations::meetingHosts(meetingId_)})
+    subscriptions_.push_back(channel_->subscribe(destination, [this](const StompFrame& frame) { receive(frame); }));
+  subscriptions_.push_back(channel_->listen([this](const WebSocketState& channel) {
+    if (channel.isConnected()) spawn(catchUp());
+  }));
+  people_ = room_->state().participants.size();
+  subscriptions_.push_back(room_->listen([this](const RoomState& room) {
+    if (std::exchange(people_, room.participants.size()) == room.participants.size()) return;
+    refreshing_.start(800ms, [this] { spawn(refresh()); });
+  }));
+  spawn(refresh());
+}
+
+Task<void> RingHostNotifier::refresh() {
+  update([](auto& now) { now.loading = true; });
+  const auto reply = co_await client_->get({"/meetings/{}/ring/candidates", meetingId_});
+  RingHostState next = state();
+  next.loading = false;
+  if (!reply) {
+    g_warning("[ring-host] candidates failed: %s", reply.error().message.c_str());
+    co_return set(std::move(next));
+  }
+  next.candidates.clear();
+  const auto* list = reply->get<ValueList>("candidates");
+  for (const Value& item : list ? *list : ValueList()) {
+    const auto candidate = RingCandidate::fromJson(item);
+    if (candidate && candidate->canonicalId) next.candidates.push_back(*candidate);
+  }
+  set(std::move(next));
+}
+
+/// How a call ended may have been told while the channel was down: then the service doesn't name it any more.
+Task<void> RingHostNotifier::catchUp() {
+  const int news = news_;
+  co_await refresh();
+  if (news != news_) co_return;
+  update([](auto& now) {
+    std::erase_if(now.states, [&](const auto& call) {
+      const auto rings = [&](const RingCandidate& who) {
+        return who.canonicalId == call.first && who.reason == "RINGING";
+      };
+      return call.second == "RINGING" && std::ranges::none_of(now.candidates, rings);
+    });
+  });
+}
+
+Task<Result<>> RingHostNotifier::ring(std::string canonicalId) {
+  ++news_;
+  update([&](auto& now) { now.states[canonicalId] = "RINGING"; });
+  const auto reply =
+      co_await client_->post({"/meetings/{}/ring", meetingId_}, ValueMap{{"targets", ValueList{canonicalId}}});
+  ++news_;
+  if (!reply) update([&](auto& now) { now.states.erase(canonicalId); });
+  co_return done(reply);
+}
+
+Task<Result<>> RingHostNotifier::ringAll() {
+  co_return done(co_await client_->post({"/meetings/{}/ring", meetingId_}, ValueMap{{"all", true}}));
+}
+
+void RingHostNotifier::receive(const StompFrame& frame) {
+  const Value body = parseJson(frame.body).value_or(Value());
+  const auto *event = body.get<std::string>("event"), *id = body.get<std::string>("canonicalId"),
+             *status = body.get<std::string>("state");
+  if (!event || *event != "RING_STATUS" || !id || !status) return;
+  ++news_;
+  update([&](auto& now) { now.states[*id] = *status; });
+  if (*status != "RINGING") spawn(refresh());
+}
+
+}  // namespace app

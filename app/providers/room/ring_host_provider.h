@@ -1,0 +1,42 @@
+// For hosts: who is invited and not there, and calling them.
+#pragma once
+
+#include "data/models/ring_models.h"
+#include "providers/room/room_provider.h"
+#include "services/realtime/websocket_notifier.h"
+
+namespace app {
+
+struct RingHostState {
+  std::vector<RingCandidate> candidates;  ///< each has a `canonicalId`
+  /// What became of the calls, by `canonicalId`: "RINGING", "ACCEPTED", "DECLINED", "BUSY", "TIMEOUT".
+  std::map<std::string, std::string> states;
+  bool loading = false;
+  bool operator==(const RingHostState&) const = default;
+};
+
+class RingHostNotifier : public StateNotifier<RingHostState> {
+ public:
+  explicit RingHostNotifier(std::string meetingId);
+
+  Task<void> refresh();
+  // A failure says why.
+  Task<Result<>> ring(std::string canonicalId);
+  Task<Result<>> ringAll();
+
+ private:
+  Task<void> catchUp();
+  void receive(const StompFrame& frame);
+
+  const std::string meetingId_;
+  const std::shared_ptr<ApiClient> client_ = apiClientProvider();
+  const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  std::size_t people_ = 0;
+  int news_ = 0;  // about calls
+  Timer refreshing_;
+  std::vector<Subscription> subscriptions_;
+};
+inline Provider<RingHostNotifier, std::string> ringHostProvider;
+
+}  // namespace app

@@ -1,0 +1,38 @@
+// Somebody is missing in a meeting, and is called. build/pictures/ keeps what they saw.
+#include "support/person.h"
+
+namespace {
+
+TEST(Ring, ReachesWhoIsMissingOnAnyPage) {
+  PracticeServer server;
+  Person anna(server);
+  const auto call = [&](const char* automatic) {
+    server.act("ring", {{"meeting", "interview"}, {"automatic", automatic}});
+  };
+  anna.fill("name", "anna");
+  anna.fill("password", "practice\n");
+  anna.reaches("/home");
+  anna.press("profile-menu");  // whatever is open, the call lies above it
+  waitFor([&] { return app::toJsonText(server.look("realtime")).contains("/user/queue/ring"); });
+  call("false");
+  anna.sees("Ben Okafor is calling you");
+  anna.keep("in-meeting-07-ring");
+  anna.type(" ");  // meant for something else
+  anna.sees("ring-decline");
+  anna.press("ring-decline");
+  anna.seesNoMore("Incoming call");
+
+  call("true");
+  anna.sees("Your meeting is starting");
+  server.act("rest/fail",
+             {{"call", "POST /meetings/rings/{r}/accept"}, {"status", 409}, {"message", "The call is over."}});
+  anna.press("ring-accept");
+  anna.sees("The call is over.");
+  anna.reaches("/home");
+
+  call("false");
+  anna.press("ring-accept");
+  anna.reaches("/room/interview/preview");
+}
+
+}  // namespace

@@ -1,0 +1,95 @@
+// Trying out the microphone, with real devices; see tests/media/desktop.
+#include <gtest/gtest.h>
+
+#include "media/desktop.h"
+#include "providers/audio_test_provider.h"
+#include "providers/local_media_provider.h"
+#include "services/ringtone_service.h"
+#include "support/await.h"
+#include "support/memory_secrets.h"
+
+using namespace std::chrono_literals;
+
+namespace app {
+namespace {
+
+class MicrophoneTest : public testing::Test {
+ protected:
+  MicrophoneTest() {
+    Desktop::start();
+    waitFor([&] { return idOf("mic_a") && idOf("mic_b"); });
+  }
+  std::optional<std::string> idOf(const std::string& name) const {
+    for (const auto& device : lists->microphones->state())
+      if (device.id.contains(name) || device.name.contains(name)) return device.id;
+    return std::nullopt;
+  }
+  bool hears() {
+    return waitFor([&] { return std::ranges::any_of(mic.state().levels, [](double level) { return level > 0.3; }); });
+  }
+
+  std::shared_ptr<DeviceLists> lists = deviceListsProvider();
+  MicTestController mic{1500ms};
+};
+
+TEST_F(MicrophoneTest, ShowsHowLoudItIsForAWhile) {
+  const auto tone = toneFor("wire_a");
+  mic.start(idOf("mic_a"));
+  EXPECT_TRUE(hears());
+  EXPECT_EQ(mic.state().levels.size(), 7);
+  EXPECT_TRUE(waitFor([&] { return !mic.state().isRunning; }));
+  EXPECT_FALSE(mic.state().levelUnavailable);
+}
+
+TEST_F(MicrophoneTest, FollowsTheLastChoice) {
+  const auto tone = toneFor("wire_b");
+  mic.start(idOf("mic_a"));
+  mic.stop();
+  mic.start(idOf("mic_a"));
+  mic.switchDevice(idOf("mic_b"));
+  EXPECT_TRUE(hears());
+  mic.stop();
+  letPass(200ms);
+  EXPECT_EQ(mic.state(), MicTest());
+}
+
+TEST_F(MicrophoneTest, SaysWhenNothingIsHeard) {
+  MicTestController patient;
+  patient.start(idOf("mic_a"));
+  EXPECT_TRUE(waitFor([&] { return patient.state().levelUnavailable; }, 10s));
+  EXPECT_FALSE(patient.state().isRunning);
+  patient.start(idOf("mic_a"));
+  EXPECT_FALSE(patient.state().levelUnavailable);
+}
+
+/// Outside meetings, when nothing else keeps the speakers open.
+TEST(OwnSounds, AreHeardWhenNobodyIsInAMeeting) {
+  Desktop::start();
+  const auto secrets = secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); });
+  const auto local = localMediaProvider();
+  ASSERT_TRUE(waitFor([&] { return local->state().speakers.has_value(); }));
+  const auto asItIs = std::make_shared<media::Processing>();
+  asItIs->enable(false);
+  media::Microphone ear(asItIs, [](const media::DeviceError&) {}, "ear");
+  await(ear.use({.elements = "pulsesrc device=" + local->state().speakers->id + ".monitor"}));
+  await(ear.turnOn());
+  const auto isHeard = [&] { return ear.level() > 0.02; };
+
+  const auto test = start(playSpeakerTest());
+  EXPECT_TRUE(waitFor(isHeard, 10s));
+  EXPECT_TRUE(await(test));
+  EXPECT_TRUE(waitFor([&] { return !isHeard(); }));
+
+  auto hearing = local->hear();
+  ringtoneServiceProvider()->start(*local->speakers);
+  ringtoneServiceProvider()->stop();
+  letPass(500ms);
+  EXPECT_FALSE(isHeard());
+  ringtoneServiceProvider()->start(*local->speakers);
+  EXPECT_TRUE(waitFor(isHeard, 10s));
+  ringtoneServiceProvider()->stop();
+  EXPECT_TRUE(waitFor([&] { return !isHeard(); }));
+}
+
+}  // namespace
+}  // namespace app
