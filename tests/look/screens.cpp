@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "look/chat.h"
 #include "look/controls.h"
 #include "look/gallery.h"
 #include "look/lists.h"
@@ -66,7 +67,8 @@ static std::vector<Screen> joined(std::vector<Screen> screens, const std::vector
 
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.
 const std::vector<Screen> kScreens = joined(
-    joined(joined(joined(joined(signInScreens(), meetingScreens()), scheduleScreens()), panelScreens()),
+    joined(joined(joined(joined(joined(signInScreens(), meetingScreens()), scheduleScreens()), panelScreens()),
+                  chatScreens()),
            controlScreens()),
     {
         {"splash", make<SplashPage>},

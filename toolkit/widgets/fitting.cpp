@@ -34,6 +34,19 @@ class LimitWidth : public Custom {
   const int width_;
 };
 
+class AtMost : public Custom {
+ public:
+  AtMost(int width, El content) : width_(width) { root().add(content); }
+  Size natural() const override {
+    const int width = std::min(naturalWidth(children[0]), width_);
+    return {width, heightFor(width)};
+  }
+  int heightFor(int width) const override { return heightOf(children[0], width); }
+
+ private:
+  const int width_;
+};
+
 /// Two children on one line if the width is enough for that, else one below the other.
 class Pair : public Custom {
  public:
@@ -95,6 +108,7 @@ class Halves : public Pair {
 }  // namespace
 
 El limitWidth(int width, El content) { return make<LimitWidth>(width, content); }
+El atMost(int width, El content) { return make<AtMost>(width, content); }
 El ends(int gap, El first, El last) { return make<Ends>(gap, first, last); }
 El halves(int gap, El first, El last) { return make<Halves>(gap, first, last); }
 

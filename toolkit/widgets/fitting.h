@@ -8,6 +8,9 @@ namespace ui {
 /// The content at this width, or at less where there is less room, in the middle.
 El limitWidth(int width, El content);
 
+/// As wide as the content needs, but at most this.
+El atMost(int width, El content);
+
 /// Two things at the two ends of a line; below each other, in the middle, where they do not fit.
 El ends(int gap, El first, El last);
 

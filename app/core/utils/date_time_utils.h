@@ -1,4 +1,4 @@
-// Days by the clock of this device.
+// Days by the clock of this device, and lengths of time.
 #pragma once
 
 #include <chrono>
@@ -15,5 +15,8 @@ struct DateTimeUtils {
   /// Today as "2026-12-24".
   static std::string today();
 };
+
+/// How long a recording or a film takes: "0:07", "45:07", "1:02:05".
+std::string lengthText(std::chrono::seconds length);
 
 }  // namespace app

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "core/utils/date_time_utils.h"
 #include "data/records/define_record.h"
 
 namespace app {
@@ -14,8 +15,7 @@ namespace {
 
 std::optional<std::string> lengthLabel(std::int64_t seconds) {
   if (seconds <= 0) return std::nullopt;
-  const auto hours = seconds / 3600, minutes = seconds / 60 % 60, rest = seconds % 60;
-  return hours ? fmt::format("{}:{:02}:{:02}", hours, minutes, rest) : fmt::format("{}:{:02}", minutes, rest);
+  return lengthText(std::chrono::seconds(seconds));
 }
 
 }  // namespace

@@ -3,7 +3,9 @@
 #include <filesystem>
 
 #include "core/utils/text.h"
+#include "l10n/texts.h"
 #include "providers/room/room_provider.h"
+#include "services/api_error_text.h"
 
 namespace app {
 
@@ -41,8 +43,18 @@ MeetingPass chatPass(const std::string& meetingId) {
   return {.meetingId = meetingId, .chatToken = isThere ? token->chatToken.value_or("") : ""};
 }
 
-Task<Result<ChatAttachmentLinks>> ChatLinks::ofAttachment(std::int64_t id) {
-  return chats_->getAttachmentLinks(chatPass(meetingId_), id);
+bool isRefusal(const ApiException& failure) { return failure.status == 403 || failure.status == 404; }
+
+std::string fileFailure(const ApiException& failure) {
+  return isRefusal(failure) ? texts.chat_accessDenied : apiErrorText(failure);
+}
+
+Task<Result<ChatAttachmentLinks>> ChatLinks::of(ChatAttachment attachment) {
+  if (attachment.id) co_return co_await chats_->getAttachmentLinks(chatPass(meetingId_), *attachment.id);
+  // Its message is still on the way: the upload has told where it is.
+  co_return ChatAttachmentLinks{.viewUrl = attachment.url,
+                                .downloadUrl = attachment.downloadUrl ? attachment.downloadUrl : attachment.url,
+                                .thumbnailUrl = attachment.thumbnailUrl};
 }
 
 Task<std::optional<ChatLinkPreview>> ChatLinks::preview(std::string url) {

@@ -1,6 +1,6 @@
 // Files and links in the messages of a meeting.
 //
-//   const auto links = co_await chatLinksProvider(meetingId)->ofAttachment(id);
+//   const auto links = co_await chatLinksProvider(meetingId)->of(attachment);
 #pragma once
 
 #include <map>
@@ -16,12 +16,17 @@ std::string mimeTypeOf(const std::string& file);
 /// What lets the user read a meeting's chat: in a meeting its token, else who they are.
 MeetingPass chatPass(const std::string& meetingId);
 
+/// Why a file can't be opened, for people.
+std::string fileFailure(const ApiException& failure);
+/// They may not see it any more; all else may be better a moment later.
+bool isRefusal(const ApiException& failure);
+
 class ChatLinks : public Lifetime {
  public:
   explicit ChatLinks(std::string meetingId) : meetingId_(std::move(meetingId)) {}
 
-  /// Always new ones: they hold for a while only. A refusal (403, 404) means that the user has no access any more.
-  Task<Result<ChatAttachmentLinks>> ofAttachment(std::int64_t id);
+  /// Always new ones: they hold for a while only.
+  Task<Result<ChatAttachmentLinks>> of(ChatAttachment attachment);
   /// What a page says of itself, if anything. Asked for once, however often its message comes into sight.
   Task<std::optional<ChatLinkPreview>> preview(std::string url);
 

@@ -103,12 +103,20 @@ std::string ChatState::peerName(const std::string& chatId) const {
   return texts.room_participant;
 }
 
-int ChatState::readersOf(const ChatMessageModel& message) const {
-  return int(std::ranges::count_if(readers | std::views::values, [&](const ChatReader& reader) {
+std::vector<ChatReader> ChatState::readersOf(const ChatMessageModel& message) const {
+  std::vector<ChatReader> others;
+  std::ranges::copy_if(readers | std::views::values, std::back_inserter(others), [&](const ChatReader& reader) {
     const bool isOther = reader.chatId != myChatId && reader.chatId != message.senderChatId;
     const bool canRead = !message.recipientChatId || reader.chatId == message.recipientChatId;
     return isOther && canRead && message.id && reader.lastReadMessageId >= *message.id;
-  }));
+  });
+  return others;
+}
+
+bool isHiddenSystemEvent(const ChatMessageModel& message) {
+  static const std::set<std::string> kinds = {"PARTICIPANT_JOINED", "PARTICIPANT_LEFT", "MEETING_STARTED",
+                                              "MEETING_ENDED"};
+  return message.isSystem() && kinds.contains(message.eventType.value_or(""));
 }
 
 bool apply(ChatMessages& messages, const ChatChange& change) {

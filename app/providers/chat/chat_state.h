@@ -60,14 +60,17 @@ struct ChatState {
   ChatMessages bookmarked() const;
   ChatMessage find(std::int64_t id) const;
   std::string peerName(const std::string& chatId) const;
-  /// How many others have read it.
-  int readersOf(const ChatMessageModel& message) const;
+  /// Which others have read it.
+  std::vector<ChatReader> readersOf(const ChatMessageModel& message) const;
 
   /// To which conversation a message belongs.
   std::string peerOf(const ChatMessageModel& message) const { return message.peerChatId(myChatId).value_or(""); }
   bool isMine(const ChatMessageModel& message) const { return message.senderChatId == myChatId; }
   bool operator==(const ChatState&) const = default;
 };
+
+/// Who came and went, and when the meeting ran: shown and saved only if the user wants it.
+bool isHiddenSystemEvent(const ChatMessageModel& message);
 
 /// What has happened to one message.
 struct ChatChange {

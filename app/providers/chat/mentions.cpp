@@ -18,22 +18,30 @@ std::string mentionsToDisplay(const std::string& text) {
   return shown;
 }
 
-std::vector<TextPiece> splitAtMentions(const std::string& text) {
-  std::vector<TextPiece> pieces;
-  std::size_t done = 0;  // up to here
-  for (std::size_t at = 0; (at = text.find("@[", at)) != text.npos;) {
+std::optional<Mention> findMention(const std::string& text, std::size_t from) {
+  for (std::size_t at = from; (at = text.find("@[", at)) != text.npos; at += 2) {
     const std::size_t middle = text.find(']', at);
     if (middle == text.npos) break;
     const std::string_view rest = std::string_view(text).substr(middle + 1);
+    if (!rest.starts_with("(u:") && !rest.starts_with("(g:")) continue;
     const std::size_t end = text.find(')', middle);
-    if (end == text.npos || !(rest.starts_with("(u:") || rest.starts_with("(g:")) || end == middle + 4) {
-      at += 2;
-      continue;
-    }
-    if (at > done) pieces.push_back({.text = text.substr(done, at - done)});
-    pieces.push_back({.text = "@" + plainName(text.substr(at + 2, middle - at - 2)),
-                      .chatId = text.substr(middle + 2, end - middle - 2)});
-    at = done = end + 1;
+    if (end == text.npos) break;
+    if (end == middle + 4) continue;  // nobody
+    return Mention{.begin = at,
+                   .end = end + 1,
+                   .shown = "@" + plainName(text.substr(at + 2, middle - at - 2)),
+                   .chatId = text.substr(middle + 2, end - middle - 2)};
+  }
+  return std::nullopt;
+}
+
+std::vector<TextPiece> splitAtMentions(const std::string& text) {
+  std::vector<TextPiece> pieces;
+  std::size_t done = 0;  // up to here
+  while (const auto mention = findMention(text, done)) {
+    if (mention->begin > done) pieces.push_back({.text = text.substr(done, mention->begin - done)});
+    pieces.push_back({.text = mention->shown, .chatId = mention->chatId});
+    done = mention->end;
   }
   if (done < text.size()) pieces.push_back({.text = text.substr(done)});
   return pieces;

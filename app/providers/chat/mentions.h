@@ -1,6 +1,7 @@
 // Who is mentioned in a message. In its text it says "@[Ann Lee](u:3)", and people read "@Ann Lee".
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,14 @@ std::string mentionMarkup(const std::string& name, const std::string& chatId);
 
 /// As people read it: for previews, notifications and copies.
 std::string mentionsToDisplay(const std::string& text);
+
+/// One in its text, from `begin` to before `end`.
+struct Mention {
+  std::size_t begin, end;
+  std::string shown, chatId;  ///< "@Ann Lee", "u:3"
+};
+/// The first one from there on.
+std::optional<Mention> findMention(const std::string& text, std::size_t from);
 
 /// A piece of a text: plain words, or one mention ("@Ann Lee") with its chat id.
 struct TextPiece {

@@ -116,7 +116,7 @@ TEST_F(ChatOfMeeting, CountsWhatNobodySawAndTellsWhatWasRead) {
   EXPECT_EQ(anna.chat->state().unreadCount(), 2);
   EXPECT_EQ(anna.chat->state().latestUnread->content, "to all");
   const auto seen = [&](const char* text) {
-    return waitFor([&] { return ben.chat->state().readersOf(*ben.find(text)) == 1; }, 300ms);
+    return waitFor([&] { return ben.chat->state().readersOf(*ben.find(text)).size() == 1; }, 300ms);
   };
   {
     const auto panel = anna.chat->showPanel();
@@ -135,7 +135,7 @@ TEST_F(ChatOfMeeting, CountsWhatNobodySawAndTellsWhatWasRead) {
 
   cutOffAnna(0.5);
   anna.chat->markRead();  // can't be told now
-  EXPECT_TRUE(waitFor([&] { return ben.chat->state().readersOf(*ben.find("again")) == 1; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return ben.chat->state().readersOf(*ben.find("again")).size() == 1; }, 5s));
 }
 
 TEST_F(ChatOfMeeting, SendsFilesWithWhatWasWrittenWhenTheyWereChosen) {

@@ -3,7 +3,10 @@
 
 #include <gdk-pixbuf/gdk-pixbuf.h>
 
+#include <cairo.h>
 #include <cstdint>
+#include <functional>
+#include <list>
 #include <memory>
 #include <string>
 #include <vector>
@@ -16,7 +19,32 @@ using Picture = std::shared_ptr<GdkPixbuf>;  ///< null: there is none, or it can
 
 Task<Picture> decodePicture(std::vector<std::uint8_t> bytes);
 
+/// Scaled down to a largest side. Not kept.
+Task<Picture> fetchPicture(std::string url, int largestSide);
+
+/// Pictures under names of one's own: those used last stay, up to so many bytes.
+class PictureCache : public Lifetime {
+ public:
+  explicit PictureCache(std::size_t bytes) : most_(bytes) {}
+
+  /// Loads it once for all who ask. What can't be loaded is tried again by the next one.
+  Task<Picture> get(std::string name, std::function<Task<Picture>()> load);
+
+ private:
+  struct Entry {
+    std::string name;
+    Future<Picture> picture;
+    std::size_t size = 0;  // in bytes, once it is there
+  };
+  const std::size_t most_;
+  std::size_t size_ = 0;
+  std::list<Entry> entries_;  // the latest used last
+};
+
 /// Loaded once for all who show it, and kept for a while.
 Task<Picture> loadNetworkImage(std::string url);
+
+/// The picture as it covers an area of this size, cut where it has another shape.
+std::shared_ptr<cairo_surface_t> coverWith(const Picture& picture, int width, int height);
 
 }  // namespace app

@@ -58,18 +58,7 @@ void UserAvatar::draw(cairo_t* cr, ui::Size size) {
 /// Covers the disc. Scaled down once, because the whole page may be drawn many times.
 void UserAvatar::drawPicture(cairo_t* cr, double radius) {
   const int scale = gtk_widget_get_scale_factor(root()), side = int(std::ceil(2 * radius * scale));
-  if (!scaled_ || cairo_image_surface_get_width(scaled_.get()) != side) {
-    const double width = gdk_pixbuf_get_width(picture_.get()), height = gdk_pixbuf_get_height(picture_.get());
-    const double cover = side / std::min(width, height);
-    scaled_ = {cairo_image_surface_create(CAIRO_FORMAT_RGB24, side, side), cairo_surface_destroy};
-    cairo_t* to = cairo_create(scaled_.get());
-    cairo_translate(to, (side - width * cover) / 2, (side - height * cover) / 2);
-    cairo_scale(to, cover, cover);
-    gdk_cairo_set_source_pixbuf(to, picture_.get(), 0, 0);
-    cairo_pattern_set_filter(cairo_get_source(to), CAIRO_FILTER_GOOD);
-    cairo_paint(to);
-    cairo_destroy(to);
-  }
+  if (!scaled_ || cairo_image_surface_get_width(scaled_.get()) != side) scaled_ = coverWith(picture_, side, side);
   cairo_save(cr);
   cairo_clip(cr);
   cairo_scale(cr, 1.0 / scale, 1.0 / scale);

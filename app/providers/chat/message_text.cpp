@@ -1,0 +1,80 @@
+#include "providers/chat/message_text.h"
+
+#include <glib.h>
+
+#include <algorithm>
+#include <cstring>
+
+#include "providers/chat/mentions.h"
+
+namespace app {
+namespace {
+
+struct Range {
+  std::size_t begin, end;
+};
+
+/// White space, what stands around links, and marks that would turn round how an address reads.
+bool endsLink(gunichar letter) {
+  const bool turns = (letter >= 0x202A && letter <= 0x202E) || (letter >= 0x2066 && letter <= 0x2069);
+  return g_unichar_isspace(letter) || g_unichar_iscntrl(letter) || turns || letter == '<' || letter == '>' ||
+         letter == '"';
+}
+
+/// Without the punctuation of the sentence around it. A bracket belongs to the link if it was opened there.
+std::size_t withoutPunctuation(std::string_view link) {
+  auto open = std::ranges::count(link, '(') - std::ranges::count(link, ')');
+  while (!link.empty() && std::string_view(".,;:!?'*)").contains(link.back())) {
+    if (link.back() == ')' && open++ >= 0) break;
+    link.remove_suffix(1);
+  }
+  return link.size();
+}
+
+std::optional<Range> findLink(const std::string& text, std::size_t from) {
+  for (std::size_t at = from; (at = text.find("://", at)) != text.npos; at += 3) {
+    for (const std::size_t length : {5, 4}) {
+      if (at < from + length || g_ascii_strncasecmp(&text[at - length], "https", length) != 0) continue;
+      std::size_t end = at + 3;
+      while (end < text.size() && !endsLink(g_utf8_get_char(&text[end])))
+        end = std::size_t(g_utf8_next_char(&text[end]) - text.data());
+      end = at + 3 + withoutPunctuation(std::string_view(text).substr(at + 3, end - at - 3));
+      if (end > at + 3) return Range{at - length, end};
+    }
+  }
+  return std::nullopt;
+}
+
+}  // namespace
+
+std::vector<MessagePart> messageParts(const std::string& text) {
+  using enum MessagePart::Kind;
+  std::vector<MessagePart> parts;
+  auto nextLink = findLink(text, 0);
+  auto nextMention = findMention(text, 0);
+  for (std::size_t at = 0; at < text.size();) {
+    if (nextLink && nextLink->begin < at) nextLink = findLink(text, at);
+    if (nextMention && nextMention->begin < at) nextMention = findMention(text, at);
+    const std::size_t end = std::min({text.size(), nextLink ? nextLink->begin : text.npos,  //
+                                      nextMention ? nextMention->begin : text.npos});
+    if (end > at) {
+      parts.push_back({.text = text.substr(at, end - at)});
+      at = end;
+    } else if (nextLink && nextLink->begin == at) {
+      parts.push_back({.kind = link, .text = text.substr(at, nextLink->end - at)});
+      at = nextLink->end;
+    } else {
+      parts.push_back({mention, nextMention->shown, nextMention->chatId});
+      at = nextMention->end;
+    }
+  }
+  return parts;
+}
+
+std::optional<std::string> firstLink(const std::string& text) {
+  const auto parts = messageParts(text);
+  const auto link = std::ranges::find(parts, MessagePart::Kind::link, &MessagePart::kind);
+  return link == parts.end() ? std::nullopt : std::optional(link->text);
+}
+
+}  // namespace app

@@ -1,0 +1,60 @@
+#include "ui/widgets/room/chat/chat_bubble.h"
+
+#include "core/utils/text.h"
+#include "providers/chat/message_text.h"
+#include "toolkit/widgets/fitting.h"
+#include "ui/widgets/room/chat/chat_file_tile.h"
+#include "ui/widgets/room/chat/chat_film.h"
+#include "ui/widgets/room/chat/chat_link_card.h"
+#include "ui/widgets/room/chat/chat_message_text.h"
+#include "ui/widgets/room/chat/chat_photos.h"
+#include "ui/widgets/room/chat/chat_sound_bar.h"
+
+using namespace ui;
+
+namespace app {
+namespace {
+
+using Place = std::shared_ptr<const ChatPlace>;
+
+constexpr int kWidth = 260;
+
+/// Photos first, then the others in their order.
+void addFiles(El content, const std::vector<ChatAttachment>& files, const Place& place) {
+  std::vector<ChatAttachment> photos;
+  const auto isShown = [](const ChatAttachment& file) { return file.isImage() && (file.id || file.url); };
+  std::ranges::copy_if(files, std::back_inserter(photos), isShown);
+  if (!photos.empty()) content.add(chatPhotos(photos, place));
+  for (const ChatAttachment& file : files) {
+    if (isShown(file)) continue;
+    if (file.isVideo()) {
+      content.add(chatFilm(file, place->links));
+    } else if (file.isAudio()) {
+      content.add(chatSoundBar(place->sounds->of(file, place->links), file.fileName));
+    } else {
+      content.add(chatFileTile(file, place->links));
+    }
+  }
+}
+
+}  // namespace
+
+El chatBubble(const ChatRow& row, const Place& place) {
+  const ChatMessageModel& message = *row.message;
+  const El content = column(4).css("chat-bubble").css("mine", row.isMine).css("pending", message.pending);
+  content.css("private", message.recipientChatId.has_value());
+  if (message.deleted) {
+    content.add(ui::row(6, {icon("block", 14), paragraph(texts.chat_deleted)}).css("chat-deleted"));
+    return atMost(kWidth, content);
+  }
+  if (message.replyTo) content.add(chatQuote(*message.replyTo));
+  addFiles(content, message.attachments, place);
+  const std::string words = trimmed(message.content);
+  if (!words.empty()) content.add(chatMessageText(words, *place, row.isMine));
+  if (message.editedAt) content.add(text(texts.chat_edited, "chat-edited").align(kEnd));
+  const auto link = message.attachments.empty() ? firstLink(words) : std::nullopt;
+  if (link) content.add(chatLinkCard(*link, place->links));
+  return atMost(kWidth, content);
+}
+
+}  // namespace app

@@ -1,0 +1,71 @@
+#include "ui/widgets/room/chat/chat_link_card.h"
+
+#include "core/utils/hand_over.h"
+#include "core/utils/text.h"
+#include "core/utils/uri.h"
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/room/chat/picture_view.h"
+
+using namespace ui;
+
+namespace app {
+namespace {
+
+constexpr Size kPicture{250, 120};
+
+std::string siteOf(const ChatLinkPreview& page, const std::string& address) {
+  if (page.siteName) return *page.siteName;
+  const auto uri = Uri::parse(address);
+  return uri && !uri->host.empty() ? uri->host : address;
+}
+
+El lines(const std::string& content, const char* classes, int most) {
+  const El label = paragraph(content, classes);
+  gtk_label_set_lines(label.as<GtkLabel>(), most);
+  gtk_label_set_ellipsize(label.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
+  return label;
+}
+
+class LinkCard : public Component {
+ public:
+  LinkCard(std::string address, std::shared_ptr<ChatLinks> links)
+      : address_(std::move(address)), links_(std::move(links)) {
+    setRoot(column(0).visible(false));
+    spawn(load());
+  }
+
+ private:
+  Task<void> load() {
+    const auto page = co_await links_->preview(address_);
+    if (!page) co_return;
+    const El words = column(2, {text(upperCase(siteOf(*page, address_)), "link-site")}).css("link-words");
+    if (page->title) words.add(lines(*page->title, "link-title", 2));
+    if (page->description) words.add(lines(*page->description, "link-description", 2));
+    auto* card = new Custom;
+    card->clipRadius = 10;
+    const El content = column(0, {words});
+    card->root().add(content);
+    root().add(pressable(card->root(), page->title.value_or(address_), "chat-tile link-card", [this] { return open(); })
+                   .size(kPicture.width, -1)
+                   .id("link-card"));
+    root().visible(true);
+    const Picture picture = page->imageUrl ? co_await loadNetworkImage(*page->imageUrl) : nullptr;
+    if (!picture) co_return;
+    auto* view = new PictureView(kPicture);
+    view->show(picture);
+    gtk_box_pack_start(content.as<GtkBox>(), view->root().visible(true), FALSE, FALSE, 0);
+    gtk_box_reorder_child(content.as<GtkBox>(), view->root(), 0);
+  }
+  Task<void> open() { co_await openExternally(address_); }
+
+  const std::string address_;
+  const std::shared_ptr<ChatLinks> links_;
+};
+
+}  // namespace
+
+El chatLinkCard(const std::string& address, const std::shared_ptr<ChatLinks>& links) {
+  return make<LinkCard>(address, links);
+}
+
+}  // namespace app

@@ -1,0 +1,120 @@
+#include "ui/widgets/room/chat/chat_message_list.h"
+
+#include "ui/widgets/room/room_sheet.h"
+
+using namespace ui;
+
+namespace app {
+
+constexpr double kNearEnd = 64;  // who is so close to the end of the list follows what is added there
+
+ChatMessageList::ChatMessageList(const std::string& meetingId) : meetingId_(meetingId) {
+  root().css("chat-list dark").expand(true, true).id("chat-messages");
+  root().add({scroll_, nothing_.align(kCenter, kCenter), newMessages_.visible(false).align(kCenter, kEnd)});
+  scroller_ = gtk_scrolled_window_get_vadjustment(scroll_.as<GtkScrolledWindow>());
+  on(scroller_, "value-changed", [this] { look(); });
+
+  const auto shown = [](const ChatState& chat) {
+    return std::tuple(chat.loading, chat.myChatId, chat.activePeer, chat.messages, chat.readers);
+  };
+  watch(root(), chat_, shown, [this](const auto&) { refresh(); });
+  watch(root(), showsEvents_, [this](bool) { refresh(); });
+  watch(root(), onlyBookmarks_, [this](bool) { refresh(); });
+  watch(root(), people_, &ChatPeople::isModerator, [this](bool mayPin) { offerPins(mayPin); });
+}
+
+void ChatMessageList::refresh() {
+  const ChatState& chat = chat_->state();
+  const Source source{.onlyBookmarks = onlyBookmarks_->state(), .peer = chat.activePeer, .myChatId = chat.myChatId};
+  if (!list_ || source != source_) begin(source);
+
+  auto rows =
+      chatRows(source.onlyBookmarks ? chat.bookmarked() : chat.conversation(source.peer), chat, showsEvents_->state());
+  const char* nothing = source.onlyBookmarks ? texts.chat_bookmarksEmpty : texts.chat_noMessages;
+  nothing_.text(chat.loading ? texts.commonLoading : nothing).visible(rows.empty());
+
+  const bool isMore = rows.size() > count_ && rows.back().key != last_;
+  const bool follows = count_ == 0 || isNearEnd() || (isMore && rows.back().isMine);
+  count_ = rows.size();
+  last_ = rows.empty() ? "" : rows.back().key;
+  showItems(*list_, std::move(rows), &ChatRow::key,
+            [place = place_](const ChatRow& row) { return chatMessageRow(row, place); });
+  if (!isMore) return;
+  if (follows) list_->scrollToEnd();
+  newMessages_.visible(!follows);
+}
+
+/// Another conversation is another list, which opens at its own end.
+void ChatMessageList::begin(const Source& source) {
+  source_ = source;
+  onScreen_ = source.onlyBookmarks ? Subscription() : chat_->showPanel();
+  place_ = placeFor(source);
+  offerPins(people_->state().isModerator);
+  count_ = 0;
+  newMessages_.visible(false);
+  list_ = new LongList(LongList::Opens::atEnd);
+  content_.clear().add(list_->root().css("chat-rows"));
+  watch(list_->root(), list_->inSight(), [this](const LongList::InSight&) { look(); });
+}
+
+std::shared_ptr<ChatPlace> ChatMessageList::placeFor(const Source& source) {
+  const auto place = std::make_shared<ChatPlace>(ChatPlace{.myChatId = source.myChatId, .links = links_, .dark = true});
+  place->reply = [this](const ChatMessage& message) { chat_->startReply(message); };
+  place->edit = [this](const ChatMessage& message) { chat_->startEdit(message); };
+  place->remove = [this](const ChatMessage& message) { spawn(remove(message)); };
+  place->bookmark = [this](const ChatMessage& message) { spawn(toggleBookmark(message)); };
+  place->showReaders = [this](const ChatMessage& message) { showReaders(message); };
+  place->sounds = sounds_;
+  place->pictures = pictures_;
+  return place;
+}
+
+void ChatMessageList::offerPins(bool mayPin) {
+  place_->pin = nullptr;
+  if (mayPin) place_->pin = [this](const ChatMessage& message) { spawn(togglePin(message)); };
+}
+
+bool ChatMessageList::isNearEnd() const {
+  const double bottom = gtk_adjustment_get_value(scroller_) + gtk_adjustment_get_page_size(scroller_);
+  return gtk_adjustment_get_upper(scroller_) - bottom <= kNearEnd;
+}
+
+void ChatMessageList::look() {
+  if (count_ == 0 || !gtk_widget_get_mapped(root()) || !isNearEnd()) return;
+  newMessages_.visible(false);
+  if (!source_.onlyBookmarks) chat_->markRead();
+}
+
+// What is done with messages.
+
+Task<void> ChatMessageList::remove(ChatMessage message) {
+  const auto yes = co_await showAppConfirm(root(), {.title = texts.commonDelete,
+                                                    .message = texts.chat_deleteConfirm,
+                                                    .confirmLabel = texts.commonDelete,
+                                                    .kind = AppModalKind::destructive});
+  if (yes == true && !chat_->deleteMessage(*message->id)) showAppToast(root(), texts.room_connectingRealtime);
+}
+
+Task<void> ChatMessageList::togglePin(ChatMessage message) {
+  if (!co_await chat_->togglePin(*message->id, !message->pinnedAt)) showAppToast(root(), texts.chat_pinFailed);
+}
+
+Task<void> ChatMessageList::toggleBookmark(ChatMessage message) {
+  if (!co_await chat_->toggleBookmark(*message->id, !message->bookmarked))
+    showAppToast(root(), texts.chat_bookmarkFailed);
+}
+
+void ChatMessageList::showReaders(const ChatMessage& message) {
+  const auto readers = chat_->state().readersOf(*message);
+  const auto list = [&](Close<bool>) {
+    const El people = column(4, {text(texts.chat_seenBy(int(readers.size())), "subtitle")}).css("panel-body");
+    for (const ChatReader& reader : readers)
+      people.add(
+          row(12, {icon("done_all", 18).css("chat-ticks seen"), text(reader.name.value_or(texts.room_participant))})
+              .css("chat-reader"));
+    return people.label(texts.chat_seenBy(int(readers.size())));
+  };
+  std::ignore = showRoomSheet<bool>(root(), list);
+}
+
+}  // namespace app

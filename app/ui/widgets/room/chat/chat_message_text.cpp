@@ -1,0 +1,75 @@
+#include "ui/widgets/room/chat/chat_message_text.h"
+
+#include <fmt/format.h>
+
+#include "core/utils/hand_over.h"
+#include "providers/chat/mentions.h"
+#include "providers/chat/message_text.h"
+
+using namespace ui;
+
+namespace app {
+namespace {
+
+constexpr double kLineHeight = 1.375;
+
+std::string escaped(const std::string& text) {
+  const std::unique_ptr<char, void (*)(gpointer)> safe(g_markup_escape_text(text.c_str(), gssize(text.size())), g_free);
+  return safe.get();
+}
+
+/// Who is meant sees it more strongly than the others.
+std::string markupOfMention(const MessagePart& mention, const ChatPlace& place, bool isMine) {
+  const bool isMe = mention.chatId == place.myChatId;
+  const Color color = isMine ? 0xFFFFFF : place.dark ? AppColors::primaryLight() : AppColors::primary();
+  const int strength = isMine ? (isMe ? 32 : 20) : (isMe ? 20 : 12);
+  return fmt::format(R"(<span weight="500" color="#{0:06x}" background="#{0:06x}" background_alpha="{1}%">{2}</span>)",
+                     color & 0xFFFFFF, strength, escaped(mention.text));
+}
+
+std::string markupOf(const std::string& content, const ChatPlace& place, bool isMine) {
+  std::string markup;
+  for (const MessagePart& part : messageParts(content)) {
+    const std::string text = escaped(part.text);
+    if (part.kind == MessagePart::Kind::words) markup += text;
+    if (part.kind == MessagePart::Kind::link) markup += "<a href=\"" + text + "\">" + text + "</a>";
+    if (part.kind == MessagePart::Kind::mention) markup += markupOfMention(part, place, isMine);
+  }
+  return markup;
+}
+
+/// In one line.
+std::string snippetOf(const ChatReplyPreview& quoted) {
+  if (quoted.deleted) return texts.chat_deleted;
+  if (quoted.contentType == "IMAGE") return texts.chat_typeImage;
+  if (quoted.contentType == "VIDEO") return texts.chat_typeVideo;
+  if (quoted.contentType == "AUDIO") return texts.chat_typeAudio;
+  if (quoted.contentType == "FILE") return texts.chat_typeFile;
+  std::string words = mentionsToDisplay(quoted.content.value_or(""));
+  std::ranges::replace(words, '\n', ' ');
+  return words;
+}
+
+}  // namespace
+
+El chatMessageText(const std::string& content, const ChatPlace& place, bool isMine) {
+  const El words = paragraph("", "chat-text");
+  auto* label = words.as<GtkLabel>();
+  gtk_label_set_markup(label, markupOf(content, place, isMine).c_str());
+  gtk_label_set_max_width_chars(label, -1);
+  gtk_label_set_selectable(label, TRUE);
+  gtk_label_set_track_visited_links(label, FALSE);
+  const auto follow = +[](GtkLabel*, const char* address, gpointer) -> gboolean {
+    std::ignore = start(openExternally(address));
+    return TRUE;
+  };
+  g_signal_connect(label, "activate-link", G_CALLBACK(follow), nullptr);
+  return words.lineHeight(kLineHeight);
+}
+
+El chatQuote(const ChatReplyPreview& quoted) {
+  const El snippet = text(snippetOf(quoted), "chat-quoted").css("deleted", quoted.deleted);
+  return column(1, {text(quoted.senderName, "chat-quoted-name"), snippet}).css("chat-quote");
+}
+
+}  // namespace app

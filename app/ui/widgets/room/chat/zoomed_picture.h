@@ -1,0 +1,27 @@
+// A picture that fits its area, to be looked at closely: the wheel, "+" and "-" enlarge it, a drag moves it.
+#pragma once
+
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class ZoomedPicture : public ui::Component {
+ public:
+  ZoomedPicture();
+  void show(Picture picture);  // in its full size; null: none
+  /// The point of the area stays where it is. From 0.8 to 4 times the size at which all of it is seen.
+  void zoom(double factor, double x, double y);
+  void zoom(double factor);  // around the middle
+  double factor() const { return zoom_; }
+
+ private:
+  struct Canvas;
+  void move(double x, double y);
+  void watchPointer();
+
+  Canvas* canvas_;
+  double zoom_ = 1, x_ = 0, y_ = 0;  // where its middle lies, from that of the area
+  double heldX_ = 0, heldY_ = 0;     // where the pointer was last
+};
+
+}  // namespace app
