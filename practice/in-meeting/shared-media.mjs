@@ -1,14 +1,43 @@
 // A video that all watch together: the server knows where it is, and who steers it.
+import { execFile } from 'node:child_process';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
 import { fileOf, Refusal } from '../http.mjs';
+
+const SHORT_FILM = fileURLToPath(new URL('recording.mp4', import.meta.url));
 
 export class SharedMedia {
   #sessions = new Map(); // by meeting
+  #film; // the key of five minutes of it
 
   constructor({ realtime, meetings, files }) {
     Object.assign(this, { realtime, files });
     meetings.on('ended', (meeting) => this.#sessions.delete(meeting));
     realtime.onSend('shared-media', (meeting, member, { session }) => this.#share(meeting, member, session));
     realtime.onSend('shared-media/sync', (meeting) => this.#tell(meeting));
+  }
+
+  /** Five minutes. */
+  film() {
+    this.#film ??= (async () => {
+      const folder = await mkdtemp(join(tmpdir(), 'film-'));
+      const command = ['-v', 'error', '-stream_loop', '37', '-i', SHORT_FILM, '-c', 'copy', '-movflags', '+faststart', join(folder, 'film.mp4')];
+      await promisify(execFile)('ffmpeg', command);
+      const film = new File([await readFile(join(folder, 'film.mp4'))], 'Film.mp4', { type: 'video/mp4' });
+      await rm(folder, { recursive: true });
+      return this.files.keep(film);
+    })();
+    return this.#film;
+  }
+
+  /** As a host who is in the meeting without a client; the rest stays as it was. */
+  direct(meeting, changes) {
+    const controllerChatId = `u:${meeting.host.id}`;
+    const session = { positionMs: 0, rate: 1, state: 'playing', ...this.#sessions.get(meeting), ...changes };
+    this.#share(meeting, { user: meeting.host, chatId: controllerChatId }, { ...session, controllerChatId, anchorTsMs: Date.now() });
   }
 
   /** Hosts begin; then who began steers, and hosts may still take over. */

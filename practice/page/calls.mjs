@@ -25,7 +25,7 @@ export const pages = {
 };
 
 export function practiceRoutes(service) {
-  const { accounts, mailbox, signIn, meetings, realtime, media, running, localRecording, waitingRoom, rings, chat, chatFiles, traffic } = service;
+  const { accounts, mailbox, signIn, meetings, realtime, media, running, localRecording, waitingRoom, rings, sharedMedia, chat, chatFiles, traffic } = service;
   const fill = new Fill(service);
 
   const userOf = ({ user = 'anna' }) => {
@@ -120,6 +120,15 @@ export function practiceRoutes(service) {
     'POST waiting-room/decide': ({ admitted, ...p }) => {
       for (const key of [...meetingOf(p).waiting.keys()]) waitingRoom.decide(meetingOf(p), key, isOn(admitted));
     },
+    'POST video': async ({ video, title, state, seconds, ...p }) =>
+      sharedMedia.direct(meetingOf(p), {
+        ...(video && { provider: 'youtube', sourceId: video }),
+        ...(video === 'film' && { provider: 'file', sourceId: await sharedMedia.film() }),
+        ...(video === 'none' && { provider: 'none' }),
+        ...(title && { title }),
+        ...(state && { state }),
+        ...(seconds !== undefined && { positionMs: 1000 * number(seconds) }),
+      }),
     'POST ring': ({ automatic = false, ...p }) =>
       rings.call(meetingOf(p), meetingOf(p).host, userOf(p), isOn(automatic) ? 'AUTO_START' : 'MEETING'),
     'POST limit': ({ metricKey, limit }) => {

@@ -57,7 +57,7 @@ static ui::El bodyOf(const RoomSample& sample) {
   scene.everybody = scene.participants = sample.participants;
   scene.raisedHands = sample.raisedHands;
   scene.sharer = activeScreenSharer(sample.participants, "");
-  auto* body = new RoomBody({.showsPeople = [](auto&&) {}});
+  auto* body = new RoomBody("standup", {.showsPeople = [](auto&&) {}});
   body->show(stateOf(sample), sample.reconnect, scene, sample.speakerView);
   return body->root();
 }

@@ -28,9 +28,9 @@ static RoomTicket ticketFor(const std::string& meetingId, const PageExtra& extra
 
 MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) : id_(std::move(meetingId)) {
   body_ = new RoomBody(
-      {.rejoin = [this] { entry_->rejoin(); },
-       .leave = [this] { exit_->goAway(); },
-       .showsPeople = [this](std::set<std::string> sids) { room_->updateVideoSubscriptions(std::move(sids)); }});
+      id_, {.rejoin = [this] { entry_->rejoin(); },
+            .leave = [this] { exit_->goAway(); },
+            .showsPeople = [this](std::set<std::string> sids) { room_->updateVideoSubscriptions(std::move(sids)); }});
   const auto leave = [this] { return exit_->leave(); };
   controls_ = new MeetingControlsBar(id_, speakerView_, leave);
   miniTop_.add({make<PipTitleBar>(), make<PipWaitingBanner>(id_)});
@@ -71,6 +71,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   watch(root(), raisedHandsProvider(), bodyChanged);
   watch(root(), speakerView_, bodyChanged);
   watch(root(), reconnect_, bodyChanged);
+  watch(root(), sharedMedia_, [](const SharedMediaState& media) { return media.session.has_value(); }, bodyChanged);
   watch(root(), room_, [this](const auto&) { showHeader(), showBody(); });
   watch(root(), pip_, [this](bool isMini) { showForm(isMini); });
 }
@@ -110,6 +111,7 @@ void MeetingRoomPage::showBody() {
               {.everybody = room.participants,
                .participants = visibleUnderViewPrefs(room.participants, prefs_->state(), sharer),
                .sharer = activeScreenSharer(room.participants, sharer),
+               .sharesMedia = sharedMedia_->state().session.has_value(),
                .pinnedIdentities = prefs_->state().pinnedIdentities,
                .raisedHands = raisedHandsProvider()->state(),
                .mirrored = !camera || DeviceService::cameraLabelIsFront(camera->name)},

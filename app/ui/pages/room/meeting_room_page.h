@@ -31,6 +31,7 @@ class MeetingRoomPage : public ui::Component {
   const std::shared_ptr<RoomViewPrefsNotifier> prefs_ = roomViewPrefsProvider();
   const std::shared_ptr<MeetingClock> clock_ = meetingClockProvider(id_);
   const std::shared_ptr<MeetingRecordingNotifier> recording_ = meetingRecordingProvider(id_);
+  const std::shared_ptr<SharedMediaController> sharedMedia_ = sharedMediaNotifierProvider(id_);
   const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
   const std::shared_ptr<ValueNotifier<bool>> speakerView_ = std::make_shared<ValueNotifier<bool>>();
 

@@ -6,12 +6,23 @@ using namespace ui;
 
 namespace app {
 
-RoomBody::RoomBody(Actions actions) : actions_(std::move(actions)) { setRoot(row(0).expand(true, true)); }
+RoomBody::RoomBody(std::string meetingId, Actions actions)
+    : meetingId_(std::move(meetingId)), actions_(std::move(actions)), place_(row(0)) {
+  setRoot(row(0, {place_.expand(true, true)}).expand(true, true));
+}
 
 bool RoomBody::change(Content content) {
   if (std::exchange(content_, content) == content) return false;
-  root().clear();
+  place_.clear().visible(content != Content::sharedMedia);
+  if (sharedMedia_) sharedMedia_->root().visible(content == Content::sharedMedia);
   return true;
+}
+
+void RoomBody::keepSharedMedia(bool isThere) {
+  if (isThere == (sharedMedia_ != nullptr)) return;
+  if (!isThere) return gtk_widget_destroy(std::exchange(sharedMedia_, nullptr)->root());
+  sharedMedia_ = new SharedMediaLayout(meetingId_);
+  root().add(sharedMedia_->root().expand(true, true).visible(false));
 }
 
 /// Those in a strip are seen, too.
@@ -27,7 +38,8 @@ void RoomBody::tellVisible(std::set<std::string> sids) {
 
 void RoomBody::show(const RoomState& room, const RoomReconnectStatus& reconnect, const RoomScene& scene,
                     bool speakerView) {
-  const auto put = [this](El content) { root().add(content.expand(true, true)); };
+  const auto put = [this](El content) { place_.add(content.expand(true, true)); };
+  keepSharedMedia(scene.sharesMedia && !scene.sharer && room.isLive());
   if (const auto message = roomMessageFor(room, reconnect)) {
     if (change(Content::message)) put((message_ = new RoomMessageView(actions_.rejoin, actions_.leave))->root());
     message_->show(*message);
@@ -40,6 +52,10 @@ void RoomBody::show(const RoomState& room, const RoomReconnectStatus& reconnect,
   } else if (scene.sharer) {
     if (change(Content::presentation)) put((presentation_ = new PresentationLayout)->root());
     presentation_->show(scene);
+    showEverybody(scene);
+  } else if (sharedMedia_) {
+    change(Content::sharedMedia);
+    sharedMedia_->show(scene);
     showEverybody(scene);
   } else if (speakerView) {
     if (change(Content::speaker)) put((speaker_ = new SpeakerLayout)->root());

@@ -6,6 +6,7 @@
 #include "ui/widgets/room/pip_mini_view.h"
 #include "ui/widgets/room/presentation_layout.h"
 #include "ui/widgets/room/room_message.h"
+#include "ui/widgets/room/shared_media_layout.h"
 #include "ui/widgets/room/speaker_layout.h"
 
 namespace app {
@@ -16,21 +17,25 @@ class RoomBody : public ui::Component {
     ui::Action rejoin, leave;
     std::function<void(std::set<std::string>)> showsPeople;  // by sid; only they need to be received
   };
-  explicit RoomBody(Actions actions);
+  RoomBody(std::string meetingId, Actions actions);
   void show(const RoomState& room, const RoomReconnectStatus& reconnect, const RoomScene& scene, bool speakerView);
 
  private:
   /// Which of them is there. Another one begins anew.
-  enum class Content { none, message, joining, mini, presentation, speaker, gallery };
+  enum class Content { none, message, joining, mini, presentation, sharedMedia, speaker, gallery };
   bool change(Content content);
+  void keepSharedMedia(bool isThere);
   void showEverybody(const RoomScene& scene);
   void tellVisible(std::set<std::string> sids);
 
+  const std::string meetingId_;
   const Actions actions_;
   const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
   Content content_ = Content::none;
+  ui::El place_;                              // of what `content_` tells
+  SharedMediaLayout* sharedMedia_ = nullptr;  // stands beside it, and plays on while the mini window hides it
   std::set<std::string> visible_;
-  RoomMessageView* message_;  // the one that `content_` tells
+  RoomMessageView* message_;
   PipTiles* mini_;
   PresentationLayout* presentation_;
   SpeakerLayout* speaker_;

@@ -12,6 +12,7 @@ struct RoomScene {
   Participants everybody;                     // in the room, the user first
   Participants participants;                  // those whom the user wants to see
   media::ParticipantPtr sharer;               // whose screen is on stage, or null
+  bool sharesMedia = false;                   // all watch a video together
   std::vector<std::string> pinnedIdentities;  // in the order in which they were pinned
   std::set<std::string> raisedHands;          // identities
   bool mirrored = true;                       // the user's own camera

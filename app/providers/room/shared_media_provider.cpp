@@ -1,0 +1,85 @@
+#include "providers/room/shared_media_provider.h"
+
+#include "core/constants/ws_destinations.h"
+#include "core/utils/json.h"
+#include "providers/room/participant_actions.h"
+
+using namespace std::chrono_literals;
+
+namespace app {
+
+std::int64_t nowMs() { return g_get_real_time() / 1000; }
+
+/// It comes from other people, and its id goes into addresses.
+static bool isPlayable(const SharedMediaSession& session) {
+  const bool isVideo = session.provider == "youtube"
+                           ? SharedMediaSession::parseYoutubeId(session.sourceId) == session.sourceId
+                           : session.provider == "file";
+  return isVideo && session.isActive();
+}
+
+SharedMediaController::SharedMediaController(std::string meetingId)
+    : StateNotifier({}), meetingId_(std::move(meetingId)) {
+  subscriptions_.push_back(channel_->subscribe(WsDestinations::meetingEvents(meetingId_),
+                                               [this](const StompFrame& frame) { receive(frame); }));
+  subscriptions_.push_back(channel_->listen([this](const WebSocketState& channel) {
+    if (channel.isConnected()) askForSession();
+  }));
+  const auto syncIdentity = [this](const RoomState& room) {
+    const std::string me = room.token ? room.token->chatParticipantId.value_or("") : "";
+    if (!me.empty()) update([&](auto& now) { now.myChatId = me; });
+  };
+  subscriptions_.push_back(room_->listen(syncIdentity));
+  syncIdentity(room_->state());
+  askForSession();
+}
+
+/// Without an answer there is none any more: its end may have been told while the channel was down.
+void SharedMediaController::askForSession() {
+  if (!channel_->send("/app/meeting/" + meetingId_ + "/shared-media/sync", ValueMap())) return;
+  answer_.start(10s, [this] { update([](auto& now) { now.session.reset(); }); });
+}
+
+void SharedMediaController::receive(const StompFrame& frame) {
+  const Value body = parseJson(frame.body).value_or(Value());
+  const auto* type = body.get<std::string>("type");
+  const Value* told = body.at("session");
+  if (!type || *type != "SHARED_MEDIA" || !told || !told->as<ValueMap>()) return;
+  auto session = SharedMediaSession::fromJson(*told);
+  if (!session) return g_warning("Failed to parse shared-media frame: %s", session.error().message.c_str());
+  answer_.stop();
+  update([&](auto& now) { now.session = isPlayable(*session) ? std::optional(std::move(*session)) : std::nullopt; });
+}
+
+bool SharedMediaController::publish(const SharedMediaSession& session) {
+  const ValueMap frame{{"type", "SHARED_MEDIA"}, {"session", session.toJson()}};
+  return channel_->send("/app/meeting/" + meetingId_ + "/shared-media", frame);
+}
+
+bool SharedMediaController::startYoutube(const std::string& videoId) {
+  return publish({.provider = "youtube", .sourceId = videoId, .state = "playing", .anchorTsMs = nowMs()});
+}
+
+void SharedMediaController::publishState(std::chrono::milliseconds position, const std::string& playing, double rate) {
+  if (!state().isLocalController()) return;
+  SharedMediaSession session = *state().session;
+  session.state = playing;
+  session.positionMs = position.count();
+  session.rate = rate;
+  session.anchorTsMs = nowMs();
+  publish(session);
+}
+
+bool SharedMediaController::stop() {
+  if (!publish({})) return false;
+  update([](auto& now) { now.session.reset(); });
+  return true;
+}
+
+bool mayStop(const SharedMediaState& media, const RoomState& room, const std::set<std::string>& coHosts) {
+  if (!media.session || media.isLocalController()) return media.session.has_value();
+  const auto controls = [&](const auto& who) { return chatIdOf(*who) == media.session->controllerChatId; };
+  return isEffectiveHost(room, coHosts) && std::ranges::none_of(room.participants, controls);
+}
+
+}  // namespace app

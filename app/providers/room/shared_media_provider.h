@@ -1,0 +1,51 @@
+// A video that everybody in the meeting watches together. One of them, the controller, decides where it is;
+// the others follow.
+#pragma once
+
+#include "data/models/shared_media_session.h"
+#include "providers/room/participants_provider.h"
+#include "providers/room/room_provider.h"
+#include "services/realtime/websocket_notifier.h"
+
+namespace app {
+
+struct SharedMediaState {
+  std::optional<SharedMediaSession> session;  ///< none if there is no video
+  std::string myChatId;                       ///< empty until the user is in the meeting
+
+  bool isLocalController() const {
+    return session && !myChatId.empty() && session->controllerChatId.value_or("") == myChatId;
+  }
+  bool operator==(const SharedMediaState&) const = default;
+};
+
+class SharedMediaController : public StateNotifier<SharedMediaState> {
+ public:
+  explicit SharedMediaController(std::string meetingId);
+
+  // They hold once the service has told everybody. False: the channel is closed, and nobody hears of it.
+  bool startYoutube(const std::string& videoId);
+  bool stop();
+  /// Where the video is now; for the controller only.
+  void publishState(std::chrono::milliseconds position, const std::string& state, double rate = 1);
+
+ private:
+  void askForSession();
+  void receive(const StompFrame& frame);
+  bool publish(const SharedMediaSession& session);
+
+  const std::string meetingId_;
+  const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  Timer answer_;
+  std::vector<Subscription> subscriptions_;
+};
+inline Provider<SharedMediaController, std::string> sharedMediaNotifierProvider;
+
+/// By this computer's clock, as the controller's does: since 1970.
+std::int64_t nowMs();
+
+/// Who began it; and any host, once that person has left.
+bool mayStop(const SharedMediaState& media, const RoomState& room, const std::set<std::string>& coHosts);
+
+}  // namespace app

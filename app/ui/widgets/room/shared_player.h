@@ -1,0 +1,37 @@
+// What plays a shared video. SharedMediaView keeps it where it is for everybody.
+#pragma once
+
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+class SharedPlayer : public ui::Custom {
+ public:
+  enum class Phase { opening, playing, paused, ended, failed };
+  struct Now {
+    Phase phase = Phase::opening;
+    std::chrono::milliseconds position{};
+  };
+  const Now& now() const { return now_; }
+  /// Called when it plays, pauses, ends or fails, and when its user has moved it.
+  std::function<void(bool moved)> onChange = [](bool) {};
+
+  virtual void play() = 0;
+  virtual void pause() = 0;
+  virtual void seek(std::chrono::milliseconds position) = 0;
+  virtual void setMuted(bool muted) = 0;
+
+ protected:
+  /// The picture fits any room.
+  ui::Size minimum() const override { return {}; }
+  void tell(Now now, bool moved = false) {
+    const bool isNews = moved || now.phase != now_.phase;
+    now_ = now;
+    if (isNews) onChange(moved);
+  }
+
+ private:
+  Now now_;
+};
+
+}  // namespace app
