@@ -135,6 +135,41 @@ TEST_F(People, AHostDoesWithOthersWhatTheirMenuOffers) {
   EXPECT_TRUE(waitFor([] { return room().participants.size() == 2; }));
 }
 
+TEST_F(People, TheListOfParticipantsShowsEverybodyAndWhoWaits) {
+  server->act("waiting-room", {{"seconds", 0}});
+  join("anna", "design-review");
+  server->act("meeting/people", {{"meeting", "design-review"}, {"phone", true}});
+  server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", "Noor Aziz"}});
+  server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", "Ida Lund"}});
+  EXPECT_TRUE(waitFor([&] { return find("knock-pulse") && gtk_widget_get_mapped(find("knock-pulse")); }));
+  click("participants");
+  EXPECT_FALSE(gtk_widget_get_mapped(find("knock-pulse")));
+  EXPECT_TRUE(reads("In the Meeting (3)"));
+  EXPECT_TRUE(reads("Anna * (You)"));
+  EXPECT_TRUE(reads("Waiting room (2)"));
+
+  // Who decides with a double click decides on one, not also on the next in the list.
+  click("accept");
+  EXPECT_TRUE(reads("Waiting room (1)"));
+  driver::click(find("accept"));
+  EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/admit") == 1; }));
+  EXPECT_TRUE(isShown("Waiting room (1)"));
+  server->act("rest/fail",
+              {{"call", "POST /meetings/{m}/waiting-room/deny"}, {"status", 409}, {"message", "Try again."}});
+  EXPECT_TRUE(waitFor([&] {
+    if (find("reject")) driver::click(find("reject"));  // as soon as it is no double click any more
+    return !find("reject");
+  }));
+  EXPECT_TRUE(reads("Try again."));
+  EXPECT_TRUE(reads("Waiting room (1)"));
+
+  server->act("rest/fail", {{"call", "POST /meetings/{m}/livekit/participants/mute-all"}});
+  click("mute-all");
+  EXPECT_TRUE(reads("Failed to mute all participants"));
+  click("mute-all");
+  EXPECT_TRUE(reads("All participants muted"));
+}
+
 TEST_F(People, HandsAndReactionsAreOnTheTiles) {
   const auto brief = reactionsProvider.replace([] { return std::make_shared<ReactionsNotifier>(500ms); });
   const auto reactions = reactionsProvider();

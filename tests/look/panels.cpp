@@ -4,6 +4,7 @@
 #include "data/models/meeting_model.h"
 #include "look/room.h"
 #include "look/sample_server.h"
+#include "providers/room/participants_provider.h"
 #include "providers/room/room_panels.h"
 #include "support/driver.h"
 #include "ui/widgets/room/room_sheet.h"
@@ -11,8 +12,8 @@
 
 using namespace app;
 
-/// In a meeting of four; the server knows all about it.
-static ui::El plannedMeeting() {
+/// The server knows all about it.
+static ui::El plannedMeeting(RoomSample sample) {
   const MeetingModel details{.id = 1,
                              .meetingUuid = "standup",
                              .title = "Weekly planning",
@@ -28,7 +29,27 @@ static ui::El plannedMeeting() {
   sampleServer().answers["/meetings/standup"] = toJsonText(details.toJson());
   sampleServer().answers["/meetings/standup/participants"] = R"({"participants": []})";
   sampleServer().answers["/public/config"] = R"({"dialInNumbers": ["+49 30 5557 0142", "+1 212 555 0187"]})";
-  return room({.participants = people(4)});
+  return room(sample);
+}
+static ui::El meetingOfFour() { return plannedMeeting({.participants = people(4)}); }
+
+/// As its host sees it, with people at the door.
+static ui::El ledMeeting() {
+  auto participants = people(12);
+  const auto changed = [&](size_t index, auto change) {
+    const auto copy = std::make_shared<media::Participant>(*participants[index]);
+    change(*copy);
+    participants[index] = copy;
+  };
+  changed(0, [](auto& self) { self.metadata = R"({"role":"host"})"; });
+  changed(2, [](auto& other) { other.metadata = R"({"role":"cohost"})"; });
+  changed(4, [](auto& caller) { caller.isPhone = true, caller.name = "+49 30 5557 0142"; });
+  raisedHandsProvider()->set({participants[3]->identity});
+  return plannedMeeting({.participants = participants,
+                         .waiting = {"Noor Aziz", "+1 212 555 0187"},
+                         .state = {.phase = RoomState::Phase::connected,
+                                   .token = LiveKitTokenResponse{.host = true},
+                                   .screenSharers = {participants[5]->identity}}});
 }
 
 /// More than fits, to see how what panels and sheets are made of looks and scrolls.
@@ -51,7 +72,10 @@ std::vector<Screen> panelScreens() {
     return [panel](GtkWidget*) { roomPanelsProvider("standup")->open(panel); };
   };
   return {
-      {"panel-info", plannedMeeting, opens(RoomPanel::info)},
-      {"room-sheet", plannedMeeting, openSheet},
+      {"panel-participants", ledMeeting, opens(RoomPanel::participants)},
+      {"panel-participants-guest", meetingOfFour, opens(RoomPanel::participants)},
+      {"knock", ledMeeting},
+      {"panel-info", meetingOfFour, opens(RoomPanel::info)},
+      {"room-sheet", meetingOfFour, openSheet},
   };
 }

@@ -45,6 +45,17 @@ static std::shared_ptr<Subscription> replaceRoom(const RoomState& state) {
   return std::make_shared<Subscription>(roomNotifierProvider.replace([notifier] { return notifier; }));
 }
 
+static std::shared_ptr<Subscription> replaceWaiting(const std::vector<std::string>& names) {
+  std::vector<WaitingParticipant> waiting;
+  for (const auto& name : names)
+    waiting.push_back({.participantKey = (name.starts_with("+") ? "p:" : "u:") + name, .participantName = name});
+  return std::make_shared<Subscription>(waitingRoomParticipantsNotifierProvider.replace([=](auto& id) {
+    const auto notifier = std::make_shared<SampleWaiting>(id);
+    notifier->set(waiting);
+    return notifier;
+  }));
+}
+
 static RoomState stateOf(const RoomSample& sample) {
   RoomState state = sample.state;
   state.participants = sample.participants;
@@ -67,13 +78,7 @@ ui::El miniRoom(const RoomSample& sample) {
   pip->set(true);
   const auto mini = std::make_shared<Subscription>(desktopPipProvider.replace([pip] { return pip; }));
   const auto instead = replaceRoom(stateOf(sample));
-  std::vector<WaitingParticipant> waiting;
-  for (const auto& name : sample.waiting) waiting.push_back({.participantKey = name, .participantName = name});
-  const auto list = std::make_shared<Subscription>(waitingRoomParticipantsNotifierProvider.replace([=](auto& id) {
-    const auto notifier = std::make_shared<SampleWaiting>(id);
-    notifier->set(waiting);
-    return notifier;
-  }));
+  const auto list = replaceWaiting(sample.waiting);
   const ui::El page = ui::column(0, {ui::make<PipTitleBar>(), ui::make<PipWaitingBanner>("standup"), bodyOf(sample),
                                      ui::make<PipControlStrip>("standup", nullptr)})
                           .css("room");
@@ -83,7 +88,7 @@ ui::El miniRoom(const RoomSample& sample) {
 
 ui::El room(const RoomSample& sample) {
   const RoomState state = stateOf(sample);
-  const auto instead = replaceRoom(state);
+  const auto instead = replaceRoom(state), waiting = replaceWaiting(sample.waiting);
   const ui::El body = bodyOf(sample);
   auto* header = new RoomHeader;
   if (!sample.participants.empty())
@@ -96,6 +101,6 @@ ui::El room(const RoomSample& sample) {
   const ui::El meeting =
       ui::column(0, {header->root(), body, ui::make<MeetingControlsBar>("standup", speaker, nullptr)});
   const ui::El page = ui::row(0, {meeting.expand(), ui::make<RoomPanelDock>("standup")}).css("room");
-  ui::on(page, "destroy", [instead] { *instead = {}; });
+  ui::on(page, "destroy", [=] { *instead = {}, *waiting = {}; });
   return page;
 }

@@ -21,5 +21,6 @@ static std::string taken(char* text) {
 }
 std::string lowerCase(const std::string& text) { return taken(g_utf8_strdown(text.c_str(), -1)); }
 std::string upperCase(const std::string& text) { return taken(g_utf8_strup(text.c_str(), -1)); }
+std::string leftToRight(const std::string& text) { return "\u2066" + text + "\u2069"; }
 
 }  // namespace app

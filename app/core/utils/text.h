@@ -9,5 +9,7 @@ namespace app {
 std::string trimmed(const std::string& text);
 std::string lowerCase(const std::string& text);
 std::string upperCase(const std::string& text);
+/// For a telephone number, which keeps its order among Arabic words as well.
+std::string leftToRight(const std::string& text);
 
 }  // namespace app

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/errors/api_exception.h"
+#include "data/models/in_meeting_models.h"
 #include "data/models/livekit_models.h"
 #include "media/room.h"
 
@@ -42,6 +43,10 @@ struct RoomState {
   /// The user as the others see them; null without a room.
   const media::Participant* self() const { return participants.empty() ? nullptr : participants.front().get(); }
 
+  /// For what the service does in this meeting.
+  MeetingPass pass() const {
+    return {.meetingId = meetingUuid, .chatToken = token ? token->chatToken.value_or("") : ""};
+  }
   /// Null if there is nobody with that identity.
   media::ParticipantPtr find(const std::string& identity) const;
 

@@ -1,11 +1,10 @@
 #include "ui/widgets/room/meeting_controls_bar.h"
 
-#include "providers/room/meeting_invitation.h"
 #include "providers/room/room_panels.h"
-#include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/room/device_button.h"
 #include "ui/widgets/room/leave_button.h"
 #include "ui/widgets/room/local_recording_action.h"
+#include "ui/widgets/room/participants_button.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/screen_sharing.h"
 
@@ -39,7 +38,6 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
     : meetingId_(std::move(meetingId)), speakerView_(std::move(speakerView)) {
   microphoneMenu_ = barChevron("microphone-menu", texts.room_selectMicrophone, [this] { return chooseMicrophone(); });
   cameraMenu_ = barChevron("camera-menu", texts.room_selectCamera, [this] { return chooseCamera(); });
-  participants_ = new BarButton("participants", {}, [this] { return openParticipantsMenu(); });
   share_ = new BarButton("share", {}, [this] { return share(); });
   view_ = new BarButton("view", {}, [this] {
     if (room_->state().screenSharers.empty()) speakerView_->set(!speakerView_->state());
@@ -50,10 +48,13 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   const El devices =
       row(0, {make<DeviceButton>(Source::microphone), microphoneMenu_, make<DeviceButton>(Source::camera), cameraMenu_})
           .align(kStart, kCenter);
-  const El centre = scrollsSideways(row(4, {participants_->root(), share_->root(), view_->root(), more_->root()}))
-                        .align(kCenter, kCenter);
+  const El buttons = row(4);  // each is a component of its own, and a line here
+  buttons.add(make<ParticipantsButton>(meetingId_));
+  buttons.add(share_->root());
+  buttons.add(view_->root());
+  buttons.add(more_->root());
   setRoot(row(0, {devices}).css("controls-bar"));
-  gtk_box_set_center_widget(root().as<GtkBox>(), centre);
+  gtk_box_set_center_widget(root().as<GtkBox>(), scrollsSideways(buttons).align(kCenter));
   gtk_box_pack_end(root().as<GtkBox>(), leave_, FALSE, FALSE, 0);
 
   const auto follow = [this](auto&&...) { refresh(); };
@@ -68,7 +69,6 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
 void MeetingControlsBar::refresh() {
   const RoomState& room = room_->state();
   cameraMenu_.enabled(media_->state().camera || mayBlur_->state());  // else there is nothing to choose
-  participants_->show({.icon = "group", .name = texts.room_participants, .badge = int(room.participants.size())});
 
   const bool sharing = room.isScreenShareEnabled(),
              mayShare = mayShareScreen(room, coHosts_->state(), details_->state());
@@ -114,13 +114,6 @@ Task<void> MeetingControlsBar::use(DeviceChoice choice) {
     case DeviceChoice::Kind::blur:
       co_await blurMyBackground(*this, !choice.checked);
   }
-}
-
-Task<void> MeetingControlsBar::openParticipantsMenu() {
-  std::vector<MenuItem<int>> items = {{0, texts.room_copyInviteLink, "link"}};
-  if (!co_await showAnchoredMenu(participants_->root(), std::move(items), {.gap = 10, .css = "room-menu"})) co_return;
-  copyToClipboard(invitationTo(meetingId_).link);
-  showAppToast(root(), texts.commonCopied);
 }
 
 Task<void> MeetingControlsBar::openMoreMenu() {

@@ -22,7 +22,6 @@ class MeetingControlsBar : public ui::Component {
   Task<void> chooseMicrophone();
   Task<void> chooseCamera();
   Task<void> use(DeviceChoice choice);
-  Task<void> openParticipantsMenu();
   Task<void> openMoreMenu();
   MenuItem<ui::Action> recordingItem();
   Task<void> share();
@@ -35,7 +34,7 @@ class MeetingControlsBar : public ui::Component {
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   const PlanGatePtr mayRecord_ = planAllowsLocalRecordingProvider(), mayBlur_ = planAllowsVirtualBackgroundProvider();
   const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(meetingId_);
-  BarButton *participants_, *share_, *view_, *more_;
+  BarButton *share_, *view_, *more_;
   ui::El microphoneMenu_, cameraMenu_, leave_;
 };
 

@@ -118,8 +118,7 @@ Task<void> renameMyself(WidgetMark window, std::string name) {
 void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Component& owner) {
   const WidgetMark window(Layers::of(owner.root()).root());
   const RoomState& room = roomNotifierProvider()->state();
-  const MeetingPass pass{.meetingId = room.meetingUuid,
-                         .chatToken = room.token ? room.token->chatToken.value_or("") : ""};
+  const MeetingPass pass = room.pass();
   const auto meetings = meetingRepositoryProvider();
   const auto requests = participantRequestsProvider();
   const std::string name = displayNameOf(*target), &identity = target->identity;
@@ -189,7 +188,7 @@ void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Com
   }
 }
 
-El participantMenuButton(Component& owner, std::function<media::ParticipantPtr()> target) {
+El participantMenuButton(Component& owner, std::function<media::ParticipantPtr()> target, const char* css) {
   const auto items = [target] {
     std::vector<MenuItem<ParticipantAction>> all;
     for (const auto& group : participantActions(*target(), participantActionFacts()))
@@ -202,7 +201,7 @@ El participantMenuButton(Component& owner, std::function<media::ParticipantPtr()
                         .divider = &offered == &group.front() && !all.empty()}});
     return all;
   };
-  return anchoredMenuButton(iconButton("more_vert", texts.room_more, "tile-menu", nullptr, 18), items,
+  return anchoredMenuButton(iconButton("more_vert", texts.room_more, css, nullptr, 18), items,
                             [&owner, target](ParticipantAction action) { carryOut(action, target(), owner); },
                             {.css = "room-menu", .minWidth = 205});
 }

@@ -15,6 +15,7 @@ const char* labelOf(ParticipantAction action);
 void carryOut(ParticipantAction action, const media::ParticipantPtr& target, ui::Component& owner);
 
 /// `target` is asked for whenever the menu opens. It belongs to a part of `owner`.
-ui::El participantMenuButton(ui::Component& owner, std::function<media::ParticipantPtr()> target);
+ui::El participantMenuButton(ui::Component& owner, std::function<media::ParticipantPtr()> target,
+                             const char* css = "tile-menu");
 
 }  // namespace app

@@ -98,7 +98,7 @@ std::vector<ParticipantTile*> showTiles(El box, const std::vector<ParticipantTil
 }
 
 std::string displayNameOf(const media::Participant& participant) {
-  if (!participant.name.empty()) return participant.name;
+  if (!participant.name.empty()) return participant.isPhone ? leftToRight(participant.name) : participant.name;
   return participant.identity.empty() ? texts.room_participant : participant.identity;
 }
 

@@ -1,6 +1,7 @@
 #include "ui/widgets/room/room_panel_dock.h"
 
 #include "ui/widgets/room/meeting_info_panel.h"
+#include "ui/widgets/room/participants_panel.h"
 #include "ui/widgets/room/room_sheet.h"
 #include "ui/widgets/room/room_side_panel.h"
 
@@ -13,6 +14,7 @@ constexpr int kLeastStage = 540;
 
 /// What each panel is. One that's missing here doesn't open.
 static const std::map<RoomPanel, El (*)(const RoomPanelPlace&)> kPanels = {
+    {RoomPanel::participants, [](auto& place) { return make<ParticipantsPanel>(place); }},
     {RoomPanel::info, [](auto& place) { return make<MeetingInfoPanel>(place); }},
 };
 

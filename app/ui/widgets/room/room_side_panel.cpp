@@ -4,6 +4,12 @@ using namespace ui;
 
 namespace app {
 
+/// In a sheet the panel is as high as what is in it.
+static El fitToContent(El scroll) {
+  gtk_scrolled_window_set_propagate_natural_height(scroll.as<GtkScrolledWindow>(), TRUE);
+  return scroll;
+}
+
 RoomSidePanel::RoomSidePanel(const Parts& parts) {
   const El head = row(4).css("panel-head");
   if (parts.onBack) head.add(iconButton("arrow_back", texts.room_panelBack, "", parts.onBack, 20).id("panel-back"));
@@ -12,9 +18,7 @@ RoomSidePanel::RoomSidePanel(const Parts& parts) {
   head.add(iconButton("close", texts.commonClose, "", parts.onClose, 20).id("panel-close"));
   setRoot(column(0, {head, parts.body.expand(true, true)}).css("dark side-panel").role(ATK_ROLE_GROUPING));
   if (parts.footer) root().add(parts.footer);
-  // In a sheet the panel is as high as what is in it.
-  if (GTK_IS_SCROLLED_WINDOW(parts.body.operator GtkWidget*()))
-    gtk_scrolled_window_set_propagate_natural_height(parts.body.as<GtkScrolledWindow>(), TRUE);
+  if (GTK_IS_SCROLLED_WINDOW(parts.body.operator GtkWidget*())) fitToContent(parts.body);
   setTitle(parts.title);
 }
 
@@ -22,6 +26,8 @@ void RoomSidePanel::setTitle(const std::string& title) {
   title_.text(title);
   root().label(title);
 }
+
+El panelScroll(El content) { return fitToContent(scroll(content)); }
 
 El dockedPanelShell(El panel) {
   auto* shell = new Custom;  // the panel must not cover the frame's corners

@@ -34,6 +34,9 @@ class RoomSidePanel : public ui::Component {
   ui::El title_ = ui::text("", "subtitle");
 };
 
+/// For a body of which only a part scrolls. In a sheet it is as high as what is in it.
+ui::El panelScroll(ui::El content);
+
 /// The dark frame of a panel that stands beside the meeting.
 ui::El dockedPanelShell(ui::El panel);
 

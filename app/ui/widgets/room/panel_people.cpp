@@ -1,0 +1,33 @@
+#include "ui/widgets/room/panel_people.h"
+
+#include "core/utils/initials.h"
+#include "ui/widgets/room/room_side_panel.h"
+
+using namespace ui;
+
+namespace app {
+
+constexpr int kRadius = 16, kShortList = 240;
+
+El personAvatar(const std::string& name, const std::string& colorOf, bool isPhone) {
+  if (isPhone)
+    return row(0, {icon("phone_in_talk-fill", 18).expand()}).expand(false).css("phone-avatar").align(kStart, kCenter);
+  return make<UserAvatar>(UserAvatarOptions{
+                              .radius = kRadius,
+                              .label = initialsOf(name),
+                              .background = AppColors::cameraOffColor(colorOf),
+                          })
+      .align(kStart, kCenter);
+}
+
+std::string countedHeading(const std::string& heading, size_t count) {
+  return heading + " (" + std::to_string(count) + ")";
+}
+
+El shortList(El rows) {
+  const El list = panelScroll(rows).expand(true, false);
+  gtk_scrolled_window_set_max_content_height(list.as<GtkScrolledWindow>(), kShortList);
+  return list;
+}
+
+}  // namespace app

@@ -1,0 +1,17 @@
+// What the lists of people in the participants panel are made of.
+#pragma once
+
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+/// Initials, or a telephone. `colorOf`: whoever has the same has the same colour, as on their tile.
+ui::El personAvatar(const std::string& name, const std::string& colorOf, bool isPhone = false);
+
+/// "In the Meeting (3)"
+std::string countedHeading(const std::string& heading, size_t count);
+
+/// Few lines, so that other lists have room as well: it scrolls beyond them.
+ui::El shortList(ui::El rows);
+
+}  // namespace app
