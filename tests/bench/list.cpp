@@ -1,30 +1,10 @@
 // bench-list: what 5,000 messages cost in a panel 360 wide. Times are those of the page's thread, so that they
 // hold on a busy machine, too; only opening is told as one waits for it.
-#include <algorithm>
 #include <cstdio>
 
 #include "bench/measure.h"
 #include "look/lists.h"
 #include "look/screens.h"
-
-namespace {
-
-struct Times {
-  std::vector<double> all;
-  template <class Step>
-  void add(GtkWidget* window, Step step) {
-    const double start = processorTime(RUSAGE_THREAD);
-    step();
-    waitForPaint(window);
-    all.push_back(1000 * (processorTime(RUSAGE_THREAD) - start));
-  }
-  void print(const char* what) {
-    std::ranges::sort(all);
-    std::printf("%s: %.1f ms, the slowest of %zu %.1f ms\n", what, all[all.size() / 2], all.size(), all.back());
-  }
-};
-
-}  // namespace
 
 int main(int argc, char** argv) {
   gtk_init(&argc, &argv);

@@ -3,8 +3,11 @@
 
 #include <sys/resource.h>
 
+#include <algorithm>
+#include <cstdio>
 #include <fstream>
 #include <string>
+#include <vector>
 
 #include "support/driver.h"
 
@@ -35,3 +38,19 @@ inline double memory() {
     if (line.starts_with("RssAnon:")) return std::stod(line.substr(8)) / 1024;
   return 0;
 }
+
+/// What steps cost the page's thread, each until it is painted.
+struct Times {
+  std::vector<double> all;
+  template <class Step>
+  void add(GtkWidget* window, Step step) {
+    const double start = processorTime(RUSAGE_THREAD);
+    step();
+    waitForPaint(window);
+    all.push_back(1000 * (processorTime(RUSAGE_THREAD) - start));
+  }
+  void print(const char* what) {
+    std::ranges::sort(all);
+    std::printf("%s: %.1f ms, the slowest of %zu %.1f ms\n", what, all[all.size() / 2], all.size(), all.back());
+  }
+};

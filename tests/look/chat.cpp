@@ -1,8 +1,9 @@
 #include "look/chat.h"
 
+#include <fstream>
+
 #include "core/utils/assets.h"
 #include "look/sample_server.h"
-#include "providers/chat/chat_provider.h"
 #include "support/driver.h"
 #include "ui/widgets/room/chat/chat_message_list.h"
 
@@ -10,11 +11,6 @@ using namespace app;
 using namespace std::chrono_literals;
 
 namespace {
-
-struct SampleChat : ChatNotifier {
-  using ChatNotifier::ChatNotifier;
-  using ChatNotifier::set;
-};
 
 ChatMessageModel said(std::int64_t id, const std::string& who, const std::string& text) {
   static const std::map<std::string, std::string> names = {
@@ -30,14 +26,14 @@ ChatAttachment file(std::int64_t id, const std::string& name, const std::string&
 /// Lets the server hold a photo.
 ChatAttachment photo(std::int64_t id, const std::string& name) {
   auto& answers = sampleServer().answers;
-  char* bytes = nullptr;
-  gsize size = 0;
-  if (g_file_get_contents(assetFile("assets/images/backgrounds/" + name).c_str(), &bytes, &size, nullptr))
-    answers["/photos/" + name] = std::string(bytes, size);
-  g_free(bytes);
+  std::string& file = answers["/photos/" + name];
+  if (file.empty()) {
+    std::ifstream stored(assetFile("assets/images/backgrounds/" + name), std::ios::binary);
+    file.assign(std::istreambuf_iterator(stored), {});
+  }
   answers["/meetings/standup/chat/attachments/" + std::to_string(id) + "/links"] =
       R"({"viewUrl": ")" + sampleServer().address() + "/photos/" + name + R"("})";
-  return file(id, name, "image/jpeg");
+  return ::file(id, name, "image/jpeg");
 }
 
 ChatState with(const std::vector<ChatMessageModel>& messages) {
@@ -99,6 +95,29 @@ ChatState longChat(int count) {
   return with(all);
 }
 
+ChatState largePhotos(int count) {
+  photo(0, "beach_house.jpg");
+  std::string& small = sampleServer().answers["/photos/beach_house.jpg"];
+  GdkPixbufLoader* loader = gdk_pixbuf_loader_new();
+  gdk_pixbuf_loader_write(loader, reinterpret_cast<const guchar*>(small.data()), small.size(), nullptr);
+  gdk_pixbuf_loader_close(loader, nullptr);
+  GdkPixbuf* large = gdk_pixbuf_scale_simple(gdk_pixbuf_loader_get_pixbuf(loader), 4000, 3000, GDK_INTERP_BILINEAR);
+  char* bytes = nullptr;
+  gsize size = 0;
+  gdk_pixbuf_save_to_buffer(large, &bytes, &size, "jpeg", nullptr, nullptr);
+  sampleServer().answers["/photos/camera.jpg"] = std::string(bytes, size);
+  g_free(bytes);
+  g_object_unref(large);
+  g_object_unref(loader);
+
+  std::vector<ChatMessageModel> all;
+  for (int id = 1; id <= count; ++id) {
+    all.push_back(said(id, "u:2", ""));
+    all.back().attachments = {photo(id, "camera.jpg")};
+  }
+  return with(all);
+}
+
 ui::El withChat(const ChatState& chat, const std::function<ui::El()>& page) {
   const auto notifier = std::make_shared<SampleChat>("standup");
   notifier->set(chat);
@@ -117,8 +136,36 @@ static ui::El listOf(const ChatState& chat) {
   });
 }
 
+static ChatState part(long first, long end) {
+  ChatState chat = sampleChat();
+  chat.messages = {chat.messages.begin() + first, chat.messages.begin() + end};
+  return chat;
+}
+
+/// As it is read after the meeting.
+static ui::El pastChat() {
+  const ChatState chat = sampleChat();
+  auto* list = new ui::LongList(ui::LongList::Opens::atEnd);
+  showChatRows(*list, chatRows(chat.messages, chat, false),
+               std::make_shared<ChatPlace>(ChatPlace{.myChatId = "u:1", .links = chatLinksProvider("standup")}));
+  return ui::scroll(list->root()).css("page");
+}
+
 std::vector<Screen> chatScreens() {
+  const auto clicks = [](const char* id) {
+    return [id](GtkWidget* window) {
+      driver::settle();
+      driver::click(driver::find(window, id));
+    };
+  };
   return {
+      {"chat-past", pastChat},
+      {"chat-gallery", [] { return listOf(part(6, 7)); },
+       [=](GtkWidget* window) {
+         clicks("chat-photo")(window);
+         waitFor([] { return false; }, 300ms);  // the photo comes
+       }},
+      {"chat-readers", [] { return listOf(part(3, 5)); }, clicks("chat-seen")},
       {"chat-messages", [] { return listOf(sampleChat()); }},
       {"chat-private",
        [] {
@@ -126,8 +173,7 @@ std::vector<Screen> chatScreens() {
          chat.activePeer = "u:2";
          return listOf(chat);
        }},
-      {"chat-menu", [] { return listOf(longChat(4)); },
-       [](GtkWidget* window) { driver::click(driver::find(window, "chat-more")); }},
+      {"chat-menu", [] { return listOf(longChat(4)); }, clicks("chat-more")},
       {"chat-empty", [] { return listOf({.loading = false, .myChatId = "u:1"}); }},
   };
 }

@@ -30,7 +30,7 @@ class LinkCard : public Component {
  public:
   LinkCard(std::string address, std::shared_ptr<ChatLinks> links)
       : address_(std::move(address)), links_(std::move(links)) {
-    setRoot(column(0).visible(false));
+    setRoot(column(0).css("link-place").visible(false));
     spawn(load());
   }
 

@@ -37,8 +37,7 @@ void ChatMessageList::refresh() {
   const bool follows = count_ == 0 || isNearEnd() || (isMore && rows.back().isMine);
   count_ = rows.size();
   last_ = rows.empty() ? "" : rows.back().key;
-  showItems(*list_, std::move(rows), &ChatRow::key,
-            [place = place_](const ChatRow& row) { return chatMessageRow(row, place); });
+  showChatRows(*list_, std::move(rows), place_);
   if (!isMore) return;
   if (follows) list_->scrollToEnd();
   newMessages_.visible(!follows);
@@ -53,7 +52,7 @@ void ChatMessageList::begin(const Source& source) {
   count_ = 0;
   newMessages_.visible(false);
   list_ = new LongList(LongList::Opens::atEnd);
-  content_.clear().add(list_->root().css("chat-rows"));
+  content_.clear().add(list_->root());
   watch(list_->root(), list_->inSight(), [this](const LongList::InSight&) { look(); });
 }
 

@@ -62,8 +62,6 @@ El actions(const ChatRow& row, const std::shared_ptr<const ChatPlace>& place) {
   return line;
 }
 
-}  // namespace
-
 El chatMessageRow(const ChatRow& chatRow, const std::shared_ptr<const ChatPlace>& place) {
   if (!chatRow.message) return text(chatRow.day, "chat-day").align(kCenter);
   const ChatMessageModel& message = *chatRow.message;
@@ -75,12 +73,20 @@ El chatMessageRow(const ChatRow& chatRow, const std::shared_ptr<const ChatPlace>
   said.add(chatBubble(chatRow, place).align(side));
   if (!message.deleted) said.add(actions(chatRow, place).align(side));
   const El line = row(8).css("chat-row").css("first", chatRow.isFirst).css("mine", chatRow.isMine);
+  line.css("private", message.recipientChatId.has_value());
   if (!chatRow.isMine) {
     const El avatar = chatRow.isFirst ? text(initialsOf(message.senderName), "chat-avatar").centered() : row(0);
     line.add(avatar.size(kAvatar, chatRow.isFirst ? kAvatar : -1).align(kStart, kStart));
   }
   const std::string what = message.deleted ? texts.chat_deleted : chatPreview(message);
   return line.add(said).label(message.senderName + ", " + clockOf(message) + ": " + what);
+}
+
+}  // namespace
+
+void showChatRows(LongList& list, std::vector<ChatRow> rows, const std::shared_ptr<const ChatPlace>& place) {
+  list.root().css("chat-rows");
+  showItems(list, std::move(rows), &ChatRow::key, [place](const ChatRow& row) { return chatMessageRow(row, place); });
 }
 
 }  // namespace app

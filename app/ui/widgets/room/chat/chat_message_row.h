@@ -1,7 +1,13 @@
-// One row of a chat: a message with its bubble, what happened in the meeting, or the name of a day.
+// The rows of a chat: messages with their bubbles, what happened in the meeting, and the names of days.
+//
+//   auto* list = new LongList(LongList::Opens::atEnd);   what was said in a past meeting, to read
+//   const ChatState chat{.myChatId = me, .messages = messages};
+//   showChatRows(*list, chatRows(messages, chat, false),
+//                std::make_shared<ChatPlace>(ChatPlace{.myChatId = me, .links = chatLinksProvider(meetingId)}));
 #pragma once
 
 #include "providers/chat/chat_sounds.h"
+#include "toolkit/widgets/long_list.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/room/chat/chat_rows.h"
 
@@ -20,6 +26,7 @@ struct ChatPlace {
   std::shared_ptr<PictureCache> pictures = std::make_shared<PictureCache>(24 << 20);
 };
 
-ui::El chatMessageRow(const ChatRow& row, const std::shared_ptr<const ChatPlace>& place);
+/// The list stands inside the class "dark" if the place is dark.
+void showChatRows(ui::LongList& list, std::vector<ChatRow> rows, const std::shared_ptr<const ChatPlace>& place);
 
 }  // namespace app

@@ -48,8 +48,9 @@ class Photo : public Component {
     view_ = new PictureView(area);
     view_->show(spinner(20), area);
     if (!size_) view_->clipRadius = 10;
-    setRoot(column(0, {pressable(view_->root(), photo.fileName, "chat-photo",
-                                 [this] { showChatGallery(root(), photos_, index_, place_->links); })}));
+    setRoot(column(0, {pressable(view_->root(), photo.fileName, "chat-photo", [this] {
+                         showChatGallery(root(), photos_, index_, place_->links);
+                       }).id("chat-photo")}));
     spawn(load());
   }
 

@@ -1,6 +1,7 @@
 #include "ui/widgets/room/chat/chat_rows.h"
 
 #include "core/utils/date_time_utils.h"
+#include "core/utils/server_time.h"
 #include "l10n/dates.h"
 #include "l10n/texts.h"
 
@@ -15,6 +16,20 @@ std::string nameOf(year_month_day day) {
   if (age == days(1)) return texts.chat_yesterday;
   return formatDate(day, localPattern("yMMMMd"));
 }
+
+/// Asks for the local day only where a new one may begin: everywhere that is at a full quarter of an hour.
+class Days {
+ public:
+  year_month_day of(Time time) {
+    const auto quarter = floor<duration<int, std::ratio<900>>>(time);
+    if (std::exchange(quarter_, quarter) != quarter) day_ = DateTimeUtils::localDay(time);
+    return day_;
+  }
+
+ private:
+  std::optional<sys_time<duration<int, std::ratio<900>>>> quarter_;
+  year_month_day day_;
+};
 
 /// The same for what the user is still sending and for what the server then makes of it.
 std::string keyOf(const ChatMessageModel& message, bool isMine, std::size_t place) {
@@ -34,11 +49,12 @@ std::vector<ChatRow> chatRows(const ChatMessages& messages, const ChatState& cha
   rows.reserve(messages.size());
   year_month_day current{};  // that of the last message
   const ChatMessageModel* before = nullptr;
+  Days days;
   for (const ChatMessage& message : messages) {
     if (!showsEvents && isHiddenSystemEvent(*message)) continue;
     const bool isMine = chat.isMine(*message);
     const std::string key = keyOf(*message, isMine, rows.size());
-    const auto day = message->sentAt ? DateTimeUtils::localDay(*message->sentAt) : current;
+    const auto day = message->sentAt ? days.of(*message->sentAt) : current;
     if (std::exchange(current, day) != day) {
       rows.push_back({.key = "day before " + key, .day = nameOf(day)});
       before = nullptr;
