@@ -14,11 +14,12 @@ struct Range {
   std::size_t begin, end;
 };
 
-/// White space, what stands around links, and marks that would turn round how an address reads.
+/// White space, quotes, the marks with which Arabic and other sentences go on, and those that turn round how an address
+/// reads.
 bool endsLink(gunichar letter) {
   const bool turns = (letter >= 0x202A && letter <= 0x202E) || (letter >= 0x2066 && letter <= 0x2069);
-  return g_unichar_isspace(letter) || g_unichar_iscntrl(letter) || turns || letter == '<' || letter == '>' ||
-         letter == '"';
+  return turns || g_unichar_isspace(letter) || g_unichar_iscntrl(letter) ||
+         g_utf8_strchr("<>\"“”„«»،؛؟।。，…", -1, letter);
 }
 
 /// Without the punctuation of the sentence around it. A bracket belongs to the link if it was opened there.

@@ -56,7 +56,8 @@ class ChatMessageList : public ui::Custom {
                nothing_ = ui::text("", "secondary");
   const ui::El newMessages_ =
       ui::pressable(ui::row(6, {ui::icon("arrow_downward", 16), ui::text(texts.chat_newMessages)}),
-                    texts.chat_newMessages, "chat-new", [this] { list_->scrollToEnd(); });
+                    texts.chat_newMessages, "chat-new", [this] { list_->scrollToEnd(); })
+          .id("chat-new");
   GtkAdjustment* scroller_;
 };
 

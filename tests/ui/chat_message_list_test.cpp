@@ -1,0 +1,82 @@
+#include "ui/widgets/room/chat/chat_message_list.h"
+
+#include "look/chat.h"
+#include "support/driver.h"
+
+using namespace app;
+
+namespace {
+
+class ChatMessageListTest : public driver::UiTest {
+ protected:
+  void SetUp() override { setUpScreens("en"); }
+  void open(const ChatState& chat) {
+    show(withChat(chat, [] { return ui::make<ChatMessageList>("standup"); }), {360, 600});
+    scroller = gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(find("chat-scroll")));
+    driver::settle();
+  }
+  /// Somebody else's, or the user's own.
+  void arrives(const char* who) {
+    ChatState chat = shownChat()->state();
+    ChatMessageModel next = *chat.messages.back();
+    ++*next.id;
+    next.senderChatId = who;
+    chat.messages.push_back(std::make_shared<const ChatMessageModel>(next));
+    shownChat()->set(chat);
+    driver::settle();
+  }
+  double toEnd() const {
+    return gtk_adjustment_get_upper(scroller) - gtk_adjustment_get_page_size(scroller) -
+           gtk_adjustment_get_value(scroller);
+  }
+  GtkAdjustment* scroller = nullptr;
+};
+
+TEST_F(ChatMessageListTest, FollowsTheTalkOnlyForThoseWhoReadItsEnd) {
+  open(longChat(60));
+  EXPECT_LT(toEnd(), 1);
+  arrives("u:2");
+  EXPECT_LT(toEnd(), 1);
+  EXPECT_FALSE(find("chat-new"));
+
+  gtk_adjustment_set_value(scroller, gtk_adjustment_get_value(scroller) - 700);
+  driver::settle();
+  const double before = gtk_adjustment_get_value(scroller);
+  arrives("u:2");
+  EXPECT_EQ(gtk_adjustment_get_value(scroller), before);
+  ASSERT_TRUE(find("chat-new"));
+  driver::click(find("chat-new"));
+  EXPECT_TRUE(gone("chat-new"));
+  EXPECT_LT(toEnd(), 1);
+
+  gtk_adjustment_set_value(scroller, 0);
+  driver::settle();
+  arrives("u:1");
+  EXPECT_LT(toEnd(), 1);
+  EXPECT_FALSE(find("chat-new"));
+}
+
+TEST_F(ChatMessageListTest, AnotherConversationOpensAtItsEnd) {
+  open(longChat(60));
+  gtk_adjustment_set_value(scroller, 0);
+  driver::settle();
+  shownChat()->open("u:2");
+  driver::settle();
+  EXPECT_FALSE(find("chat-more"));
+  shownChat()->open("");
+  driver::settle();
+  EXPECT_LT(toEnd(), 1);
+  chatShowBookmarksOnlyProvider()->set(true);
+  driver::settle();
+  EXPECT_FALSE(find("chat-more"));
+  chatShowBookmarksOnlyProvider()->set(false);
+}
+
+TEST_F(ChatMessageListTest, RepliesAndEditsBeginInTheDraft) {
+  ChatState chat = longChat(2);
+  open(chat);
+  driver::click(find("chat-reply"));
+  EXPECT_EQ(shownChat()->state().draft().replyTo, chat.messages.front());
+}
+
+}  // namespace
