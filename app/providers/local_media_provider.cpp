@@ -82,6 +82,7 @@ void LocalMedia::follow() {
         [&] { return id || good.empty() ? pickClosest(good) : std::optional(good.front()); });
   };
   update([&](auto& now) {
+    now.cameraShared = users_ && wishes.cameraEnabled;
     now.camera = listed(wishes.cameraDeviceId, cameras).or_else([&] {
       return listed(DeviceService::defaultCameraDeviceId(cameras), cameras);
     });
@@ -233,7 +234,6 @@ Task<void> LocalMedia::applyCamera() {
   if (camera.isOn()) {
     seenAt_ = Clock::now();
   } else {
-    co_await previewCaptureReleaseProvider()->release();
     co_await settle(settlingEffect_);  // before anybody sees what is behind the user
   }
   const auto device = state().camera;

@@ -57,6 +57,8 @@ inline Provider<ValueNotifier<std::optional<std::string>>> audioOutputErrorProvi
 struct LocalMediaState {
   // Which devices are used, or would be.
   std::optional<Device> camera, microphone, speakers;
+  /// The lobby or a meeting has the camera on, or is about to: nothing else may open it.
+  bool cameraShared = false;
   // A device is being opened or changed.
   bool cameraPending = false, microphonePending = false;
   /// What the others see: the camera's own pictures, or what an effect makes of them.

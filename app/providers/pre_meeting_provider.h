@@ -1,7 +1,6 @@
 // What the user wants of camera, microphone and speakers.
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string>
 
@@ -23,27 +22,5 @@ struct PreMeetingPreferences {
   bool operator==(const PreMeetingPreferences&) const = default;
 };
 inline Provider<StoredValue<PreMeetingPreferences>> preMeetingPreferencesProvider{Keep::always};
-
-/// Makes a settings panel let go of the camera that it shows, because a meeting needs it.
-class PreviewCaptureRelease {
- public:
-  using Release = std::function<Task<void>()>;
-
-  /// Until the subscription ends, or a later one takes its place.
-  Subscription offer(Release release) {
-    release_ = std::make_shared<Release>(std::move(release));
-    return Subscription([this, own = release_] {
-      if (release_ == own) release_ = nullptr;
-    });
-  }
-  Task<void> release() {
-    const auto release = release_;
-    if (release) co_await (*release)();
-  }
-
- private:
-  std::shared_ptr<Release> release_;
-};
-inline Provider<PreviewCaptureRelease> previewCaptureReleaseProvider{Keep::always};
 
 }  // namespace app

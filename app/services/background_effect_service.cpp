@@ -12,7 +12,6 @@ namespace app {
 namespace {
 
 constexpr const char* kChannel = "zunaro/background_effects";
-constexpr const char* kProcessedTrack = "camera-with-effect";
 constexpr const char* kStoredAs = "background_effect";
 constexpr std::array<const char*, 4> kTypes = {"none", "blur", "presetImage", "customImage"};
 constexpr int kMostWide = 1920, kMostHigh = 1080;
@@ -111,7 +110,8 @@ std::string BackgroundEffectService::defaultFolder() {
   return std::string(g_get_user_data_dir()) + "/qarn-meeting/backgrounds";
 }
 
-BackgroundEffectService::BackgroundEffectService(std::string pictures) : pictures_(std::move(pictures)) {}
+BackgroundEffectService::BackgroundEffectService(std::string pictures, std::string processedTrack)
+    : pictures_(std::move(pictures)), processedTrack_(std::move(processedTrack)) {}
 
 BackgroundEffect BackgroundEffectService::loadSavedEffect() const {
   const auto stored = parseJson(storage_->getString(kStoredAs).value_or(""));
@@ -143,7 +143,7 @@ Task<void> BackgroundEffectService::apply(std::string cameraTrack, BackgroundEff
   if (effect == inForce_) co_return;
   const auto reply = co_await host_->call(
       kChannel, "applyEffect",
-      ValueMap{{"trackId", cameraTrack}, {"effect", toValue(forHost(effect))}, {"processedTrackId", kProcessedTrack}});
+      ValueMap{{"trackId", cameraTrack}, {"effect", toValue(forHost(effect))}, {"processedTrackId", processedTrack_}});
   const auto* id = reply ? reply->get<std::string>("trackId") : nullptr;
   const auto track = id ? media::TrackRegistry::video(*id) : nullptr;
   if (!track) {
@@ -160,7 +160,7 @@ Task<void> BackgroundEffectService::release() {
   if (!track_) co_return;
   track_.reset();
   inForce_ = {};
-  co_await host_->call(kChannel, "clearEffect", ValueMap{{"trackId", camera_}, {"processedTrackId", kProcessedTrack}});
+  co_await host_->call(kChannel, "clearEffect", ValueMap{{"trackId", camera_}, {"processedTrackId", processedTrack_}});
 }
 
 }  // namespace app

@@ -45,8 +45,10 @@ inline Provider<ValueNotifier<int>> backgroundEffectFailuresProvider{Keep::alway
 
 class BackgroundEffectService : public Lifetime {
  public:
-  /// `pictures`: the folder for the user's own, by default below their data folder.
-  explicit BackgroundEffectService(std::string pictures = defaultFolder());
+  /// `pictures`: the folder for the user's own, by default below their data folder. `processedTrack`: what track() will
+  /// be called.
+  explicit BackgroundEffectService(std::string pictures = defaultFolder(),
+                                   std::string processedTrack = "camera-with-effect");
 
   /// What was chosen last; none if that is not there any more.
   BackgroundEffect loadSavedEffect() const;
@@ -65,10 +67,10 @@ class BackgroundEffectService : public Lifetime {
   /// The camera's pictures with the effect; null as long as there was none.
   const std::shared_ptr<media::VideoTrack>& track() const { return track_; }
 
- private:
   static std::string defaultFolder();
 
-  const std::string pictures_;
+ private:
+  const std::string pictures_, processedTrack_;
   const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
   const std::shared_ptr<Messenger> host_ = hostServicesProvider();
   std::string camera_;

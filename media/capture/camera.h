@@ -55,7 +55,8 @@ class Camera {
   Device device_;
   PictureFormat format_;
   std::unique_ptr<Pipeline> pipeline_;
-  std::map<std::string, std::shared_future<void>> closed_;  // by id: a camera can be opened only once at a time
+  // By id: a device can be opened only once at a time, whoever does it.
+  static inline std::map<std::string, std::shared_future<void>> closed_;
   std::optional<app::Completer<void>> opening_;
 };
 

@@ -68,14 +68,19 @@ static void openSheet(GtkWidget* window) {
 
 /// One line for each panel.
 std::vector<Screen> panelScreens() {
-  const auto opens = [](RoomPanel panel) {
-    return [panel](GtkWidget*) { roomPanelsProvider("standup")->open(panel); };
+  const auto opens = [](RoomPanel panel, const char* start = "") {
+    return [=](GtkWidget*) { roomPanelsProvider("standup")->open(panel, start); };
   };
   return {
       {"panel-participants", ledMeeting, opens(RoomPanel::participants)},
       {"panel-participants-guest", meetingOfFour, opens(RoomPanel::participants)},
       {"knock", ledMeeting},
       {"panel-info", meetingOfFour, opens(RoomPanel::info)},
+      {"panel-settings", ledMeeting, opens(RoomPanel::settings)},
+      {"panel-settings-video", ledMeeting, opens(RoomPanel::settings, "video")},
+      {"panel-settings-audio", ledMeeting, opens(RoomPanel::settings, "audio")},
+      {"panel-settings-display", ledMeeting, opens(RoomPanel::settings, "display")},
+      {"panel-settings-sharing", ledMeeting, opens(RoomPanel::settings, "sharing")},
       {"room-sheet", meetingOfFour, openSheet},
   };
 }

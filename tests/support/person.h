@@ -56,6 +56,10 @@ class Person {
   void seesNoMore(const std::string& what, std::chrono::seconds within = std::chrono::seconds(15)) {
     expect([&] { return !isTrue({"sees", what}); }, "no more to see: " + what, within);
   }
+  /// In the middle of somebody's picture, or of a preview: "#ff0000".
+  void seesColour(const std::string& whose, const std::string& colour) {
+    expect([&] { return text({"colour of", whose}) == colour; }, "to see " + whose + " in " + colour);
+  }
   void reaches(const std::string& location) {
     expect([&] { return this->location() == location; }, "to reach " + location);
   }

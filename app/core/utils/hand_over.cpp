@@ -26,14 +26,14 @@ Task<bool> openExternally(std::string address) {
   co_return false;
 }
 
-Task<bool> exportTextFile(std::string fileName, std::string text) {
+/// Null: the user has chosen none.
+static Task<std::shared_ptr<GFile>> chooseFile(GtkFileChooserAction action, std::function<void(GtkFileChooser*)> set) {
   auto* application = g_application_get_default();
   GtkWindow* parent = application ? gtk_application_get_active_window(GTK_APPLICATION(application)) : nullptr;
   const std::shared_ptr<GtkFileChooserNative> dialog(
-      gtk_file_chooser_native_new(nullptr, parent, GTK_FILE_CHOOSER_ACTION_SAVE, nullptr, nullptr), g_object_unref);
+      gtk_file_chooser_native_new(nullptr, parent, action, nullptr, nullptr), g_object_unref);
   auto* chooser = GTK_FILE_CHOOSER(dialog.get());
-  gtk_file_chooser_set_current_name(chooser, fileName.c_str());
-  gtk_file_chooser_set_do_overwrite_confirmation(chooser, TRUE);
+  set(chooser);
 
   const Completer<int> answer;
   const auto respond = +[](GtkNativeDialog*, int response, gpointer answer) {
@@ -42,9 +42,26 @@ Task<bool> exportTextFile(std::string fileName, std::string text) {
   g_signal_connect(dialog.get(), "response", G_CALLBACK(respond), gpointer(&answer));
   gtk_native_dialog_set_modal(GTK_NATIVE_DIALOG(dialog.get()), TRUE);
   gtk_native_dialog_show(GTK_NATIVE_DIALOG(dialog.get()));
-  if (co_await answer.future() != GTK_RESPONSE_ACCEPT) co_return false;
+  if (co_await answer.future() != GTK_RESPONSE_ACCEPT) co_return nullptr;
+  co_return std::shared_ptr<GFile>(gtk_file_chooser_get_file(chooser), g_object_unref);
+}
 
-  const std::shared_ptr<GFile> file(gtk_file_chooser_get_file(chooser), g_object_unref);
+Task<std::string> choosePicture() {
+  const auto file = co_await chooseFile(GTK_FILE_CHOOSER_ACTION_OPEN, [](GtkFileChooser* chooser) {
+    GtkFileFilter* pictures = gtk_file_filter_new();
+    gtk_file_filter_add_pixbuf_formats(pictures);
+    gtk_file_chooser_set_filter(chooser, pictures);
+  });
+  const std::unique_ptr<char, decltype(&g_free)> path(file ? g_file_get_path(file.get()) : nullptr, g_free);
+  co_return path ? path.get() : "";
+}
+
+Task<bool> exportTextFile(std::string fileName, std::string text) {
+  const auto file = co_await chooseFile(GTK_FILE_CHOOSER_ACTION_SAVE, [fileName](GtkFileChooser* chooser) {
+    gtk_file_chooser_set_current_name(chooser, fileName.c_str());
+    gtk_file_chooser_set_do_overwrite_confirmation(chooser, TRUE);
+  });
+  if (!file) co_return false;
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
     g_file_replace_contents_async(file.get(), text.data(), text.size(), nullptr, FALSE, G_FILE_CREATE_NONE, nullptr,
                                   done, data);

@@ -1,4 +1,4 @@
-// What the client hands over to the desktop: addresses to open and texts to keep.
+// What goes between the client and the desktop: addresses to open, texts to keep, and files of the user's.
 #pragma once
 
 #include <string>
@@ -10,6 +10,9 @@ namespace app {
 /// Opens a web or mail address in the user's own program for it. False when there is none, or the
 /// address is of another kind: links come from other people, and must not start anything else.
 Task<bool> openExternally(std::string address);
+
+/// Lets the user choose a picture on this computer. Its path; empty when the user cancels.
+Task<std::string> choosePicture();
 
 /// Lets the user choose where to save a text. False when the user cancels; throws when it cannot be
 /// written.

@@ -115,11 +115,16 @@ bool keep(const std::string& file) {
   return written;
 }
 
-/// The colour in the middle of somebody's picture, as "#ff0000". Empty if there is no tile of theirs.
+/// The colour in the middle of somebody's picture, as "#ff0000". Empty if there is no tile of theirs. A preview has an
+/// id of its own.
 std::string colourOf(const std::string& person) {
+  const auto isPicture = [](GtkWidget* widget) {
+    GtkStyleContext* style = gtk_widget_get_style_context(widget);
+    return gtk_style_context_has_class(style, "participant-tile") ||
+           gtk_style_context_has_class(style, "camera-preview");
+  };
   GtkWidget* tile = find(person);
-  while (tile && !gtk_style_context_has_class(gtk_widget_get_style_context(tile), "participant-tile"))
-    tile = gtk_widget_get_parent(tile);
+  while (tile && !isPicture(tile)) tile = gtk_widget_get_parent(tile);
   if (!tile) return "";
   cairo_surface_t* picture = driver::picture(tile);
   const unsigned char* middle = cairo_image_surface_get_data(picture) +
@@ -177,6 +182,7 @@ void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
     std::string elements =
         isCamera ? "videotestsrc is-live=true" : "audiotestsrc is-live=true wave=silence samplesperbuffer=480";
     if (name.starts_with("Humming")) elements = "audiotestsrc is-live=true freq=440 volume=0.3 samplesperbuffer=480";
+    if (name.starts_with("Red")) elements += " pattern=red";
     if (name.starts_with("Slow")) elements += " ! identity sleep-time=1000000";
     if (name.starts_with("Broken")) elements = "nothing";
     devices.push_back({.kind = kind, .id = name, .name = name, .elements = elements});

@@ -8,6 +8,7 @@
 #include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/room/device_notices.h"
 #include "ui/widgets/room/room_action.h"
+#include "ui/widgets/settings/device_select.h"
 #include "ui/widgets/shell/brand_picture.h"
 
 using namespace ui;
@@ -97,11 +98,6 @@ void PreMeetingPage::showRefusal(const std::string& reason) {
 
 void PreMeetingPage::showLobby() {
   preview_ = new CameraPreview([this] { return toggleMicrophone(); }, [this] { return toggleCamera(); });
-  cameras_ = new DeviceSelect("cameras", texts.room_camera, "videocam", [this](auto id) { return chooseCamera(id); });
-  microphones_ =
-      new DeviceSelect("microphones", texts.room_microphone, "mic", [this](auto id) { return chooseMicrophone(id); });
-  speakers_ =
-      new DeviceSelect("speakers", texts.room_speaker, "volume_up", [this](auto id) { return chooseSpeakers(id); });
   usePair_ =
       pressable(paragraph(""), "", "link", [this] { return useMatchedAudioPair(); }).id("use-pair").align(kStart);
   splitNotice_ = column(4, {paragraph(texts.room_audioSplitWarning), usePair_}).css("lobby-notice");
@@ -112,8 +108,9 @@ void PreMeetingPage::showLobby() {
   const El enter = authFlatPrimaryButton(starts ? texts.meeting_startMeeting : texts.room_join, [this] {
                      return join();
                    }).id("join");
-  const El card = column(16, {text(texts.room_audioVideoSettings, "strong"), cameras_->root(), microphones_->root(),
-                              speakers_->root(), splitNotice_, spacer(), halves(12, cancel, enter)})
+  const El card = column(16, {text(texts.room_audioVideoSettings, "strong"), make<DeviceSelect>(Device::Kind::camera),
+                              make<DeviceSelect>(Device::Kind::microphone), make<DeviceSelect>(Device::Kind::speaker),
+                              splitNotice_, spacer(), halves(12, cancel, enter)})
                       .css("lobby-card");
   const El logo = brandPicture("login_logo.svg", -1, 51).css("lobby-logo").align(kCenter);
   watch(logo, windowSize(), [logo](Size window) { logo.visible(window.height >= 680); });
@@ -132,11 +129,7 @@ void PreMeetingPage::showLobby() {
 void PreMeetingPage::refresh() {
   const PreMeetingPreferences& wishes = wishes_->state();
   const LocalMediaState& used = media_->state();
-  const auto chosen = [](const auto& id, const auto& device) { return id ? device : std::nullopt; };
   preview_->show(wishes, used, !mayUse(&MeetingModel::participantAudioOn), !mayUse(&MeetingModel::participantVideoOn));
-  cameras_->show(devices_->cameras->state(), used.camera);
-  microphones_->show(devices_->microphones->state(), chosen(wishes.micDeviceId, used.microphone));
-  speakers_->show(devices_->speakers->state(), chosen(wishes.audioOutputDeviceId, used.speakers));
 
   const bool noMicrophone = devices_->microphones->state().empty(), failed = wantsCamera_ && !wishes.cameraEnabled;
   const std::string notice = !used.camera ? (noMicrophone ? texts.room_noCameraOrMic : texts.room_noCameraAudioOnly)
@@ -168,19 +161,11 @@ Task<void> PreMeetingPage::toggleCamera() {
   }
 }
 
-Task<void> PreMeetingPage::chooseCamera(std::string id) {
-  return runRoomAction(*this, media_->switchCameraDevice(std::move(id)), texts.room_unableToUpdateCamera);
-}
-Task<void> PreMeetingPage::chooseMicrophone(std::string id) {
-  return runRoomAction(*this, media_->switchMicrophoneDevice(std::move(id)), texts.room_unableToUpdateMicrophone);
-}
-Task<void> PreMeetingPage::chooseSpeakers(std::string id) { co_await media_->switchAudioOutputDevice(std::move(id)); }
-
 Task<void> PreMeetingPage::useMatchedAudioPair() {
   const auto pair = audioSplitFix(*devices_, media_->state(), wishes_->state());
   if (!pair) co_return;
-  co_await chooseMicrophone(pair->first.id);
-  co_await chooseSpeakers(pair->second.id);
+  co_await runRoomAction(*this, media_->switchMicrophoneDevice(pair->first.id), texts.room_deviceSwitchFailed);
+  co_await media_->switchAudioOutputDevice(pair->second.id);
 }
 
 Task<void> PreMeetingPage::join() {

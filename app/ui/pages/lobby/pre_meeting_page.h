@@ -6,7 +6,6 @@
 #include "providers/room/room_provider.h"
 #include "toolkit/widgets/ui.h"
 #include "ui/pages/lobby/camera_preview.h"
-#include "ui/pages/lobby/device_select.h"
 
 namespace app {
 
@@ -32,9 +31,6 @@ class PreMeetingPage : public ui::Component {
 
   Task<void> toggleMicrophone();
   Task<void> toggleCamera();
-  Task<void> chooseCamera(std::string id);
-  Task<void> chooseMicrophone(std::string id);
-  Task<void> chooseSpeakers(std::string id);
   Task<void> useMatchedAudioPair();
   Task<void> join();
   void refresh();
@@ -54,7 +50,6 @@ class PreMeetingPage : public ui::Component {
   Subscription capturing_;
 
   CameraPreview* preview_;
-  DeviceSelect *cameras_, *microphones_, *speakers_;
   ui::El notice_, splitNotice_, usePair_;
 };
 

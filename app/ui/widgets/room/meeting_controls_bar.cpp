@@ -118,6 +118,7 @@ Task<void> MeetingControlsBar::use(DeviceChoice choice) {
 
 Task<void> MeetingControlsBar::openMoreMenu() {
   std::vector<MenuItem<Action>> items = {
+      {[this] { roomPanelsProvider(meetingId_)->open(RoomPanel::settings); }, texts.room_settings, "settings"},
       {[this] { roomPanelsProvider(meetingId_)->toggle(RoomPanel::info); }, texts.room_meetingInfo, "info"}};
   const bool isRecording = localRecordingControllerProvider()->state() != LocalRecordingStatus::idle;
   // Whoever records can end it, also without the rights of a moment ago.

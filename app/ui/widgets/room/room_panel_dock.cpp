@@ -4,6 +4,7 @@
 #include "ui/widgets/room/participants_panel.h"
 #include "ui/widgets/room/room_sheet.h"
 #include "ui/widgets/room/room_side_panel.h"
+#include "ui/widgets/room/settings_panel.h"
 
 using namespace ui;
 
@@ -16,6 +17,7 @@ constexpr int kLeastStage = 540;
 static const std::map<RoomPanel, El (*)(const RoomPanelPlace&)> kPanels = {
     {RoomPanel::participants, [](auto& place) { return make<ParticipantsPanel>(place); }},
     {RoomPanel::info, [](auto& place) { return make<MeetingInfoPanel>(place); }},
+    {RoomPanel::settings, settingsPanel},
 };
 
 bool RoomPanelDock::has(RoomPanel panel) { return kPanels.contains(panel); }
@@ -79,6 +81,10 @@ void RoomPanelDock::undock(Docked& docked) {
 }
 
 void RoomPanelDock::showSheet(std::optional<RoomPanel> panel) {
+  if (panel && panel == sheet_ && sheetContent_.start != panels_->state().startOf(*panel)) {
+    fillSheet(*panel);
+    takeKeyboard(sheetContent_.place);
+  }
   if (panel == sheet_) return;
   sheet_ = panel;
   if (const auto close = std::exchange(closeSheet_, nullptr)) close(std::nullopt);
@@ -88,10 +94,17 @@ void RoomPanelDock::showSheet(std::optional<RoomPanel> panel) {
 Task<void> RoomPanelDock::holdSheet(RoomPanel panel) {
   const auto content = [&](Close<bool> close) {
     closeSheet_ = std::move(close);
-    return build(panel);
+    sheetContent_.place = column(0);
+    fillSheet(panel);
+    return sheetContent_.place;
   };
   co_await showRoomSheet<bool>(root(), content, true);
   if (sheet_ == panel) panels_->close(panel);  // it was dragged away
+}
+
+void RoomPanelDock::fillSheet(RoomPanel panel) {
+  sheetContent_.start = panels_->state().startOf(panel);
+  sheetContent_.place.clear().add(build(panel).expand(true, true));
 }
 
 El RoomPanelDock::build(RoomPanel panel) const {

@@ -25,6 +25,7 @@ class RoomPanelDock : public ui::Component {
   void undock(Docked& docked);
   void showSheet(std::optional<RoomPanel> panel);
   Task<void> holdSheet(RoomPanel panel);
+  void fillSheet(RoomPanel panel);
   ui::El build(RoomPanel panel) const;
 
   const std::string meetingId_;
@@ -32,6 +33,7 @@ class RoomPanelDock : public ui::Component {
   bool wide_ = true;
   std::map<RoomPanel, Docked> docked_;
   std::optional<RoomPanel> sheet_;
+  Docked sheetContent_;
   ui::Close<bool> closeSheet_;
   std::vector<RoomPanel> hidden_;  // as long as the window is narrow
 };

@@ -1,0 +1,40 @@
+// A look at oneself, with the chosen camera and background, also while nobody else sees the user.
+//
+//   looking_ = previewCameraProvider()->look();         until it ends
+//   watch(root(), previewCameraProvider(), [this](const PreviewCameraState& look) { video_->setTrack(look.picture); });
+#pragma once
+
+#include "providers/local_media_provider.h"
+
+namespace app {
+
+struct PreviewCameraState {
+  std::shared_ptr<media::VideoTrack> picture;
+  bool failed = false;  ///< there is no camera, or it gives nothing
+  bool operator==(const PreviewCameraState&) const = default;
+};
+
+/// Shows what the others see while they do. Otherwise it opens the camera for this alone, and lets go of it as soon as
+/// the user turns it on for the others.
+class PreviewCamera : public StateNotifier<PreviewCameraState> {
+ public:
+  PreviewCamera();
+  Subscription look();
+
+ private:
+  void follow();
+  bool isAlone() const { return lookers_ && !media_->state().cameraShared && media_->state().camera; }
+  Task<void> step();
+  Task<void> open();
+
+  const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
+  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> wishes_ = preMeetingPreferencesProvider();
+  BackgroundEffectService effects_{BackgroundEffectService::defaultFolder(), "preview-with-effect"};
+  int lookers_ = 0;
+  CatchUp steps_;
+  std::vector<Subscription> subscriptions_;
+  media::Camera camera_;
+};
+inline Provider<PreviewCamera> previewCameraProvider{Keep::always};
+
+}  // namespace app

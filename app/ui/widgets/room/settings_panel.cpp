@@ -1,0 +1,98 @@
+#include "ui/widgets/room/settings_panel.h"
+
+#include "providers/display_prefs_provider.h"
+#include "providers/plan_limits_provider.h"
+#include "providers/room/room_panels.h"
+#include "providers/screen_share_prefs_provider.h"
+#include "ui/widgets/settings/background_grid.h"
+#include "ui/widgets/settings/device_select.h"
+#include "ui/widgets/settings/gallery_page_size.h"
+#include "ui/widgets/settings/own_picture.h"
+#include "ui/widgets/settings/settings_widgets.h"
+
+using namespace ui;
+
+namespace app {
+
+using Kind = Device::Kind;
+
+static El videoPage() {
+  const El backgrounds =
+      column(8, {roomPanelSectionLabel(texts.room_background), make<BackgroundEffectGrid>(3)}).id("backgrounds");
+  watch(backgrounds, planAllowsVirtualBackgroundProvider(), [backgrounds](bool on) { backgrounds.visible(on); });
+  return column(16, {make<OwnPicture>(), make<DeviceSelect>(Kind::camera, false),
+                     make<GalleryPageSizeDropdown>(texts.room_maxTilesPerScreen), backgrounds});
+}
+
+static El audioPage() {
+  return column(20, {column(6, {make<DeviceSelect>(Kind::speaker), automaticDeviceNote(Kind::speaker)}),
+                     column(6, {make<DeviceSelect>(Kind::microphone), automaticDeviceNote(Kind::microphone)})});
+}
+
+/// A switch for one of the preferences of this device, wherever it is changed.
+template <class Notifier, class Prefs>
+static El preference(std::shared_ptr<Notifier> prefs, bool Prefs::* which, void (Notifier::*change)(bool),
+                     const char* name, const char* description) {
+  auto* toggle = new SettingsToggleRow(name, description, prefs->state().*which,
+                                       [prefs, change](bool on) { (prefs.get()->*change)(on); });
+  watch(toggle->root(), prefs, which, [toggle](bool on) { toggle->setValue(on); });
+  return toggle->root();
+}
+
+static El section(const std::string& heading, const std::vector<El>& rows) {
+  return column(8, {roomPanelSectionLabel(heading), roomPanelCard(column(14, rows))});
+}
+
+static El displayPage() {
+  const auto prefs = displayPrefsProvider();
+  const El previews = preference(prefs, &DisplayPrefs::showChatPreviews, &DisplayPrefsNotifier::setShowChatPreviews,
+                                 texts.room_showChatPreviews, texts.room_showChatPreviewsDesc);
+  const El reactions = preference(prefs, &DisplayPrefs::showReactions, &DisplayPrefsNotifier::setShowReactions,
+                                  texts.room_showReactions, texts.room_showReactionsDesc);
+  const El chime = preference(prefs, &DisplayPrefs::handRaiseChime, &DisplayPrefsNotifier::setHandRaiseChime,
+                              texts.room_handRaiseChime, texts.room_handRaiseChimeDesc);
+  watch(chime, prefs, &DisplayPrefs::showReactions, [chime](bool on) { chime.enabled(on).css("off", !on); });
+  return column(20, {section(texts.room_chat, {previews}), section(texts.room_displayTabReaction, {reactions, chime})});
+}
+
+static El sharingPage() {
+  const auto prefs = screenSharePrefsProvider();
+  const El fit = preference(prefs, &ScreenSharePrefs::scaleToFit, &ScreenSharePrefsNotifier::setScaleToFit,
+                            texts.room_ssScaleToFit, texts.room_ssScaleToFitDesc);
+  return section(texts.room_ssWhenOthersShare, {fit});
+}
+
+struct SettingsPage {
+  const char* start;
+  std::string title;
+  El (*build)();
+};
+static std::vector<SettingsPage> settingsPages() {
+  return {{"video", texts.room_videoAndEffects, videoPage},
+          {"audio", texts.room_audio, audioPage},
+          {"display", texts.room_displayAndControls, displayPage},
+          {"sharing", texts.room_settingsScreenSharing, sharingPage}};
+}
+
+El settingsPanel(const RoomPanelPlace& place) {
+  const auto go = [id = place.meetingId](const char* page) {
+    return [id, page] { roomPanelsProvider(id)->openBeside(RoomPanel::settings, page); };
+  };
+  const El list = column(0).css("settings-pages");
+  for (const auto& [start, title, build] : settingsPages()) {
+    if (place.start == start) {
+      return make<RoomSidePanel>(RoomSidePanel::Parts{.title = title,
+                                                      .onClose = place.close,
+                                                      .onBack = go(""),
+                                                      .body = scroll(build().css("panel-body"))})
+          .id("settings");
+    }
+    const El line = row(8, {text(title).expand(), icon("chevron_right", 18)});
+    list.add(pressable(line, title, "settings-page", go(start)).id(start));
+  }
+  return make<RoomSidePanel>(
+             RoomSidePanel::Parts{.title = texts.room_settings, .onClose = place.close, .body = scroll(list)})
+      .id("settings");
+}
+
+}  // namespace app

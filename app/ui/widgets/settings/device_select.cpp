@@ -1,0 +1,103 @@
+#include "ui/widgets/settings/device_select.h"
+
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/room/room_action.h"
+
+using namespace ui;
+
+namespace app {
+
+using Kind = Device::Kind;
+
+namespace {
+
+struct Look {
+  const char *id, *icon;
+  std::string name;
+};
+Look lookOf(Kind kind) {
+  switch (kind) {
+    case Kind::camera:
+      return {"cameras", "videocam", texts.room_camera};
+    case Kind::microphone:
+      return {"microphones", "mic", texts.room_microphone};
+    case Kind::speaker:
+      break;
+  }
+  return {"speakers", "volume_up", texts.room_speaker};
+}
+
+std::shared_ptr<DeviceLists::Notifier> listOf(Kind kind) {
+  const auto lists = deviceListsProvider();
+  return kind == Kind::camera ? lists->cameras : kind == Kind::microphone ? lists->microphones : lists->speakers;
+}
+
+}  // namespace
+
+DeviceSelect::DeviceSelect(Kind kind, bool hasDefault)
+    : kind_(kind), hasDefault_(hasDefault), devices_(listOf(kind)), current_(text("")) {
+  const auto [id, symbol, name] = lookOf(kind);
+  const El content = row(10, {icon(symbol, 20), current_.expand(), icon("keyboard_arrow_down", 18)});
+  field_ = pressable(content, name, "device-select", [this] { return open(); })
+               .tooltip(name)
+               .id(id)
+               .role(ATK_ROLE_COMBO_BOX);
+  setRoot(column(6, {text(name, "field-label"), field_}));
+  const auto follow = [this](auto&&...) { refresh(); };
+  watch(root(), devices_, follow);
+  watch(root(), media_, follow);
+  watch(root(), wishes_, follow);
+}
+
+void DeviceSelect::refresh() {
+  const LocalMediaState& used = media_->state();
+  const PreMeetingPreferences& wishes = wishes_->state();
+  chosen_ = kind_ == Kind::camera                                  ? used.camera
+            : kind_ == Kind::microphone && wishes.micDeviceId      ? used.microphone
+            : kind_ == Kind::speaker && wishes.audioOutputDeviceId ? used.speakers
+                                                                   : std::nullopt;
+  const DeviceList& devices = devices_->state();
+  current_.text(chosen_ ? DeviceService::menuLabel(*chosen_, devices, lookOf(kind_).name) : texts.room_sameAsSystem);
+  field_.description(gtk_label_get_text(current_.as<GtkLabel>())).enabled(!devices.empty());
+}
+
+Task<void> DeviceSelect::open() {
+  std::vector<MenuItem<std::string>> items;
+  if (hasDefault_) items.push_back({"", texts.room_sameAsSystem, "", {.selected = !chosen_}});
+  const DeviceList& devices = devices_->state();
+  for (const Device& device : devices) {
+    items.push_back({device.id,
+                     DeviceService::menuLabel(device, devices, lookOf(kind_).name),
+                     "",
+                     {.selected = chosen_ == device}});
+  }
+  const int width = gtk_widget_get_allocated_width(field_);
+  const auto choice = co_await showAnchoredMenu(field_, items, {.minWidth = width, .maxWidth = width});
+  if (choice) co_await choose(*choice);
+}
+
+Task<void> DeviceSelect::choose(std::string id) {
+  switch (kind_) {
+    case Kind::camera:
+      return runRoomAction(*this, media_->switchCameraDevice(std::move(id)), texts.room_deviceSwitchFailed);
+    case Kind::microphone:
+      return runRoomAction(*this, media_->switchMicrophoneDevice(std::move(id)), texts.room_deviceSwitchFailed);
+    case Kind::speaker:
+      break;
+  }
+  return chooseSpeakers(std::move(id));
+}
+
+Task<void> DeviceSelect::chooseSpeakers(std::string id) {
+  co_await media_->switchAudioOutputDevice(std::move(id));  // which tells of a failure by itself
+}
+
+El automaticDeviceNote(Kind kind) {
+  const El note = paragraph(texts.room_deviceAutomaticNote, "caption");
+  const auto chosen =
+      kind == Kind::microphone ? &PreMeetingPreferences::micDeviceId : &PreMeetingPreferences::audioOutputDeviceId;
+  watch(note, preMeetingPreferencesProvider(), chosen, [note](const auto& id) { note.visible(!id); });
+  return note;
+}
+
+}  // namespace app
