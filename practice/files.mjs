@@ -35,9 +35,10 @@ function serve({ name, type, data }, range, toSave) {
   const headers = { 'Content-Type': type || 'application/octet-stream', 'Accept-Ranges': 'bytes' };
   if (toSave) headers['Content-Disposition'] = `attachment; filename*=UTF-8''${encodeURIComponent(name)}`;
   const [, first, last] = range?.match(/^bytes=(\d+)-(\d*)$/) ?? [];
-  if (first === undefined) return new Reply(200, headers, data);
+  const send = (status, part) => new Reply(status, { ...headers, 'Content-Length': part.length }, part);
+  if (first === undefined) return send(200, data);
   const end = Math.min(Number(last || data.length - 1), data.length - 1);
   if (Number(first) > end) throw new Refusal(416, 'The file is shorter.');
   headers['Content-Range'] = `bytes ${first}-${end}/${data.length}`;
-  return new Reply(206, headers, data.subarray(Number(first), end + 1));
+  return send(206, data.subarray(Number(first), end + 1));
 }

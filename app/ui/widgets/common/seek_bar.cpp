@@ -13,7 +13,7 @@ SeekBar::SeekBar(std::function<void(milliseconds)> seek) {
   gtk_range_set_increments(scale.as<GtkRange>(), 1000, 10'000);
   gtk_range_set_round_digits(scale.as<GtkRange>(), 0);
   range_ = scale.as<GtkRange>();
-  setRoot(scale.css("seek-bar"));
+  setRoot(scale.css("seek-bar").id("seek-bar"));
   onEvent(scale, "button-press-event", [this](GdkEvent*) { return isHeld_ = true, false; });
   onEvent(scale, "button-release-event", [this](GdkEvent*) { return isHeld_ = false; });
   // Told only of what the user does, and before it is shown.
@@ -27,6 +27,7 @@ SeekBar::SeekBar(std::function<void(milliseconds)> seek) {
 }
 
 void SeekBar::show(milliseconds position, milliseconds length) {
+  if (length <= milliseconds(0)) position = length;  // it isn't known yet
   gtk_range_set_range(range_, 0, std::max(1., double(length.count())));
   if (!isHeld_) gtk_range_set_value(range_, double(position.count()));
 }

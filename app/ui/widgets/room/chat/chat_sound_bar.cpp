@@ -15,7 +15,9 @@ class SoundBar : public Component {
     play_ = iconButton("play_arrow-fill", name, "chat-play", [this] { return sound_->toggle(); }, 20).id("chat-play");
     bar_ = new SeekBar([this](auto position) { sound_->seek(position); });
     const El times = row(0, {position_, spacer(), length_});
-    setRoot(row(8, {play_.align(kCenter, kCenter), column(0, {bar_->root(), times}).expand()}).css("chat-tile sound"));
+    setRoot(row(8, {play_.align(kCenter, kCenter), column(0, {bar_->root(), times}).expand()})
+                .css("chat-tile sound")
+                .size(240, -1));
     watch(root(), sound_, [this](const ChatSoundState& now) { show(now); });
   }
 
@@ -23,10 +25,11 @@ class SoundBar : public Component {
   void show(const ChatSoundState& now) {
     setBusy(play_, now.loading);
     if (!now.loading) play_.icon(now.playing ? "pause-fill" : "play_arrow-fill");
-    bar_->root().enabled(sound_->canSeek());
+    const bool isKnown = now.length.count() > 0;  // some sounds from the network say it only at their end
+    bar_->root().enabled(sound_->canSeek() && isKnown);
     bar_->show(now.position, now.length);
     position_.text(lengthText(floor<seconds>(now.position)));
-    length_.text(lengthText(floor<seconds>(now.length)));
+    length_.text(isKnown ? lengthText(floor<seconds>(now.length)) : "");
     if (std::exchange(failures_, now.failures) < now.failures) showAppToast(root(), now.reason);
   }
 

@@ -41,7 +41,7 @@ class FilmPlayer : public Custom {
     controls_.visible(isOpen);
     bar_->show(now.position, now.length);
     position_.text(lengthText(floor<seconds>(now.position)));
-    length_.text(lengthText(floor<seconds>(now.length)));
+    length_.text(now.length.count() > 0 ? lengthText(floor<seconds>(now.length)) : "");
     const std::string sign = now.phase == Phase::failed ? "error"
                              : !isOpen                  ? ""
                              : now.playing              ? "none"
