@@ -117,7 +117,7 @@ async function assemble({ key, ...ways }) {
   const routes = new Routes();
   for (const area of Object.values(parts)) if (area?.routes) routes.add('/api', area.routes());
   for (const table of [configRoutes(parts), planningRoutes(parts), admissionRoutes(parts), peopleRoutes(parts)]) routes.add('/api', table);
-  for (const table of [files.pages(), pages, browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
+  for (const table of [files.pages(), parts.cloudRecording.pages(), pages, browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
 
   await parts.media.start();
   const users = addSampleAccounts(accounts);

@@ -13,6 +13,7 @@
 #include "ui/pages/home/home_page.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/join_meeting_page.h"
+#include "ui/pages/meetings/meeting_rooms_page.h"
 #include "ui/pages/meetings/schedule_page.h"
 #include "ui/pages/meetings/waiting_room_page.h"
 #include "ui/pages/room/meeting_room_page.h"
@@ -29,6 +30,7 @@ using Builder = ui::El (*)(const RouteMatch& route, const PageExtra& extra);
 // Routes that are missing here have no page yet: their title stands in its place.
 const std::map<std::string, Builder> kPages = {
     {"home", [](auto&, auto&) { return make<HomePage>(); }},
+    {"dashboard", [](auto&, auto&) { return make<MeetingRoomsPage>(); }},
     {"guestJoin", [](auto&, auto& extra) { return make<JoinMeetingPage>(JoinRequest::from(extra)); }},
     {"joinMeeting", [](auto& route, auto&) { return make<JoinMeetingPage>(JoinRequest::from(route)); }},
     {"preMeeting",
@@ -54,11 +56,12 @@ const std::map<std::string, Builder> kPages = {
 
 /// Nobody is left in a place without a way back.
 static ui::El missingPage(const Route& route) {
-  const std::map<std::string, std::string> titles = {
-      {"dashboard", texts.dash_meetings},         {"reports", texts.nav_reports},
-      {"hostManagement", texts.hosts_title},      {"settings", texts.navSettings},
-      {"editProfile", texts.profileEditProfile},  {"changePassword", texts.profileChangePassword},
-      {"deleteAccount", texts.deleteAccountTitle}};
+  const std::map<std::string, std::string> titles = {{"reports", texts.nav_reports},
+                                                     {"hostManagement", texts.hosts_title},
+                                                     {"settings", texts.navSettings},
+                                                     {"editProfile", texts.profileEditProfile},
+                                                     {"changePassword", texts.profileChangePassword},
+                                                     {"deleteAccount", texts.deleteAccountTitle}};
   const auto title = titles.find(route.name);
   const ui::El content =
       ui::column(24, {ui::text(title == titles.end() ? route.name : title->second, "headline").align(ui::kCenter)});

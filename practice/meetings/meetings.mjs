@@ -50,13 +50,21 @@ export class Meetings extends EventEmitter {
     meeting.forget();
   }
 
-  /** Every user has one. */
+  /** Every user has one, whose id is their personal one. */
   personalRoom(user) {
     const own = [...this.all.values()].find(({ plan, host }) => plan.isPersonal && host === user);
     const now = new Date().toISOString();
     const title = `${user.firstName ?? user.username}'s room`;
-    const settings = { title, isPersonal: true, noFixedTime: true, scheduledStartTime: now, scheduledEndTime: now };
+    const { personalMeetingId } = user;
+    if (own && own.uuid !== personalMeetingId) this.#move(own, personalMeetingId);
+    const settings = { title, meetingUuid: personalMeetingId, isPersonal: true, noFixedTime: true, scheduledStartTime: now, scheduledEndTime: now };
     return own ?? this.add(user, settings);
+  }
+
+  #move(meeting, uuid) {
+    this.all.delete(meeting.uuid);
+    meeting.plan.meetingUuid = uuid;
+    this.all.set(uuid, meeting);
   }
 
   routes() {

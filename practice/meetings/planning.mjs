@@ -62,6 +62,7 @@ export const planningRoutes = ({ accounts, mailbox, meetings, plan, running }) =
       if (!/^[1-9]\d{15}$/.test(personalMeetingId)) throw new Refusal(422, 'The id has 16 digits and does not begin with 0.');
       const isTaken = [...accounts.users.values()].some((other) => other !== user && other.personalMeetingId === personalMeetingId);
       if (isTaken) throw new Refusal(409, 'This id is taken.');
+      if (meetings.personalRoom(user).isRunning) throw new Refusal(409, 'Somebody is in the room.');
       accounts.update(user, { personalMeetingId });
       return view(meetings.personalRoom(user), user);
     }],

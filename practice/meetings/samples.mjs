@@ -21,8 +21,8 @@ export function addSampleContacts(contacts, { anna, ben }) {
   contacts.add(ben, 'Anna Berger', anna.email);
 }
 
-/** What was said a week ago. */
-export function addSampleSession({ meetings, sessions, chat }, { anna, ben }) {
+/** What was said and recorded a week ago. */
+export function addSampleSession({ meetings, sessions, chat, cloudRecording }, { anna, ben }) {
   const meeting = meetings.get('weekly');
   const startedAt = Date.parse(meeting.plan.scheduledStartTime) - 24 * HOUR;
   const endedAt = startedAt + HOUR / 2;
@@ -30,7 +30,7 @@ export function addSampleSession({ meetings, sessions, chat }, { anna, ben }) {
   const say = ({ chatId, name }, minute, content) =>
     chat.compose(meeting, { senderChatId: chatId, senderName: name, messageType: 'CHAT', content, sentAt: new Date(startedAt + minute * 60_000).toISOString() });
   const [host, guest] = people;
-  sessions.add(meeting, {
+  const session = sessions.add(meeting, {
     ...{ startedAt, endedAt, peak: people.length },
     visits: people.map(({ identity, chatId, name, user }, i) => ({ identity, chatId, name, email: user.email, from: startedAt + i * 60_000, until: endedAt })),
     messages: [
@@ -40,6 +40,11 @@ export function addSampleSession({ meetings, sessions, chat }, { anna, ben }) {
       say(guest, 29, 'Thanks, everybody. See you next week!'),
     ],
   });
+  const times = { startedAt, endedAt };
+  cloudRecording.add(meeting, undefined, times);
+  cloudRecording.add(meeting, session, { ...times, failed: true });
+  cloudRecording.add(meeting, session, { ...times, onTheWeb: true });
+  cloudRecording.add(meeting, session, times);
 }
 
 export function addSampleMeetings(meetings, { anna, ben }) {

@@ -2,7 +2,7 @@
 import { Refusal } from '../http.mjs';
 
 export class Sessions {
-  all = []; // oldest first: { id, meeting, title, startedAt, endedAt, visits, messages, peak }
+  all = []; // oldest first: { id, meeting, title, startedAt, endedAt, visits, messages, recordings, peak }
 
   constructor({ meetings, media }) {
     this.meetings = meetings;
@@ -22,7 +22,7 @@ export class Sessions {
 
   /** `visits`: who came and went: { identity, chatId, name, email, from, until }. */
   add(meeting, details) {
-    const session = { id: this.all.length + 1, meeting, title: meeting.plan.title, visits: [], messages: [], peak: 0, ...details };
+    const session = { id: this.all.length + 1, meeting, title: meeting.plan.title, visits: [], messages: [], recordings: [], peak: 0, ...details };
     this.all.push(session);
     this.all.sort((a, b) => a.startedAt - b.startedAt);
     return session;
@@ -60,7 +60,7 @@ export class Sessions {
       peakParticipants: peak,
       attendeeCount: new Set(visits.map(({ identity }) => identity)).size,
       messageCount: messagesOf(session).filter(({ messageType }) => messageType === 'CHAT').length,
-      recordingCount: 0,
+      recordingCount: session.recordings.length,
     };
   }
 
@@ -68,7 +68,7 @@ export class Sessions {
   #row(session, user) {
     const { attendeeCount, startedAt, endedAt, messageCount } = this.#view(session);
     const meeting = { ...session.meeting.viewFor(user), title: session.title, meetingStatus: 'ENDED' };
-    const details = { sessionParticipants: attendeeCount, sessionHasChat: messageCount > 0 };
+    const details = { sessionParticipants: attendeeCount, sessionHasChat: messageCount > 0, hasRecording: session.recordings.length > 0 };
     return { ...meeting, sessionId: session.id, sessionStartedAt: startedAt, sessionEndedAt: endedAt, ...details };
   }
 

@@ -20,15 +20,15 @@ const nameOf = (i) => `${pick(FIRST_NAMES, i)} ${pick(LAST_NAMES, i)}`;
 export class Fill {
   #count = 0; // of all that was added
 
-  constructor({ contacts, meetings, sessions, chat }) {
-    Object.assign(this, { contacts, meetings, sessions, chat });
+  constructor({ contacts, meetings, sessions, chat, cloudRecording }) {
+    Object.assign(this, { contacts, meetings, sessions, chat, cloudRecording });
   }
 
   addContacts(user, count) {
     for (let i = 0; i < count; i++) this.contacts.add(user, nameOf(i), `contact-${++this.#count}@example.com`);
   }
 
-  /** One every five hours, back from now. */
+  /** One every five hours, back from now. Every tenth was recorded. */
   addPastMeetings(user, count) {
     for (let i = 0; i < count; i++) {
       const startedAt = Date.now() - 5 * HOUR * (i + 1);
@@ -37,7 +37,8 @@ export class Fill {
       const meeting = this.meetings.add(user, { title: `${pick(SUBJECTS, i)} ${++this.#count}`, scheduledStartTime, scheduledEndTime });
       Object.assign(meeting, { status: 'ENDED', startedAt, endedAt });
       const { identity, chatId, name } = meeting.memberFor(user);
-      this.sessions.add(meeting, { startedAt, endedAt, peak: 1, visits: [{ identity, chatId, name, email: user.email, from: startedAt, until: endedAt }] });
+      const session = this.sessions.add(meeting, { startedAt, endedAt, peak: 1, visits: [{ identity, chatId, name, email: user.email, from: startedAt, until: endedAt }] });
+      if (i % 10 === 9) this.cloudRecording.add(meeting, session, { startedAt, endedAt });
     }
   }
 

@@ -82,6 +82,11 @@ test('a personal room is found by its number and can be started again', async ()
   for (const _ of [1, 2]) {
     const { meeting } = await call('POST /meetings/personal/start', { token: anna });
     assert.equal(meeting.meetingStatus, 'STARTED');
+    assert.equal(meeting.meetingUuid, id);
     await call(`POST /meetings/${id}/end`, { token: anna });
   }
+  const meetingId = '1234567890123456';
+  await call('PUT /meetings/personal/meeting-id', { token: anna, body: { meetingId } });
+  await call(`GET /meetings/${meetingId}`, { token: anna });
+  await call(`GET /meetings/${id}`, { token: anna, status: 404 });
 });

@@ -5,10 +5,13 @@
 #include "native/drawn_person.h"
 #include "providers/app_router.h"
 #include "providers/meetings/meeting_list_provider.h"
+#include "providers/meetings/meeting_rooms_provider.h"
 #include "support/driver.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/join_meeting_page.h"
+#include "ui/pages/meetings/meeting_details_page.h"
 #include "ui/pages/meetings/waiting_room_page.h"
+#include "ui/widgets/meetings/share_meeting_dialog.h"
 #include "ui/widgets/shell/root_view.h"
 
 using namespace app;
@@ -59,6 +62,33 @@ ui::El home(std::vector<MeetingModel> meetings) {
   return make<RootView>();
 }
 ui::El emptyHome() { return home({}); }
+
+/// Sessions of the last days, all but the first with people.
+std::vector<MeetingModel> pastMeetings() {
+  std::vector<MeetingModel> past;
+  for (const auto& [title, ago] :
+       {std::pair{"Design review", 3h}, {"Stand-up", 20h}, {"Hiring", 26h}, {"Budget", 75h}}) {
+    MeetingModel one = meeting(title, title, -ago, past.size() % 2 == 0);
+    one.meetingStatus = MeetingStatus::ended;
+    one.sessionId = std::int64_t(past.size()) + 1;
+    one.sessionStartedAt = one.scheduledStartTime;
+    one.sessionEndedAt = one.scheduledStartTime + 38min;
+    one.sessionParticipants = std::int64_t(past.size()) + 1;
+    one.hasRecording = past.size() % 2 == 0;
+    past.push_back(one);
+  }
+  return past;
+}
+
+ui::El meetingRooms(MeetingRoomsTab tab, std::vector<MeetingModel> past = pastMeetings()) {
+  fullHomePage();
+  ValueList list;
+  for (const auto& meeting : past) list.push_back(meeting.toJson());
+  sampleServer().answers["/meetings/previous-sessions"] = toJsonText(ValueMap{{"meetings", list}});
+  meetingRoomsProvider()->set({.tab = tab});
+  appRouterProvider()->go("/meetings");
+  return make<RootView>();
+}
 
 /// The page for joining this meeting. The passcode is always wrong.
 ui::El join(bool guest, const MeetingModel& meeting, JoinRequest request = {}) {
@@ -129,6 +159,30 @@ void showList(MeetingListState list) {
 
 void settled(GtkWidget*) { driver::settle(); }
 
+void showDetails(GtkWidget* window, const std::string& id) {
+  const MeetingModel shown = meeting(id.c_str(), "Design review", 60min, true);
+  const ParticipantResponse host{.id = 1,
+                                 .userId = kAmara,
+                                 .firstName = "Amara",
+                                 .lastName = "Okafor",
+                                 .participantRole = ParticipantRole::host,
+                                 .invitationStatus = InvitationStatus::accepted};
+  const ParticipantResponse guest{.id = 2,
+                                  .participantName = "Lucía Fernández",
+                                  .participantRole = ParticipantRole::participant,
+                                  .invitationStatus = InvitationStatus::invited};
+  sampleServer().answers["/meetings/" + id] = toJsonText(shown.toJson());
+  sampleServer().answers["/meetings/" + id + "/participants"] =
+      toJsonText(ValueMap{{"participants", ValueList{host.toJson(), guest.toJson()}}});
+  static ui::Component* asking = nullptr;
+  struct Asking : ui::Component {
+    explicit Asking(ui::El root) { setRoot(root); }
+  };
+  asking = new Asking(window);
+  openMeetingDetails(*asking, id);
+  settled(window);
+}
+
 }  // namespace
 
 ui::El fullHomePage() {
@@ -146,6 +200,30 @@ std::vector<Screen> meetingScreens() {
       {"home-one", [] { return home({openRoom()}); }},
       {"home-failed", emptyHome, [](GtkWidget*) { showList({.error = "No internet connection"}); }},
       {"home-loading", emptyHome, [](GtkWidget*) { showList({}); }},
+      {"meetings", [] { return meetingRooms(MeetingRoomsTab::upcoming); }, settled},
+      {"meetings-share", [] { return meetingRooms(MeetingRoomsTab::upcoming); },
+       [](GtkWidget* window) {
+         settled(window);
+         MeetingModel shared = withPasscode();
+         shared.meetingPassword = "2468";
+         showShareMeetingDialog(window, "weekly", shared);
+       }},
+      {"meetings-details", [] { return meetingRooms(MeetingRoomsTab::upcoming); },
+       [](GtkWidget* window) { showDetails(window, "design-review"); }},
+      {"meetings-recurring", [] { return meetingRooms(MeetingRoomsTab::recurring); }, settled},
+      {"meetings-previous", [] { return meetingRooms(MeetingRoomsTab::previous); },
+       [](GtkWidget* window) {
+         settled(window);
+         meetingRoomsProvider()->update([](auto& view) { view.selected = "Hiring#3"; });
+       }},
+      {"meetings-previous-none", [] { return meetingRooms(MeetingRoomsTab::previous, {}); }, settled},
+      {"meetings-previous-failed",
+       [] {
+         const ui::El page = meetingRooms(MeetingRoomsTab::previous);
+         sampleServer().answers.erase("/meetings/previous-sessions");
+         return page;
+       },
+       settled},
       {"join", [] { return join(false, openRoom()); }},
       {"join-guest", [] { return join(true, openRoom()); }},
       {"join-recent", [] { return join(false, openRoom()); },

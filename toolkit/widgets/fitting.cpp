@@ -105,11 +105,45 @@ class Halves : public Pair {
   int lineWidth() const override { return 2 * std::max(naturalWidth(children[0]), naturalWidth(children[1])) + gap_; }
 };
 
+class Beside : public Custom {
+ public:
+  Beside(int gap, int from, int lastWidth, El first, El last) : gap_(gap), from_(from), lastWidth_(lastWidth) {
+    root().add({first, last});
+  }
+  Size minimum() const override {
+    const int width = Custom::minimum().width;
+    return {width, heightFor(width)};
+  }
+  int heightFor(int width) const override {
+    if (width < from_) return heightOf(children[0], width) + gap_ + heightOf(children[1], width);
+    const int last = lastOf(width);
+    return std::max(heightOf(children[0], width - gap_ - last), heightOf(children[1], last));
+  }
+  void layout(const GtkAllocation& area) override {
+    if (area.width < from_) {
+      const int height = heightOf(children[0], area.width);
+      place(children[0], {area.x, area.y, area.width, height});
+      place(children[1], {area.x, area.y + height + gap_, area.width, area.height - height - gap_});
+      return;
+    }
+    const int last = lastOf(area.width), first = area.width - gap_ - last;
+    place(children[0], {rtl() ? area.x + last + gap_ : area.x, area.y, first, area.height});
+    place(children[1], {rtl() ? area.x : area.x + first + gap_, area.y, last, area.height});
+  }
+
+ private:
+  int lastOf(int width) const { return lastWidth_ ? lastWidth_ : (width - gap_) / 2; }
+  const int gap_, from_, lastWidth_;
+};
+
 }  // namespace
 
 El limitWidth(int width, El content) { return make<LimitWidth>(width, content); }
 El atMost(int width, El content) { return make<AtMost>(width, content); }
 El ends(int gap, El first, El last) { return make<Ends>(gap, first, last); }
 El halves(int gap, El first, El last) { return make<Halves>(gap, first, last); }
+El beside(int gap, int from, El first, El last, int lastWidth) {
+  return make<Beside>(gap, from, lastWidth, first, last);
+}
 
 }  // namespace ui

@@ -17,4 +17,7 @@ El ends(int gap, El first, El last);
 /// Two buttons that share the width; where a caption would be cut, the last stands above the first.
 El halves(int gap, El first, El last);
 
+/// From this width on, two things side by side, the last as wide as that (0: each has half), else below each other.
+El beside(int gap, int from, El first, El last, int lastWidth = 0);
+
 }  // namespace ui

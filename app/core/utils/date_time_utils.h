@@ -1,10 +1,17 @@
-// Days by the clock of this device, and lengths of time.
+// Days by the clock of this device, spans of them, and lengths of time.
 #pragma once
 
 #include <chrono>
 #include <string>
 
 namespace app {
+
+/// Both days count. The end is never before the start.
+struct DateRange {
+  std::chrono::year_month_day start, end;
+  bool contains(std::chrono::year_month_day day) const { return start <= day && day <= end; }
+  bool operator==(const DateRange&) const = default;
+};
 
 struct DateTimeUtils {
   using Time = std::chrono::system_clock::time_point;

@@ -125,6 +125,8 @@ struct MeetingModel {
   std::optional<Time> effectiveEnd() const;
   std::int64_t scheduledDuration() const;  ///< in minutes
 
+  /// Of a series, as one room or as meetings of their own.
+  bool isRecurring() const { return isRecurringRoom || !recurrenceGroupId.value_or("").empty(); }
   bool isHost(std::optional<std::int64_t> userId) const { return userId == hostUserId; }
   std::string hostFullName() const;
   /// The id for links, invitations and joining: that of the series, if there is one.

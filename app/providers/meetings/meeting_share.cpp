@@ -29,10 +29,12 @@ std::string access(const std::string& shownId, const MeetingModel& meeting,
 
 }  // namespace
 
+std::string joinLink(const MeetingModel& meeting) {
+  return DeepLinkUtils::buildWebJoinLink(meeting.publicJoinId(), passcodeOf(meeting));
+}
+
 std::string meetingShareText(const MeetingModel& meeting, const std::vector<std::string>& dialInNumbers) {
-  const std::string& id = meeting.publicJoinId();
-  return meeting.title + "\n" + DeepLinkUtils::buildWebJoinLink(id, passcodeOf(meeting)) +
-         access(id, meeting, dialInNumbers);
+  return meeting.title + "\n" + joinLink(meeting) + access(meeting.publicJoinId(), meeting, dialInNumbers);
 }
 
 std::string personalRoomInvitation(const UserModel& user, const std::optional<MeetingModel>& room,

@@ -9,6 +9,9 @@
 
 namespace app {
 
+/// Who follows it needs no passcode.
+std::string joinLink(const MeetingModel& meeting);
+
 /// `dialInNumbers` are those of the service (ServerConfig); without any, nobody can dial in.
 std::string meetingShareText(const MeetingModel& meeting, const std::vector<std::string>& dialInNumbers);
 

@@ -8,9 +8,9 @@
 
 namespace app {
 
-MeetingInvitation invitationTo(const std::string& meetingId) {
+MeetingInvitation invitationTo(const std::string& meetingId, const std::optional<MeetingModel>& known) {
   const auto details = meetingDetailsNotifierProvider(meetingId);
-  const auto& meeting = details->state().meeting;
+  const auto& meeting = details->state().meeting ? details->state().meeting : known;
   MeetingInvitation invitation{.id = meeting ? meeting->publicJoinId() : meetingId};
   if (meeting) {
     invitation.title = trimmed(meeting->title);

@@ -1,9 +1,10 @@
-// What somebody else needs to join the meeting that the user is in. Holds its passcode: never log it.
+// What somebody else needs to join a meeting. Holds its passcode: never log it.
 #pragma once
 
 #include <string>
 #include <vector>
 
+#include "data/models/meeting_model.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
@@ -23,7 +24,7 @@ struct MeetingInvitation {
   bool operator==(const MeetingInvitation&) const = default;
 };
 
-/// As far as the meeting's details are loaded.
-MeetingInvitation invitationTo(const std::string& meetingId);
+/// As far as the meeting's details are loaded; before that, as far as it is `known`.
+MeetingInvitation invitationTo(const std::string& meetingId, const std::optional<MeetingModel>& known = std::nullopt);
 
 }  // namespace app

@@ -13,13 +13,10 @@ class HomePage : public ui::Component {
 
  private:
   Task<void> completeProfile();
-  void followClock();
 
   const std::shared_ptr<MeetingListNotifier> meetings_ = meetingListNotifierProvider();
   HomeHero* const hero_ = new HomeHero;
   UpcomingMeetingsTable* const table_ = new UpcomingMeetingsTable;
-  std::chrono::sys_time<std::chrono::minutes> minute_;  // that is shown
-  Timer nextSecond_;
 };
 
 }  // namespace app

@@ -1,17 +1,13 @@
-// A span of whole days, and the rules by which it is chosen.
+// The rules by which a span of days is chosen.
 #pragma once
 
 #include <chrono>
 #include <optional>
 #include <string>
 
-namespace app {
+#include "core/utils/date_time_utils.h"
 
-/// Both days count. The end is never before the start.
-struct DateRange {
-  std::chrono::year_month_day start, end;
-  bool operator==(const DateRange&) const = default;
-};
+namespace app {
 
 enum class AppDatePreset { today, yesterday, last7, last30, thisMonth, lastMonth, next7, next30, allTime };
 

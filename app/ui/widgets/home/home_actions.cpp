@@ -92,7 +92,7 @@ Task<void> HomeActions::copyInvitation(ui::Component& asking) {
   showAppToast(asking.root(), texts.home_invitationCopied);
 }
 
-Task<void> HomeActions::deleteMeeting(ui::Component& asking, std::string meetingId) {
+Task<void> HomeActions::deleteMeeting(ui::Component& asking, std::string meetingId, std::function<void()> gone) {
   const auto yes = co_await showAppConfirm(asking.root(), {.title = texts.meeting_deleteMeeting,
                                                            .message = texts.meeting_deleteConfirm,
                                                            .confirmLabel = texts.commonDelete,
@@ -100,6 +100,7 @@ Task<void> HomeActions::deleteMeeting(ui::Component& asking, std::string meeting
   if (yes != true) co_return;
   const auto deleted = co_await meetingRepositoryProvider()->deleteMeeting(std::move(meetingId));
   showAppToast(asking.root(), deleted ? texts.meeting_deleted : deleted.error().message);
+  if (deleted && gone) gone();
 }
 
 }  // namespace app

@@ -18,7 +18,8 @@ struct HomeActions {
 
   static void copyMeetingId(ui::Component& asking);  ///< that of the user's own room
   static Task<void> copyInvitation(ui::Component& asking);
-  static Task<void> deleteMeeting(ui::Component& asking, std::string meetingId);
+  /// Asks first. `gone`: when it is deleted.
+  static Task<void> deleteMeeting(ui::Component& asking, std::string meetingId, std::function<void()> gone = nullptr);
 };
 
 }  // namespace app

@@ -9,6 +9,8 @@
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/home/home_actions.h"
+#include "ui/widgets/meetings/meeting_buttons.h"
+#include "ui/widgets/meetings/meeting_times.h"
 
 using namespace ui;
 
@@ -17,12 +19,6 @@ namespace app {
 namespace {
 
 const TableColumns kColumns = {{}, {}, {}, {.width = 140}};
-
-/// Runs from left to right also where "AM" is an Arabic word.
-std::string clockTime(Time time) {
-  constexpr const char* kLeftToRight = "\u200E";
-  return kLeftToRight + formatDate(time, localPattern("jm", "hh:mm a")) + kLeftToRight;
-}
 
 El head() {
   std::vector<El> titles;
@@ -40,15 +36,14 @@ class MeetingRow : public Component {
       : id_(meeting.meetingUuid), shownId_(meeting.publicJoinId()) {
     const UserModel* user = authNotifierProvider()->state().user();
     const Time start = meeting.listingStart();
-    const auto end = meeting.effectiveEnd();
     const El when = column(2, {text(formatDate(start, localPattern("yMMMd", "d MMM, y"))),
-                               text(clockTime(start) + (end ? " - " + clockTime(*end) : ""), "caption")});
+                               text(clockTimes(start, meeting.effectiveEnd()), "caption")});
 
     const El copy = iconButton("content_copy-fill", texts.home_copyId, "home-copy", [this] { copyId(); }, 14);
     const El id = row(4, {text(shownId_, "secondary"), copy});
 
     const auto button = [&](const char* symbol, const char* name, const char* look, Action onClick) {
-      return iconButton(symbol, name, look, std::move(onClick), 16).css("home-do").label(name + (": " + meeting.title));
+      return meetingButton(meeting, symbol, name, look, std::move(onClick));
     };
     const El buttons = row(8);
     if (user && meeting.isHost(user->id)) {

@@ -1,0 +1,17 @@
+#include "providers/meetings/meeting_rights.h"
+
+namespace app {
+
+bool isRetired(const MeetingModel& meeting, Time now) { return meeting.isPast(now) && !meeting.canStart; }
+
+bool canEdit(const MeetingModel& meeting, Time now) { return !isRetired(meeting, now); }
+
+bool canDelete(const MeetingModel& meeting) {
+  return !meeting.isPersonal && !(meeting.sessionId && meeting.isRecurring());
+}
+
+bool canEnter(const MeetingModel& meeting, Time now) { return !meeting.isPast(now); }
+
+bool canManageParticipants(const MeetingModel& meeting, Time now) { return canEnter(meeting, now); }
+
+}  // namespace app

@@ -1,0 +1,52 @@
+// What the meetings page shows: the user's choice of tab and filters, and the rules that follow from it.
+#pragma once
+
+#include "core/utils/date_time_utils.h"
+#include "data/models/meeting_model.h"
+#include "providers/auth/auth_provider.h"
+
+namespace app {
+
+enum class MeetingRoomsTab { upcoming, recurring, previous, personalRoom };
+enum class MeetingRoleFilter { host, participant };
+
+struct MeetingRoomsView {
+  MeetingRoomsTab tab = MeetingRoomsTab::upcoming;
+  std::optional<DateRange> range;
+  std::optional<MeetingRoleFilter> role;
+  // Of previous meetings only those that have one.
+  bool recording = false, transcript = false;
+  std::string selected;  ///< the row key of the meeting whose details are shown; empty: the first
+  std::string opened;    ///< the id of the meeting that is shown in the list's place; empty: the list
+
+  bool isPrevious() const { return tab == MeetingRoomsTab::previous; }
+  bool operator==(const MeetingRoomsView&) const = default;
+};
+
+/// Outlasts the page, but isn't for the next user.
+class MeetingRoomsNotifier : public ValueNotifier<MeetingRoomsView> {
+ public:
+  MeetingRoomsNotifier();
+  void openTab(MeetingRoomsTab tab);
+
+ private:
+  const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
+  std::optional<std::int64_t> userId_;
+  Subscription signIns_;
+};
+inline Provider<MeetingRoomsNotifier> meetingRoomsProvider{Keep::always};
+
+/// Those of the tab that pass its filters, in the order in which they are listed.
+std::vector<MeetingModel> visibleMeetings(std::vector<MeetingModel> meetings, const MeetingRoomsView& view,
+                                          std::optional<std::int64_t> userId,
+                                          Time now = std::chrono::system_clock::now());
+
+/// Under which heading a meeting stands: today, the next day (of previous meetings the one before), or else.
+enum class MeetingDay { today, next, other };
+MeetingDay dayOf(const MeetingModel& meeting, MeetingRoomsTab tab, Time now = std::chrono::system_clock::now());
+
+/// The one that stands above all others: what comes next, or came last. Null if there is none.
+const MeetingModel* highlightOf(const std::vector<MeetingModel>& visible, MeetingRoomsTab tab,
+                                Time now = std::chrono::system_clock::now());
+
+}  // namespace app

@@ -1,0 +1,46 @@
+#include "providers/meetings/previous_meetings_provider.h"
+
+namespace app {
+
+PreviousMeetingsNotifier::PreviousMeetingsNotifier()
+    : StateNotifier({}), syncs_(list_->listen([this](const MeetingListState& list) {
+        if (list.syncing) due_ = true;
+        loadIfDue();
+      })) {}
+
+void PreviousMeetingsNotifier::setSeen(bool seen) {
+  seen_ = seen;
+  loadIfDue();
+}
+
+void PreviousMeetingsNotifier::loadIfDue() {
+  if (seen_ && due_ && !list_->state().syncing) load();
+}
+
+void PreviousMeetingsNotifier::loadUpTo(int limit) {
+  wanted_ = limit;
+  load();
+}
+
+Task<void> PreviousMeetingsNotifier::fetch() {
+  due_ = false;
+  const int mine = ++latest_, limit = wanted_;
+  update([](auto& now) {
+    now.loading = true;
+    now.error.clear();
+  });
+  const auto sessions = co_await repository_->getPreviousSessions(limit);
+  if (mine != latest_) co_return;  // a later one knows more
+  if (!sessions) wanted_ = state().limit;
+  update([&](auto& now) {
+    now.loading = false;
+    if (!sessions) {
+      now.error = sessions.error().message;
+      return;
+    }
+    now.meetings = *sessions;
+    now.limit = limit;
+  });
+}
+
+}  // namespace app

@@ -1,0 +1,41 @@
+// The sessions of the user's meetings that are over, the latest first.
+#pragma once
+
+#include "providers/meetings/meeting_list_provider.h"
+
+namespace app {
+
+struct PreviousMeetings {
+  std::optional<std::vector<MeetingModel>> meetings;  ///< none before they have come once
+  int limit = 50;                                     ///< as many were asked for
+  bool loading = false;
+  std::string error;  ///< why the last load has failed; what had come before stays
+
+  bool hasMore() const { return meetings && int(meetings->size()) >= limit; }
+  bool operator==(const PreviousMeetings&) const = default;
+};
+
+class PreviousMeetingsNotifier : public StateNotifier<PreviousMeetings> {
+ public:
+  PreviousMeetingsNotifier();
+
+  /// Whether anybody looks at them. They are asked for only then, and again whenever the list of meetings has come
+  /// anew.
+  void setSeen(bool seen);
+  void load() { spawn(fetch()); }
+  void loadMore() { loadUpTo(state().limit + 50); }
+  void loadUpTo(int limit);
+
+ private:
+  Task<void> fetch();
+  void loadIfDue();
+
+  const std::shared_ptr<MeetingRepository> repository_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingListNotifier> list_ = meetingListNotifierProvider();
+  int wanted_ = state().limit, latest_ = 0;
+  bool seen_ = false, due_ = true;
+  Subscription syncs_;
+};
+inline Provider<PreviousMeetingsNotifier> previousMeetingsProvider;
+
+}  // namespace app

@@ -1,0 +1,166 @@
+#include "ui/pages/meetings/meeting_details_page.h"
+
+#include <algorithm>
+
+#include "core/utils/uri.h"
+#include "providers/app_router.h"
+#include "providers/meetings/meeting_rights.h"
+#include "providers/meetings/meeting_share.h"
+#include "providers/plan_limits_provider.h"
+#include "ui/pages/lobby/pre_meeting_page.h"
+#include "ui/pages/meetings/schedule_page.h"
+#include "ui/widgets/common/clipboard.h"
+#include "ui/widgets/common/follow_minutes.h"
+#include "ui/widgets/common/plan_limit_dialog.h"
+#include "ui/widgets/home/home_actions.h"
+#include "ui/widgets/meetings/meeting_details_layouts.h"
+#include "ui/widgets/meetings/meeting_questions.h"
+#include "ui/widgets/meetings/participants_card.h"
+#include "ui/widgets/meetings/share_meeting_dialog.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+Rect placeDetails(Size window, El) {
+  const int width = std::min(720, window.width - 48);
+  const int height = std::min(std::clamp(window.height * 9 / 10, 420, 820), window.height - 48);
+  return {(window.width - width) / 2, (window.height - height) / 2, width, height};
+}
+
+}  // namespace
+
+void openMeetingDetails(Component& asking, const std::string& meetingId) {
+  if (!isWideLayout()) return appRouterProvider()->push("/meetings/" + encodeUriComponent(meetingId));
+  auto& layers = Layers::of(asking.root());
+  const auto close = layers.closeNext();
+  const El page = make<MeetingDetailsPage>(meetingId, MeetingDetailsPage::Mode::modal, close);
+  layers.open({.content = page.css("schedule-dialog"),
+               .place = placeDetails,
+               .barrier = "dim",
+               .dismiss = close,
+               .owner = asking.root()});
+}
+
+MeetingDetailsPage::MeetingDetailsPage(const std::string& meetingId, Mode mode, std::function<void()> close)
+    : meetingId_(meetingId),
+      mode_(mode),
+      close_(std::move(close)),
+      details_(meetingDetailsNotifierProvider(meetingId)),
+      edit_(iconButton(
+                "edit", texts.meeting_editMeeting, "", [this] { return edit(); }, 20)
+                .id("edit")),
+      top_(column(0)),
+      bottom_(column(0)),
+      loading_(column(0, {spinner(36).align(kCenter, kCenter).expand(true, true)}).css("late")),
+      reason_(paragraph("", "state-message").centered()),
+      failure_(failure()),
+      content_(content()) {
+  setRoot(column(0, {heading(), loading_.expand(true, true), failure_, content_}).css("meeting-details"));
+  root().role(mode == Mode::modal ? ATK_ROLE_DIALOG : ATK_ROLE_PANEL).label(texts.meeting_detailsTitle);
+  watch(root(), details_, [this](const auto&) { refresh(); });
+  watch(root(), server_, &ServerConfig::dialInNumbers, [this](const auto&) { refresh(); });
+  followLayout(root(), [this](bool) { refresh(); });
+  followMinutes(root(), [this](Time) { refresh(); });  // its time may be over
+}
+
+El MeetingDetailsPage::heading() {
+  const bool isDialog = mode_ == Mode::modal;
+  const El leave = iconButton(
+      isDialog ? "close" : "arrow_back", isDialog ? texts.commonClose : texts.commonGoBack, "", [this] { close_(); },
+      20);
+  const El title = text(texts.meeting_detailsTitle, "title").centered().expand();
+  return row(8, {leave.id("leave-details"), title, edit_}).css("details-bar");
+}
+
+El MeetingDetailsPage::failure() {
+  const El retry = button(texts.commonRetry, "outlined", [this] { return details_->refresh(); });
+  return column(0,
+                {icon("error", 48).css("error-icon"), paragraph(texts.meeting_errorLoading, "state-title").centered(),
+                 reason_, retry.id("retry").align(kCenter)})
+      .css("state-view")
+      .align(kCenter, kCenter)
+      .expand(true, true);
+}
+
+El MeetingDetailsPage::content() {
+  const El participants = make<ParticipantsCard>(details_);
+  return scroll(column(16, {top_, participants, bottom_}).css("details-content")).expand(true, true);
+}
+
+void MeetingDetailsPage::refresh() {
+  const MeetingDetailsState& now = details_->state();
+  const UserModel* user = authNotifierProvider()->state().user();
+  std::vector<Shown> shown;
+  if (now.meeting) {
+    shown.push_back({.meeting = *now.meeting,
+                     .isHost = user && now.meeting->isHost(user->id),
+                     .isOver = !canEnter(*now.meeting),
+                     .dialInNumbers = server_->state().dialInNumbers,
+                     .isWide = isWideLayout()});
+  }
+  const auto layout = mode_ == Mode::pane ? paneDetails : wideDetails;
+  const auto id = [](const Shown& one) { return one.meeting.id; };
+  showItems(top_, shown, id,
+            [=, this](const Shown& one) { return one.isWide ? layout(*this, one) : narrowDetails(*this, one); });
+  showItems(bottom_, shown, id, [this](const Shown& one) { return shareButtons(*this, one); });
+  bottom_.visible(mode_ != Mode::pane && isWideLayout());
+  edit_.visible(mode_ != Mode::pane && !shown.empty() && shown[0].isHost &&
+                now.meeting->meetingStatus == MeetingStatus::scheduled);
+  reason_.text(now.error);
+  loading_.visible(now.loading);
+  failure_.visible(!now.meeting && !now.error.empty());
+  content_.visible(now.meeting.has_value());
+}
+
+void MeetingDetailsPage::enter(bool starting) {
+  const std::string id = meetingId_;
+  if (mode_ == Mode::modal) close_();
+  openPreMeeting(id, starting);
+}
+
+void MeetingDetailsPage::join() { enter(false); }
+
+Task<void> MeetingDetailsPage::start() {
+  if (!co_await confirmEarlyStartIfNeeded(*this, meeting())) co_return;
+  const auto started = co_await details_->startMeeting();
+  if (started) co_return enter(true);
+  showStartFailure(root(), started.error());
+}
+
+Task<void> MeetingDetailsPage::stop() {
+  const auto yes = co_await showAppConfirm(root(), {.title = texts.meeting_endMeeting,
+                                                    .message = texts.meeting_endConfirm,
+                                                    .confirmLabel = texts.meeting_endMeeting,
+                                                    .kind = AppModalKind::destructive});
+  if (yes != true) co_return;
+  const auto stopped = co_await details_->stopMeeting();
+  showAppToast(root(), stopped ? texts.meeting_ended : stopped.error().message);
+}
+
+void MeetingDetailsPage::edit() { openEditMeeting(*this, meeting()); }
+
+Task<void> MeetingDetailsPage::remove() { return HomeActions::deleteMeeting(*this, meetingId_, close_); }
+
+Task<void> MeetingDetailsPage::share() {
+  return shareText(*this, meeting().title, meetingShareText(meeting(), server_->state().dialInNumbers));
+}
+
+void MeetingDetailsPage::showQr() { showShareMeetingDialog(root(), meetingId_, meeting()); }
+
+void MeetingDetailsPage::copyInvitation() {
+  copy(meetingShareText(meeting(), server_->state().dialInNumbers), texts.meeting_inviteCopied);
+}
+
+Task<void> MeetingDetailsPage::renewPin() {
+  if (co_await confirmAndRegenerateDialInPin(*this, meetingId_)) co_await details_->refresh();
+}
+
+void MeetingDetailsPage::copy(const std::string& text, const char* message) {
+  copyToClipboard(text);
+  showAppToast(root(), message);
+}
+
+}  // namespace app

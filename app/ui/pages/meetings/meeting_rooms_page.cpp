@@ -1,0 +1,157 @@
+#include "ui/pages/meetings/meeting_rooms_page.h"
+
+#include <algorithm>
+
+#include "toolkit/widgets/fitting.h"
+#include "toolkit/widgets/flow.h"
+#include "ui/pages/meetings/schedule_page.h"
+#include "ui/widgets/common/follow_minutes.h"
+#include "ui/widgets/meetings/meeting_rooms_filters.h"
+#include "ui/widgets/meetings/meeting_row.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+constexpr int kWidth = 922, kDetailsWidth = 298;
+
+struct Row {
+  MeetingModel meeting;
+  std::string heading;  // of the day, above its first meeting
+  bool isLast = false;  // of the day
+  std::string key() const { return meeting.rowKey(); }
+  bool operator==(const Row&) const = default;
+};
+
+const char* headingFor(MeetingDay day, bool previous) {
+  if (day == MeetingDay::today) return texts.homeToday;
+  if (day == MeetingDay::other) return texts.meetings_others;
+  return previous ? texts.chat_yesterday : texts.dash_tomorrow;
+}
+
+/// The meetings of a day stand together, whatever lies between them.
+std::vector<Row> rowsFor(const std::vector<MeetingModel>& meetings, MeetingRoomsTab tab, Time now) {
+  std::vector<Row> rows;
+  for (const MeetingDay day : {MeetingDay::today, MeetingDay::next, MeetingDay::other}) {
+    const std::size_t first = rows.size();
+    for (const MeetingModel& meeting : meetings) {
+      if (dayOf(meeting, tab, now) == day) rows.push_back({meeting});
+    }
+    if (rows.size() == first) continue;
+    rows[first].heading = headingFor(day, tab == MeetingRoomsTab::previous);
+    rows.back().isLast = true;
+  }
+  return rows;
+}
+
+El tabButton(MeetingRoomsTab tab, const char* name) {
+  const auto rooms = meetingRoomsProvider();
+  const El button = pressable(text(name), name, "room-tab", [=] { rooms->openTab(tab); });
+  watch(button, rooms, &MeetingRoomsView::tab, [=](MeetingRoomsTab shown) { setChecked(button, shown == tab); });
+  return button;
+}
+
+const char* emptyTextFor(MeetingRoomsTab tab) {
+  if (tab == MeetingRoomsTab::previous) return texts.meetings_noPrevious;
+  return tab == MeetingRoomsTab::recurring ? texts.meetings_noRecurring : texts.dash_noUpcoming;
+}
+
+}  // namespace
+
+MeetingRoomsPage::MeetingRoomsPage() {
+  highlight_ = column(0);
+  more_ = button(texts.common_loadMore, "quiet", [this] { previous_->loadMore(); }).id("load-more").align(kCenter);
+  const El syncing = row(0).css("syncing-line");
+  const El content =
+      column(0, {heading(), syncing, make<MeetingRoomsFilters>(), highlight_, rows_->root(), more_, notices()});
+  rows_->root().label(texts.dash_meetings);
+  scroll_ = scroll(limitWidth(kWidth, content.css("meeting-rooms")));
+  const El details = limitWidth(kDetailsWidth, details_->root()).size(kDetailsWidth, -1).expand(false, true);
+  setRoot(row(0, {scroll_.expand(true, true), details}).css("meeting-rooms-page"));
+  followLayout(root(), [details](bool wide) { details.visible(wide); });
+
+  watch(root(), list_, &MeetingListState::syncing, [syncing](bool on) { syncing.css("on", on); });
+  watch(root(), rooms_, &MeetingRoomsView::tab, [this](MeetingRoomsTab) { openTab(); });
+  for (const char* change : {"map", "unmap"}) on(root(), change, [this] { followSight(); });
+  watch(root(), rooms_, [this](const auto&) { refresh(); });
+  watch(root(), list_, [this](const auto&) { refresh(); });
+  watch(root(), previous_, [this](const auto&) { refresh(); });
+  followMinutes(root(), [this](Time) { refresh(); });
+}
+
+El MeetingRoomsPage::heading() {
+  const El schedule =
+      button(texts.meeting_scheduleMeeting, "filled schedule-button", [this] { openScheduleMeeting(*this); });
+  const El tabs = flow(8, {
+                              tabButton(MeetingRoomsTab::upcoming, texts.dash_tabUpcoming).id("tab-upcoming"),
+                              tabButton(MeetingRoomsTab::recurring, texts.meeting_recurringBadge).id("tab-recurring"),
+                              tabButton(MeetingRoomsTab::previous, texts.meetings_tabPrevious).id("tab-previous"),
+                          });
+  return column(16, {ends(12, text(texts.meetings_roomsTitle, "headline"), schedule.id("schedule")), tabs});
+}
+
+/// What stands in the place of the list.
+El MeetingRoomsPage::notices() {
+  loading_ = column(0, {spinner(24).align(kCenter)}).css("meeting-rooms-notice late");
+  empty_ = text("", "secondary meeting-rooms-notice").id("no-meetings").align(kCenter);
+  reason_ = paragraph("", "secondary").centered();
+  const El retry = button(texts.commonRetry, "quiet",
+                          [this] { rooms_->state().isPrevious() ? previous_->load() : list_->refresh(); });
+  failure_ = column(8, {reason_, retry.id("retry").align(kCenter)}).css("meeting-rooms-notice");
+  return column(0, {loading_, empty_, failure_});
+}
+
+void MeetingRoomsPage::openTab() {
+  gtk_adjustment_set_value(gtk_scrolled_window_get_vadjustment(scroll_.as<GtkScrolledWindow>()), 0);
+  followSight();
+}
+
+void MeetingRoomsPage::followSight() {
+  previous_->setSeen(gtk_widget_get_mapped(root()) && rooms_->state().isPrevious());
+}
+
+void MeetingRoomsPage::refresh() {
+  const MeetingRoomsView& view = rooms_->state();
+  const UserModel* user = authNotifierProvider()->state().user();
+  const auto& known = view.isPrevious() ? previous_->state().meetings : list_->state().meetings;
+  const Time now = std::chrono::system_clock::now();
+  const auto meetings = visibleMeetings(known.value_or(std::vector<MeetingModel>()), view,
+                                        user ? std::optional(user->id) : std::nullopt, now);
+
+  std::vector<MeetingModel> highlight;
+  if (const MeetingModel* one = highlightOf(meetings, view.tab, now)) highlight.push_back(*one);
+  showItems(highlight_, highlight, &MeetingModel::rowKey,
+            [this](const MeetingModel& meeting) { return highlightCard(meeting, *this); });
+  showItems(*rows_, rowsFor(meetings, view.tab, now), &Row::key, [this](const Row& one) {
+    const bool isFirst = !one.heading.empty();
+    const El cell = column(0).css("meeting-cell").css("first", isFirst).css("last", one.isLast);
+    if (isFirst) cell.add(text(one.heading, "strong meeting-day"));
+    return cell.add(meetingRow(one.meeting, *this));
+  });
+
+  const auto selected = std::ranges::find(meetings, view.selected, &MeetingModel::rowKey);
+  details_->show(meetings.empty()             ? std::nullopt
+                 : selected == meetings.end() ? std::optional(meetings.front())
+                                              : std::optional(*selected));
+  showNotices(meetings.empty());
+}
+
+void MeetingRoomsPage::showNotices(bool isEmpty) {
+  const MeetingRoomsView& view = rooms_->state();
+  const PreviousMeetings& previous = previous_->state();
+  const std::string& error = view.isPrevious() ? previous.error : list_->state().error;
+  const bool known = view.isPrevious() ? previous.meetings.has_value() : list_->state().meetings.has_value();
+  // What is looked for may lie further back.
+  const bool searching = isEmpty && view.isPrevious() && previous.hasMore() && error.empty();
+  if (searching && !previous.loading) return previous_->loadUpTo(2 * previous.limit);
+
+  loading_.visible(isEmpty && error.empty() && (!known || searching));
+  empty_.text(emptyTextFor(view.tab)).visible(isEmpty && known && error.empty() && !searching);
+  reason_.text(error);
+  failure_.visible(!error.empty());
+  more_.visible(view.isPrevious() && !isEmpty && previous.hasMore() && !previous.loading && error.empty());
+}
+
+}  // namespace app

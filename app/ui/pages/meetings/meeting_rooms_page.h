@@ -1,0 +1,32 @@
+// All the user's meetings: what is planned, what comes again, and what has been.
+#pragma once
+
+#include "providers/meetings/meeting_rooms_provider.h"
+#include "providers/meetings/previous_meetings_provider.h"
+#include "toolkit/widgets/long_list.h"
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/meetings/meeting_details_panel.h"
+
+namespace app {
+
+class MeetingRoomsPage : public ui::Component {
+ public:
+  MeetingRoomsPage();
+
+ private:
+  ui::El heading();
+  ui::El notices();
+  void openTab();
+  void refresh();
+  void showNotices(bool isEmpty);
+  void followSight();
+
+  const std::shared_ptr<MeetingRoomsNotifier> rooms_ = meetingRoomsProvider();
+  const std::shared_ptr<MeetingListNotifier> list_ = meetingListNotifierProvider();
+  const std::shared_ptr<PreviousMeetingsNotifier> previous_ = previousMeetingsProvider();
+  ui::LongList* const rows_ = new ui::LongList;
+  MeetingDetailsPanel* const details_ = new MeetingDetailsPanel;
+  ui::El scroll_, highlight_, more_, loading_, empty_, failure_, reason_;
+};
+
+}  // namespace app

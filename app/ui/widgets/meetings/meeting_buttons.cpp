@@ -1,0 +1,75 @@
+#include "ui/widgets/meetings/meeting_buttons.h"
+
+#include "l10n/texts.h"
+#include "providers/auth/auth_provider.h"
+#include "providers/meetings/meeting_rights.h"
+#include "providers/meetings/meeting_share.h"
+#include "ui/pages/lobby/pre_meeting_page.h"
+#include "ui/pages/meetings/schedule_page.h"
+#include "ui/widgets/common/anchored_menu.h"
+#include "ui/widgets/common/app_toast.h"
+#include "ui/widgets/common/clipboard.h"
+#include "ui/widgets/home/home_actions.h"
+#include "ui/widgets/meetings/share_meeting_dialog.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+enum class Choice { qr, edit, remove };
+
+std::vector<MenuItem<Choice>> choices(const MeetingModel& meeting, bool isHost) {
+  std::vector<MenuItem<Choice>> items;
+  if (!isRetired(meeting)) items.push_back({Choice::qr, texts.meeting_showQr, "qr_code_2"});
+  if (isHost && canEdit(meeting)) items.push_back({Choice::edit, texts.meeting_editMeeting, "edit"});
+  if (isHost && canDelete(meeting)) {
+    items.push_back({Choice::remove, texts.meeting_deleteMeeting, "delete", {.destructive = true}});
+  }
+  return items;
+}
+
+Task<void> choose(Component& page, MeetingModel meeting, Choice choice) {
+  if (choice == Choice::remove) co_return co_await HomeActions::deleteMeeting(page, meeting.meetingUuid);
+  choice == Choice::qr ? showShareMeetingDialog(page.root(), meeting.meetingUuid, meeting)
+                       : openEditMeeting(page, meeting);
+}
+
+}  // namespace
+
+El meetingButton(const MeetingModel& meeting, const char* symbol, const char* name, const char* look, Action onClick) {
+  return iconButton(symbol, name, look, std::move(onClick), 16).css("meeting-do").label(name + (": " + meeting.title));
+}
+
+El meetingButtons(const MeetingModel& meeting, Component& page, bool withMore) {
+  const UserModel* user = authNotifierProvider()->state().user();
+  const bool isHost = user && meeting.isHost(user->id), isPast = meeting.sessionId.has_value();
+  const auto button = [&](const char* symbol, const char* name, const char* look, Action onClick) {
+    return meetingButton(meeting, symbol, name, look, std::move(onClick));
+  };
+  const El buttons = row(8);
+  if (isHost && (!isPast || meeting.canStart)) {
+    buttons.add(button("videocam-fill", texts.room_startMeeting, "start", [&page, id = meeting.meetingUuid] {
+                  return HomeActions::startScheduledMeeting(page, id);
+                }).id("start-meeting"));
+  } else if (!isPast) {
+    buttons.add(
+        button("add", texts.commonJoin, "join", [id = meeting.meetingUuid] { openPreMeeting(id); }).id("join-meeting"));
+  }
+  if (!isPast) {
+    buttons.add(button("link", texts.commonCopyLink, "plain", [&page, meeting] {
+                  copyToClipboard(joinLink(meeting));
+                  showAppToast(page.root(), texts.meeting_joinLinkCopied);
+                }).id("copy-link"));
+  }
+  if (withMore && !choices(meeting, isHost).empty()) {
+    buttons.add(anchoredMenuButton(
+        button("more_horiz", texts.commonMore, "plain", nullptr).id("more"),
+        [meeting, isHost] { return choices(meeting, isHost); },
+        [&page, meeting](Choice choice) { return choose(page, meeting, choice); }));
+  }
+  return buttons.align(kEnd, kCenter);
+}
+
+}  // namespace app

@@ -1,0 +1,17 @@
+// The small buttons that stand beside a meeting in a list.
+#pragma once
+
+#include "data/models/meeting_model.h"
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+/// `look`: "start", "join", "edit", "delete" or "plain". Who hears the screen is told also which meeting it is for.
+ui::El meetingButton(const MeetingModel& meeting, const char* symbol, const char* name, const char* look,
+                     ui::Action onClick);
+
+/// What the user can do about a meeting: start or join it, copy its link, and the rest behind "More". `page` asks the
+/// questions and tells how it went, because the row goes as soon as the list has changed.
+ui::El meetingButtons(const MeetingModel& meeting, ui::Component& page, bool withMore = true);
+
+}  // namespace app

@@ -1,0 +1,68 @@
+#include "ui/widgets/meetings/meeting_details_panel.h"
+
+#include "l10n/texts.h"
+#include "providers/meetings/meeting_rooms_provider.h"
+#include "ui/widgets/common/follow_minutes.h"
+#include "ui/widgets/meetings/meeting_row.h"
+#include "ui/widgets/meetings/meeting_times.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+El line(const char* symbol, const char* name, El value) {
+  return row(10, {signBox(symbol, 16, "details-icon"), text(name, "secondary").size(85, -1),
+                  value.expand().align(kFill, kCenter)});
+}
+El line(const char* symbol, const char* name, const std::string& value) { return line(symbol, name, paragraph(value)); }
+
+std::string peopleIn(const MeetingModel& meeting) {
+  return meeting.sessionParticipants ? texts.meetings_participantsCount(*meeting.sessionParticipants)
+                                     : texts.meetings_invitedCount(meeting.invitedCount);
+}
+
+El details(const MeetingModel& meeting) {
+  const Time start = meeting.listingStart();
+  const auto end = meeting.effectiveEnd();
+  const El day = text("");
+  followMinutes(day, [=](Time now) { day.text(dayOrToday(start, now)); });
+  const El lines = column(14, {line("calendar_today", texts.meeting_dateLabel, day),
+                               line("schedule", texts.adminColTime, clockTimes(start, std::nullopt))});
+  if (meeting.sessionId) {
+    lines.add({line("schedule", texts.meetings_sessionStart, dayAndTime(start)),
+               line("schedule", texts.meetings_sessionEnd, end ? dayAndTime(*end) : texts.meetings_sessionOngoing)});
+    if (end) lines.add(line("timer", texts.meeting_duration, lengthInMinutes(start, *end)));
+  }
+  lines.add({line("public", texts.meeting_timeZone, gmtOffset(start)),
+             line("person", texts.meeting_host, meeting.hostFullName()),
+             line("group", texts.room_participants, peopleIn(meeting))});
+  const El title = row(12, {meetingTile(), paragraph(meeting.title, "strong").expand()});
+  return column(16, {title, divider(), lines});
+}
+
+}  // namespace
+
+MeetingDetailsPanel::MeetingDetailsPanel()
+    : close_(iconButton(
+          "close", texts.commonClose, "",
+          [] { meetingRoomsProvider()->update([](auto& view) { view.selected.clear(); }); }, 18)),
+      body_(column(0).css("details-body")),
+      none_(text(texts.meetings_noneSelected, "secondary").align(kCenter, kCenter).expand(true, true)) {
+  const El head = row(8, {text(texts.meeting_detailsTitle, "strong").expand(), close_.id("close-details")});
+  setRoot(column(0, {head.css("details-head"), divider(), scroll(body_).expand(true, true), none_}));
+  root().css("details-panel").role(ATK_ROLE_PANEL).label(texts.meeting_detailsTitle);
+  watch(root(), meetingRoomsProvider(), &MeetingRoomsView::selected,
+        [this](const std::string& selected) { close_.visible(!selected.empty()); });
+}
+
+void MeetingDetailsPanel::show(const std::optional<MeetingModel>& meeting) {
+  std::vector<MeetingModel> shown;
+  if (meeting) shown.push_back(*meeting);
+  showItems(body_, shown, &MeetingModel::rowKey, details);
+  none_.visible(!meeting);
+  El(gtk_widget_get_ancestor(body_, GTK_TYPE_SCROLLED_WINDOW)).visible(meeting.has_value());
+}
+
+}  // namespace app

@@ -1,0 +1,19 @@
+// Beside the list of meetings: when one of them takes place, or took place, and with whom.
+#pragma once
+
+#include "data/models/meeting_model.h"
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+class MeetingDetailsPanel : public ui::Component {
+ public:
+  MeetingDetailsPanel();
+  /// None: there is nothing to choose from.
+  void show(const std::optional<MeetingModel>& meeting);
+
+ private:
+  const ui::El close_, body_, none_;
+};
+
+}  // namespace app

@@ -1,0 +1,95 @@
+#include "ui/widgets/meetings/meeting_rooms_filters.h"
+
+#include "l10n/dates.h"
+#include "l10n/texts.h"
+#include "providers/meetings/meeting_list_provider.h"
+#include "providers/meetings/meeting_rooms_provider.h"
+#include "toolkit/widgets/flow.h"
+#include "ui/widgets/common/anchored_menu.h"
+#include "ui/widgets/common/app_date_range_picker.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+using Role = std::optional<MeetingRoleFilter>;
+
+const char* nameOf(Role role, const char* any) {
+  return !role ? any : role == MeetingRoleFilter::host ? texts.meeting_host : texts.room_participants;
+}
+
+/// Says what is chosen, and opens the choice.
+El filterButton(const char* symbol, El caption, const char* name, Action onClick) {
+  const El parts = row(6);
+  if (symbol) parts.add(icon(symbol, 16));
+  return pressable(parts.add({caption, icon("keyboard_arrow_down", 16)}), name, "filter-button", std::move(onClick));
+}
+
+El recordingChip() {
+  const auto rooms = meetingRoomsProvider();
+  const El mark = icon("check_box_outline_blank", 16);
+  const El chip = pressable(row(6, {mark, text(texts.room_recording)}), texts.room_recording, "filter-button",
+                            [=] { rooms->update([](auto& view) { view.recording = !view.recording; }); });
+  watch(chip, rooms, &MeetingRoomsView::recording, [=](bool on) {
+    mark.icon(on ? "check_box-fill" : "check_box_outline_blank");
+    setChecked(chip, on);
+  });
+  watch(chip, rooms, &MeetingRoomsView::isPrevious, [=](bool previous) { chip.visible(previous); });
+  return chip.id("only-recorded");
+}
+
+}  // namespace
+
+MeetingRoomsFilters::MeetingRoomsFilters() {
+  const El search =
+      button(texts.meetings_search, "filled filter-search", [] { meetingListNotifierProvider()->refresh(); });
+  setRoot(flow(8, {rangeButton(), roleButton(), recordingChip(), search.id("search")}));
+}
+
+El MeetingRoomsFilters::rangeButton() {
+  const El caption = text(texts.meetings_dateRange);
+  range_ = filterButton("calendar_month", caption, texts.meetings_dateRange, [this] { return chooseRange(); });
+  watch(range_, meetingRoomsProvider(), &MeetingRoomsView::range, [=, this](const std::optional<DateRange>& range) {
+    const auto day = [](std::chrono::year_month_day date) { return formatDate(date, localPattern("MMMd", "d MMM")); };
+    caption.text(range ? day(range->start) + " – " + day(range->end) : texts.meetings_dateRange);
+    range_.description(range ? gtk_label_get_text(caption.as<GtkLabel>()) : "");
+  });
+  return range_.id("date-range");
+}
+
+El MeetingRoomsFilters::roleButton() {
+  const El caption = text(texts.meetings_myRole);
+  const El button = filterButton(nullptr, caption, texts.meetings_myRole, nullptr).tooltip(texts.meetings_myRole);
+  watch(button, meetingRoomsProvider(), &MeetingRoomsView::role, [=](Role role) {
+    caption.text(nameOf(role, texts.meetings_myRole));
+    button.description(role ? nameOf(role, "") : "");
+  });
+  const auto items = [] {
+    std::vector<MenuItem<Role>> roles;
+    for (const Role role : {Role(), Role(MeetingRoleFilter::host), Role(MeetingRoleFilter::participant)}) {
+      const bool chosen = meetingRoomsProvider()->state().role == role;
+      roles.push_back({role, nameOf(role, texts.adminFilterAll), "", {.selected = chosen}});
+    }
+    return roles;
+  };
+  return anchoredMenuButton(button.id("my-role"), items, [](Role role) {
+    meetingRoomsProvider()->update([role](auto& view) { view.role = role; });
+  });
+}
+
+Task<void> MeetingRoomsFilters::chooseRange() {
+  const auto rooms = meetingRoomsProvider();
+  DateRangePickerOptions options{.initial = rooms->state().range};
+  using enum AppDatePreset;
+  if (rooms->state().isPrevious()) {
+    options.last = DateTimeUtils::localDay(std::chrono::system_clock::now());
+  } else {
+    options.presets = {today, yesterday, last7, last30, next7, next30, allTime};
+  }
+  const auto chosen = co_await showAppDateRangePicker(range_, options);
+  if (chosen) rooms->update([&](auto& view) { view.range = chosen->range; });
+}
+
+}  // namespace app

@@ -1,0 +1,70 @@
+#include "ui/widgets/meetings/meeting_times.h"
+
+#include <fmt/format.h>
+
+#include <cstdlib>
+
+#include "core/utils/date_time_utils.h"
+#include "l10n/dates.h"
+#include "l10n/texts.h"
+#include "l10n/time_zones.h"
+
+namespace app {
+
+using namespace std::chrono;
+
+namespace {
+
+std::string leftToRight(const std::string& line) { return "\u202A" + line + "\u202C"; }
+/// A date or a word, which is read in the direction of its own language.
+std::string inItself(const std::string& part) { return "\u2068" + part + "\u2069"; }
+std::string day(Time time) { return inItself(formatDate(time, localPattern("yMMMd", "d MMM y"))); }
+
+}  // namespace
+
+std::string clockTime(Time time) {
+  constexpr const char* kLeftToRight = "\u200E";
+  return kLeftToRight + formatDate(time, localPattern("jm", "hh:mm a")) + kLeftToRight;
+}
+
+std::string dayOrToday(Time time, Time now) {
+  return DateTimeUtils::isToday(time, now) ? inItself(texts.homeToday) : day(time);
+}
+
+std::string dayAndTime(Time time) { return leftToRight(day(time) + ", " + clockTime(time)); }
+
+std::string clockTimes(Time start, std::optional<Time> end) {
+  return leftToRight(clockTime(start) + (end ? " - " + clockTime(*end) : ""));
+}
+
+std::string comingTime(const MeetingModel& meeting, Time now) {
+  const Time start = meeting.listingStart();
+  return leftToRight(dayOrToday(start, now) + ", " + clockTimes(start, meeting.effectiveEnd()));
+}
+
+std::string pastTime(const MeetingModel& meeting) {
+  const Time start = meeting.listingStart();
+  const auto end = meeting.effectiveEnd();
+  const std::string length = end ? ", " + inItself(lengthInMinutes(start, *end)) : "";
+  return leftToRight(day(start) + ", " + clockTimes(start, end) + length);
+}
+
+std::string startsIn(const MeetingModel& meeting, Time now) {
+  const auto left = duration_cast<minutes>(meeting.listingStart() - now);
+  if (left < 1min) return "";
+  if (left < 1h) return texts.meetings_startsIn(left.count());
+  if (left < 24h) return texts.meetings_startsInHours(duration_cast<hours>(left).count());
+  return texts.meetings_startsInDays(duration_cast<days>(left).count());
+}
+
+std::string lengthInMinutes(Time start, Time end) {
+  return texts.home_minutesShort(duration_cast<minutes>(end - start).count());
+}
+
+std::string gmtOffset(Time time) {
+  const auto offset = TimeZone::ofDevice().offsetAt(time).count(), size = std::abs(offset);
+  const std::string rest = size % 60 ? fmt::format(":{:02}", size % 60) : "";
+  return fmt::format("GMT{}{}{}", offset < 0 ? '-' : '+', size / 60, rest);
+}
+
+}  // namespace app

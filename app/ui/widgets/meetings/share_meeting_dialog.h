@@ -1,0 +1,16 @@
+// How others come into a meeting: a code for phones, its id, passcode, numbers and link, to be copied or sent.
+#pragma once
+
+#include "data/models/meeting_model.h"
+#include "toolkit/widgets/ui.h"
+
+namespace app {
+
+/// Follows the meeting while it is open. `known`: what is shown until its details have come.
+void showShareMeetingDialog(GtkWidget* context, const std::string& meetingId,
+                            const std::optional<MeetingModel>& known = std::nullopt);
+
+/// Begins a mail with the text. Without a program for mails it is there to be pasted, and the user is told.
+Task<void> shareText(ui::Component& asking, std::string subject, std::string text);
+
+}  // namespace app

@@ -1,0 +1,53 @@
+#include "first_meeting/client.h"
+#include "providers/meetings/meeting_rooms_provider.h"
+
+namespace app {
+namespace {
+
+class MeetingsPageTest : public ClientTest {
+ protected:
+  void SetUp() override {
+    ClientTest::SetUp();
+    signIn();
+    openAt("/home");
+  }
+};
+
+TEST_F(MeetingsPageTest, ShowsWhatComesAndWhatHasBeen) {
+  clickText("Meetings");
+  EXPECT_TRUE(reads("Immediate Next Meeting"));
+  EXPECT_TRUE(reads("Starts in * minute*"));
+  EXPECT_TRUE(reads("Design review"));
+  clickText("Budget");
+  click("close-details");
+  click("copy-link");
+  EXPECT_TRUE(reads("Join link copied"));
+
+  server->act("fill", {{"user", "anna"}, {"pastMeetings", 72}});
+  click("tab-previous");
+  EXPECT_TRUE(reads("Immediate Last Meeting"));
+  EXPECT_TRUE(reads("Today"));
+  appRouterProvider()->go("/home");
+  ASSERT_TRUE(reads("Start Meeting"));
+  clickText("Meetings");
+  EXPECT_TRUE(reads("Immediate Last Meeting"));
+}
+
+TEST_F(MeetingsPageTest, StartsAMeetingOnceHoweverOftenItIsPressed) {
+  clickText("Meetings");
+  ASSERT_TRUE(waitFor([&] { return find("start-meeting"); }));
+  driver::doubleClick(find("start-meeting"));
+  EXPECT_TRUE(reaches("/room/design-review/preview?starting=1"));
+}
+
+TEST_F(MeetingsPageTest, SaysWhyNothingIsThereAndTriesAgain) {
+  clickText("Meetings");
+  ASSERT_TRUE(reads("Design review"));
+  server->act("rest/fail", {{"call", "GET /meetings/previous-sessions"}, {"status", 503}});
+  click("tab-previous");
+  click("retry");
+  EXPECT_TRUE(reads("Immediate Last Meeting"));
+}
+
+}  // namespace
+}  // namespace app
