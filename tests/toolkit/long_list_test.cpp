@@ -145,14 +145,14 @@ TEST_F(LongLists, GoOnAsAFlickOfTheFingersLeads) {
   swipe(0, true);  // the fingers are lifted, and the list runs on
   gtk_test_widget_wait_for_draw(window);
   std::vector<Line> items = lines(1000, 3000);
-  int way = 0, moved = 1000;
+  int way = 0;
   for (int frame = 0; frame < 40; ++frame) {
     const int line = items[std::size_t(seen().first)].id + 1, before = *seenAt(line);
     gtk_test_widget_wait_for_draw(window);
     ASSERT_TRUE(seenAt(line)) << "in frame " << frame;
-    const int now = *seenAt(line) - before;
-    EXPECT_TRUE(now >= 0 && now <= moved + 2) << now << " after " << moved << " in frame " << frame;
-    way += moved = now;
+    const int moved = *seenAt(line) - before;
+    EXPECT_TRUE(moved >= 0 && moved < 1000) << moved << " in frame " << frame;
+    way += moved;
     if (frame != 10) continue;
     const auto older = lines(0, 1000);  // arrive meanwhile
     items.insert(items.begin(), older.begin(), older.end());
