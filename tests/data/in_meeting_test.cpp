@@ -1,6 +1,7 @@
 // What hosts and guests do in a running meeting, and what is left of it afterwards.
 #include <fstream>
 
+#include "core/utils/json.h"
 #include "data/datasources/chat_remote_datasource.h"
 #include "data/datasources/report_remote_datasource.h"
 #include "data/datasources/shared_media_remote_datasource.h"
@@ -179,9 +180,9 @@ TEST(Whiteboard, KeepsWhatWasDrawn) {
   WhiteboardRemoteDatasource boards(anna.client);
   EXPECT_TRUE(await(boards.fetchLiveBoard(anna.pass, "b1"))->as<ValueMap>()->empty());
   const Value drawn = ValueMap{{"v", 1}, {"epoch", 0}, {"ops", ValueList{ValueMap{{"t", "s"}}}}};
-  ASSERT_TRUE(
-      await(boards.uploadSnapshot(anna.pass, "b1", {.board = drawn, .opCount = 1, .title = "Skizze", .png = "PNG"})));
-  ASSERT_TRUE(await(boards.uploadSnapshot(anna.pass, "b1", {.board = drawn, .opCount = 1})));
+  ASSERT_TRUE(await(boards.uploadSnapshot(
+      anna.pass, "b1", {.board = toJsonText(drawn), .opCount = 1, .title = "Skizze", .png = "PNG"})));
+  ASSERT_TRUE(await(boards.uploadSnapshot(anna.pass, "b1", {.board = toJsonText(drawn), .opCount = 1})));
   EXPECT_EQ(await(boards.fetchLiveBoard(anna.pass, "b1")), drawn);
   const auto kept = await(boards.listBoards("stand-up")).value();
   ASSERT_EQ(kept.size(), 1u);

@@ -67,6 +67,7 @@ static ui::El bodyOf(const RoomSample& sample) {
   RoomScene scene;
   scene.everybody = scene.participants = sample.participants;
   scene.raisedHands = sample.raisedHands;
+  scene.whiteboard = sample.whiteboard;
   scene.sharer = activeScreenSharer(sample.participants, "");
   auto* body = new RoomBody("standup", {.showsPeople = [](auto&&) {}});
   body->show(stateOf(sample), sample.reconnect, scene, sample.speakerView);

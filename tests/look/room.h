@@ -11,6 +11,7 @@ struct RoomSample {
   std::vector<media::ParticipantPtr> participants;
   bool speakerView = false;
   bool recording = false;
+  bool whiteboard = false;
   std::set<std::string> raisedHands = {};
   std::vector<std::string> waiting = {};  // to be let in
   app::RoomState state = {};

@@ -12,6 +12,7 @@
 #include "look/sample_server.h"
 #include "look/schedule.h"
 #include "look/sign_in.h"
+#include "look/whiteboard.h"
 #include "providers/gallery_prefs_provider.h"
 #include "providers/room/reactions_provider.h"
 #include "support/driver.h"
@@ -68,7 +69,7 @@ static std::vector<Screen> joined(std::vector<Screen> screens, const std::vector
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.
 const std::vector<Screen> kScreens = joined(
     joined(joined(joined(joined(joined(signInScreens(), meetingScreens()), scheduleScreens()), panelScreens()),
-                  chatScreens()),
+                  joined(chatScreens(), whiteboardScreens())),
            controlScreens()),
     {
         {"splash", make<SplashPage>},

@@ -81,6 +81,23 @@ inline void doubleClick(GtkWidget* widget) {
   click(widget, {GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_BUTTON_RELEASE});
 }
 
+/// Goes over the widget with the pressed mouse. The points are parts of its width and height.
+inline void drag(GtkWidget* widget, const std::vector<std::pair<double, double>>& points) {
+  GdkWindow* window = gtk_widget_get_window(widget);
+  const auto at = [&](GdkEventType type, const std::pair<double, double>& point) {
+    send(type, window, [&](GdkEvent* e) {
+      double& x = type == GDK_MOTION_NOTIFY ? e->motion.x : e->button.x;
+      double& y = type == GDK_MOTION_NOTIFY ? e->motion.y : e->button.y;
+      x = point.first * gtk_widget_get_allocated_width(widget);
+      y = point.second * gtk_widget_get_allocated_height(widget);
+      if (type != GDK_MOTION_NOTIFY) e->button.button = 1;
+    });
+  };
+  at(GDK_BUTTON_PRESS, points.front());
+  for (const auto& point : points) at(GDK_MOTION_NOTIFY, point);
+  at(GDK_BUTTON_RELEASE, points.back());
+}
+
 inline void press(GtkWidget* window, guint keyval) {
   GdkKeymapKey* keys = nullptr;
   int count = 0;

@@ -136,7 +136,45 @@ class Beside : public Custom {
   const int gap_, from_, lastWidth_;
 };
 
+class FirstThatFits : public Custom {
+ public:
+  explicit FirstThatFits(const std::vector<El>& forms) { root().add(forms); }
+  Size minimum() const override {
+    int lowest = 0, widest = 0;
+    gtk_widget_get_preferred_height(children.back(), &lowest, nullptr);
+    for (GtkWidget* form : children) widest = std::max(widest, naturalWidth(form));
+    return {widest, lowest};
+  }
+  void layout(const GtkAllocation& area) override {
+    const auto fits = [&](GtkWidget* form) { return heightOf(form, area.width) <= area.height; };
+    const auto first = std::ranges::find_if(children, fits);
+    GtkWidget* shown = first == children.end() ? children.back() : *first;
+    for (GtkWidget* form : children) gtk_widget_set_child_visible(form, form == shown);
+    const int height = std::min(heightOf(shown, area.width), area.height);
+    place(shown, {area.x, area.y + (area.height - height) / 2, area.width, height});
+  }
+};
+
 }  // namespace
+
+El firstThatFits(const std::vector<El>& forms) { return make<FirstThatFits>(forms); }
+El scrollSideways(El content) {
+  const El area = gtk_scrolled_window_new(nullptr, nullptr);
+  auto* window = area.as<GtkScrolledWindow>();
+  gtk_scrolled_window_set_policy(window, GTK_POLICY_EXTERNAL, GTK_POLICY_NEVER);
+  gtk_scrolled_window_set_propagate_natural_width(window, TRUE);
+  GtkAdjustment* position = gtk_scrolled_window_get_hadjustment(window);
+  onEvent(area, "scroll-event", [position](GdkEvent* event) {
+    double x = 0, y = 0;
+    if (!gdk_event_get_scroll_deltas(event, &x, &y)) {
+      y = event->scroll.direction == GDK_SCROLL_DOWN ? 1 : event->scroll.direction == GDK_SCROLL_UP ? -1 : 0;
+    }
+    constexpr double kStep = 52;  // a button
+    gtk_adjustment_set_value(position, gtk_adjustment_get_value(position) + kStep * (x + y));
+    return true;
+  });
+  return area.add(content);
+}
 
 El limitWidth(int width, El content) { return make<LimitWidth>(width, content); }
 El atMost(int width, El content) { return make<AtMost>(width, content); }

@@ -1,4 +1,4 @@
-// Containers whose form follows from the width they get.
+// Containers whose form follows from the room they get.
 #pragma once
 
 #include "toolkit/widgets/element.h"
@@ -19,5 +19,11 @@ El halves(int gap, El first, El last);
 
 /// From this width on, two things side by side, the last as wide as that (0: each has half), else below each other.
 El beside(int gap, int from, El first, El last, int lastWidth = 0);
+
+/// Where there is too little room for all of a row, the wheel and Tab bring every part into view.
+El scrollSideways(El content);
+
+/// Only one of them is there: the first that is not too high, else the last.
+El firstThatFits(const std::vector<El>& forms);
 
 }  // namespace ui

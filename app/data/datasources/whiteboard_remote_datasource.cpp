@@ -25,7 +25,7 @@ Task<Result<>> WhiteboardRemoteDatasource::uploadSnapshot(MeetingPass pass, std:
   ApiClient::Options options{.query = {{"opCount", std::to_string(snapshot.opCount)}}, .chatToken = pass.chatToken};
   if (!snapshot.title.empty()) options.query.emplace_back("title", snapshot.title);
   const auto data = [](std::string bytes) { return std::make_shared<const std::string>(std::move(bytes)); };
-  std::vector<HttpPart> parts{{"board", "board.json", "application/json", data(toJsonText(snapshot.board))}};
+  std::vector<HttpPart> parts{{"board", "board.json", "application/json", data(std::move(snapshot.board))}};
   if (!snapshot.png.empty()) {
     parts.push_back({"image", "board.png", "image/png", data(std::move(snapshot.png))});
   }

@@ -20,9 +20,9 @@ struct WhiteboardSummary {
   LENIENT_FIELD(std::optional<Time>, updatedAt);
 };
 
-/// A board as it is kept and loaded.
+/// A board as it is kept.
 struct WhiteboardSnapshot {
-  Value board;  ///< {v, epoch, ops}
+  std::string board;  ///< {v, epoch, ops} as JSON
   int opCount = 0;
   std::string title, png;  ///< both may be empty
 };

@@ -29,7 +29,8 @@ std::int64_t WbBoard::nextEpoch() const {
 }
 
 bool WbBoard::add(const WbBoard& other) {
-  bool changed = erase({other.erased_.begin(), other.erased_.end()}, "", WbRights::all);
+  bool changed = advanceTo(other.epoch_);
+  changed |= erase({other.erased_.begin(), other.erased_.end()}, "", WbRights::all);
   for (const WbMark& mark : other.marks_) changed |= place(mark);
   return changed;
 }

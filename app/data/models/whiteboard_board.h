@@ -28,7 +28,7 @@ class WbBoard {
   bool apply(WbOp op, WbRights rights);
   /// Marks of older epochs go. Whether there were any.
   bool advanceTo(std::int64_t epoch);
-  /// What another board has, and has erased. Whether it has changed what is seen.
+  /// What another board has, and has erased or cleared. Whether it has changed what is seen.
   bool add(const WbBoard& other);
 
   /// The oldest first, as they came.

@@ -107,6 +107,19 @@ std::string pressAny(unsigned long number) {
   return name;
 }
 
+/// As "#ff0000". The place is a part of the widget's size.
+std::string colourIn(GtkWidget* widget, double x, double y) {
+  cairo_surface_t* picture = driver::picture(widget);
+  const int column = int(x * cairo_image_surface_get_width(picture)),
+            row = int(y * cairo_image_surface_get_height(picture));
+  const unsigned char* pixel =
+      cairo_image_surface_get_data(picture) + row * cairo_image_surface_get_stride(picture) + column * 4;
+  char colour[8];
+  g_snprintf(colour, sizeof colour, "#%02x%02x%02x", pixel[2], pixel[1], pixel[0]);
+  cairo_surface_destroy(picture);
+  return colour;
+}
+
 bool keep(const std::string& file) {
   driver::settle();
   cairo_surface_t* picture = driver::picture(window());
@@ -126,14 +139,23 @@ std::string colourOf(const std::string& person) {
   GtkWidget* tile = find(person);
   while (tile && !isPicture(tile)) tile = gtk_widget_get_parent(tile);
   if (!tile) return "";
-  cairo_surface_t* picture = driver::picture(tile);
-  const unsigned char* middle = cairo_image_surface_get_data(picture) +
-                                cairo_image_surface_get_height(picture) / 2 * cairo_image_surface_get_stride(picture) +
-                                cairo_image_surface_get_width(picture) / 2 * 4;
-  char colour[8];
-  g_snprintf(colour, sizeof colour, "#%02x%02x%02x", middle[2], middle[1], middle[0]);
-  cairo_surface_destroy(picture);
-  return colour;
+  return colourIn(tile, .5, .5);
+}
+
+/// Over the whiteboard with the mouse: x and y, x and y, ... as parts of its size.
+bool draw(const std::vector<std::string>& way) {
+  GtkWidget* board = find("whiteboard");
+  if (!board) return false;
+  std::vector<std::pair<double, double>> points;
+  for (std::size_t i = 0; i + 1 < way.size(); i += 2) points.emplace_back(std::stod(way[i]), std::stod(way[i + 1]));
+  driver::drag(board, points);
+  return true;
+}
+
+/// The colour of the whiteboard in one place, as "#ff0000". Empty while there is none.
+std::string inkAt(double x, double y) {
+  GtkWidget* board = find("whiteboard");
+  return board ? colourIn(board, x, y) : "";
 }
 
 /// How high somebody's voice is, in Hz: its swings in half a second. 0 while nothing is heard.
@@ -200,6 +222,8 @@ Value obey(std::vector<std::string> words) {
   if (order == "sees") return find(words.at(0)) != nullptr;
   if (order == "read all") return everythingReadable();
   if (order == "keep") return keep(words.at(0));
+  if (order == "draw") return draw(words);
+  if (order == "ink at") return inkAt(std::stod(words.at(0)), std::stod(words.at(1)));
   if (order == "colour of") return colourOf(words.at(0));
   if (order == "pitch of") return pitchOf(words.at(0));
   if (order == "location") return appRouterProvider()->location();

@@ -72,6 +72,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   watch(root(), speakerView_, bodyChanged);
   watch(root(), reconnect_, bodyChanged);
   watch(root(), sharedMedia_, [](const SharedMediaState& media) { return media.session.has_value(); }, bodyChanged);
+  watch(root(), whiteboard_, &WhiteboardState::isOpen, bodyChanged);
   watch(root(), room_, [this](const auto&) { showHeader(), showBody(); });
   watch(root(), pip_, [this](bool isMini) { showForm(isMini); });
 }
@@ -112,6 +113,7 @@ void MeetingRoomPage::showBody() {
                .participants = visibleUnderViewPrefs(room.participants, prefs_->state(), sharer),
                .sharer = activeScreenSharer(room.participants, sharer),
                .sharesMedia = sharedMedia_->state().session.has_value(),
+               .whiteboard = whiteboard_->state().isOpen(),
                .pinnedIdentities = prefs_->state().pinnedIdentities,
                .raisedHands = raisedHandsProvider()->state(),
                .mirrored = !camera || DeviceService::cameraLabelIsFront(camera->name)},

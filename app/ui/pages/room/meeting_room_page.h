@@ -5,6 +5,7 @@
 #pragma once
 
 #include "providers/room/meeting_clock.h"
+#include "providers/whiteboard/whiteboard_provider.h"
 #include "ui/pages/room/meeting_entry.h"
 #include "ui/pages/room/meeting_recordings.h"
 #include "ui/widgets/room/meeting_controls_bar.h"
@@ -32,6 +33,7 @@ class MeetingRoomPage : public ui::Component {
   const std::shared_ptr<MeetingClock> clock_ = meetingClockProvider(id_);
   const std::shared_ptr<MeetingRecordingNotifier> recording_ = meetingRecordingProvider(id_);
   const std::shared_ptr<SharedMediaController> sharedMedia_ = sharedMediaNotifierProvider(id_);
+  const std::shared_ptr<WhiteboardController> whiteboard_ = whiteboardNotifierProvider(id_);
   const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
   const std::shared_ptr<ValueNotifier<bool>> speakerView_ = std::make_shared<ValueNotifier<bool>>();
 

@@ -1,37 +1,20 @@
 #include "ui/widgets/room/meeting_controls_bar.h"
 
 #include "providers/room/room_panels.h"
+#include "toolkit/widgets/fitting.h"
 #include "ui/widgets/room/device_button.h"
 #include "ui/widgets/room/leave_button.h"
 #include "ui/widgets/room/local_recording_action.h"
 #include "ui/widgets/room/participants_button.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/screen_sharing.h"
+#include "ui/widgets/room/whiteboard_actions.h"
 
 using namespace ui;
 
 namespace app {
 
 using media::Source;
-
-/// Where there is too little room for all of it, the wheel and Tab bring every part into view.
-static El scrollsSideways(El content) {
-  const El area = gtk_scrolled_window_new(nullptr, nullptr);
-  auto* window = area.as<GtkScrolledWindow>();
-  gtk_scrolled_window_set_policy(window, GTK_POLICY_EXTERNAL, GTK_POLICY_NEVER);
-  gtk_scrolled_window_set_propagate_natural_width(window, TRUE);
-  GtkAdjustment* position = gtk_scrolled_window_get_hadjustment(window);
-  onEvent(area, "scroll-event", [position](GdkEvent* event) {
-    double x = 0, y = 0;
-    if (!gdk_event_get_scroll_deltas(event, &x, &y)) {
-      y = event->scroll.direction == GDK_SCROLL_DOWN ? 1 : event->scroll.direction == GDK_SCROLL_UP ? -1 : 0;
-    }
-    constexpr double kStep = 52;  // a button
-    gtk_adjustment_set_value(position, gtk_adjustment_get_value(position) + kStep * (x + y));
-    return true;
-  });
-  return area.add(content);
-}
 
 MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView,
                                        Action onLeave)
@@ -54,7 +37,7 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   buttons.add(view_->root());
   buttons.add(more_->root());
   setRoot(row(0, {devices}).css("controls-bar"));
-  gtk_box_set_center_widget(root().as<GtkBox>(), scrollsSideways(buttons).align(kCenter));
+  gtk_box_set_center_widget(root().as<GtkBox>(), scrollSideways(buttons).align(kCenter));
   gtk_box_pack_end(root().as<GtkBox>(), leave_, FALSE, FALSE, 0);
 
   const auto follow = [this](auto&&...) { refresh(); };
@@ -120,12 +103,19 @@ Task<void> MeetingControlsBar::openMoreMenu() {
   std::vector<MenuItem<Action>> items = {
       {[this] { roomPanelsProvider(meetingId_)->open(RoomPanel::settings); }, texts.room_settings, "settings"},
       {[this] { roomPanelsProvider(meetingId_)->toggle(RoomPanel::info); }, texts.room_meetingInfo, "info"}};
+  if (isEffectiveHost(room_->state(), coHosts_->state())) items.push_back(whiteboardItem());
   const bool isRecording = localRecordingControllerProvider()->state() != LocalRecordingStatus::idle;
   // Whoever records can end it, also without the rights of a moment ago.
   if (isRecording || (isEffectiveHost(room_->state(), coHosts_->state()) && mayRecord_->state()))
     items.push_back(recordingItem());
   const auto chosen = co_await showAnchoredMenu(more_->root(), std::move(items), {.gap = 10, .css = "room-menu"});
   if (chosen) (*chosen)();
+}
+
+MenuItem<Action> MeetingControlsBar::whiteboardItem() {
+  const char* name =
+      whiteboardNotifierProvider(meetingId_)->state().isOpen() ? texts.room_whiteboardClose : texts.room_whiteboardOpen;
+  return {[this] { return toggleWhiteboard(*this, meetingId_); }, name, "draw"};
 }
 
 /// Tells how far it is.

@@ -23,6 +23,7 @@ class MeetingControlsBar : public ui::Component {
   Task<void> chooseCamera();
   Task<void> use(DeviceChoice choice);
   Task<void> openMoreMenu();
+  MenuItem<ui::Action> whiteboardItem();
   MenuItem<ui::Action> recordingItem();
   Task<void> share();
   Task<void> run(Task<void> action, const std::string& failure);

@@ -39,7 +39,7 @@ void RoomBody::tellVisible(std::set<std::string> sids) {
 void RoomBody::show(const RoomState& room, const RoomReconnectStatus& reconnect, const RoomScene& scene,
                     bool speakerView) {
   const auto put = [this](El content) { place_.add(content.expand(true, true)); };
-  keepSharedMedia(scene.sharesMedia && !scene.sharer && room.isLive());
+  keepSharedMedia(scene.sharesMedia && !scene.whiteboard && !scene.sharer && room.isLive());
   if (const auto message = roomMessageFor(room, reconnect)) {
     if (change(Content::message)) put((message_ = new RoomMessageView(actions_.rejoin, actions_.leave))->root());
     message_->show(*message);
@@ -49,6 +49,10 @@ void RoomBody::show(const RoomState& room, const RoomReconnectStatus& reconnect,
     if (change(Content::mini)) put((mini_ = new PipTiles)->root());
     mini_->show(scene);
     tellVisible(mini_->shown());
+  } else if (scene.whiteboard) {
+    if (change(Content::whiteboard)) put((whiteboard_ = new WhiteboardLayout(meetingId_))->root());
+    whiteboard_->show(scene);
+    showEverybody(scene);
   } else if (scene.sharer) {
     if (change(Content::presentation)) put((presentation_ = new PresentationLayout)->root());
     presentation_->show(scene);

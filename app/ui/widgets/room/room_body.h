@@ -8,6 +8,7 @@
 #include "ui/widgets/room/room_message.h"
 #include "ui/widgets/room/shared_media_layout.h"
 #include "ui/widgets/room/speaker_layout.h"
+#include "ui/widgets/room/whiteboard_layout.h"
 
 namespace app {
 
@@ -22,7 +23,7 @@ class RoomBody : public ui::Component {
 
  private:
   /// Which of them is there. Another one begins anew.
-  enum class Content { none, message, joining, mini, presentation, sharedMedia, speaker, gallery };
+  enum class Content { none, message, joining, mini, whiteboard, presentation, sharedMedia, speaker, gallery };
   bool change(Content content);
   void keepSharedMedia(bool isThere);
   void showEverybody(const RoomScene& scene);
@@ -37,6 +38,7 @@ class RoomBody : public ui::Component {
   std::set<std::string> visible_;
   RoomMessageView* message_;
   PipTiles* mini_;
+  WhiteboardLayout* whiteboard_;
   PresentationLayout* presentation_;
   SpeakerLayout* speaker_;
   ParticipantGrid* gallery_;

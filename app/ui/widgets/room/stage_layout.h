@@ -1,4 +1,5 @@
-// A large stage, and beside it a strip with the tiles of everybody who is not on it.
+// A large stage, and beside it a strip with the tiles of everybody who is not on it; below it in a narrow window that
+// is higher than wide.
 #pragma once
 
 #include "ui/widgets/room/participant_tile.h"
@@ -13,11 +14,12 @@ class StageLayout : public ui::Component {
   void showStrip(const Participants& participants, const RoomScene& scene);
 
  private:
-  void fold();
+  void arrange(bool isBelow);
+  void refresh();
 
   ui::El stage_, handle_, people_, strip_;
   std::vector<ParticipantTile*> tiles_;
-  bool folded_ = false;
+  bool isFolded_ = false, isBelow_ = false;
 };
 
 }  // namespace app

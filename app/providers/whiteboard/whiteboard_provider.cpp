@@ -1,0 +1,336 @@
+#include "providers/whiteboard/whiteboard_provider.h"
+
+#include <algorithm>
+
+#include "toolkit/name.h"
+
+using namespace std::chrono_literals;
+
+namespace app {
+namespace {
+
+constexpr auto kIdle = 10s;      // without anything new, the board is stored
+constexpr int kManyAtOnce = 30;  // operations, and it is stored before that
+constexpr auto kSettled = 3s;    // older than that, it was on all boards that others were storing
+constexpr auto kToldAfter =
+    15s;                        // so long after it was stored, it is still sent to newcomers, who may have read before
+constexpr auto kOnTheWay = 2s;  // what was drawn before its author heard that only hosts may
+constexpr auto kPatience = 5s;  // with what comes before the right to it
+constexpr std::size_t kMostEarly = 1000;
+constexpr auto kCloseLimit = 2s;
+
+std::int64_t sinceEpoch(auto unit) { return std::chrono::system_clock::now().time_since_epoch() / unit; }
+
+}  // namespace
+
+WhiteboardController::WhiteboardController(std::string meetingId, WhiteboardLines lines)
+    : StateNotifier({}),
+      meetingId_(std::move(meetingId)),
+      lines_(std::move(lines)),
+      events_(lines_.events ? lines_.events : meetingEventsProvider(meetingId_)),
+      archive_(std::make_shared<WhiteboardArchive>(lines_.client)),
+      pass_{.meetingId = meetingId_} {
+  const auto keep = [this](Subscription subscription) { subscriptions_.push_back(std::move(subscription)); };
+  keep(events_->on(WsEventType::whiteboard, [this](const MeetingEvent& event) {
+    const Value* told = event.data.at("session");
+    if (!told) return;
+    const auto session = WhiteboardSession::fromJson(*told);
+    if (session) return follow(*session);
+    g_warning("Failed to parse whiteboard frame: %s", session.error().message.c_str());
+  }));
+  keep(lines_.channel->listen([this](const WebSocketState& channel) {
+    if (channel.isConnected()) askForSession();
+  }));
+  keep(lines_.room->listen([this](const RoomState& room) { followRoom(room); }));
+  keep(coHosts_->listen([this](const auto&) { followRights(); }));
+  keep(lines_.room->onData(kWbTopic, [this](const media::DataPacket& packet) { receive(packet); }));
+  keep(lines_.room->onData(kWbLiveTopic, [this](const media::DataPacket& packet) { receiveLive(packet); }));
+  keep(lines_.room->onNewcomer([this](const media::Participant& newcomer) { sendAgain({newcomer.identity}); }));
+  followRoom(lines_.room->state());
+  askForSession();
+}
+
+WhiteboardController::~WhiteboardController() {
+  if (hasUnstored()) spawn(archive_->store(copy()));
+}
+
+// Which board is open.
+
+void WhiteboardController::askForSession() {
+  lines_.channel->send("/app/meeting/" + meetingId_ + "/whiteboard/sync", ValueMap());
+}
+
+bool WhiteboardController::announce(const WhiteboardSession& session) {
+  return lines_.channel->send("/app/meeting/" + meetingId_ + "/whiteboard",
+                              ValueMap{{"type", "WHITEBOARD"}, {"session", session.toJson()}});
+}
+
+void WhiteboardController::follow(const WhiteboardSession& told) {
+  if (told.breakoutRoomId) return;
+  const auto former = state().session;
+  const bool isSame = former && told.isOpen() && former->boardUuid == told.boardUuid;
+  if (isSame && told.epoch < board_.epoch() && state().isModerator) {
+    WhiteboardSession mended = told;  // somebody did not know of a clear
+    mended.epoch = board_.epoch();
+    announce(mended);
+  }
+  if (!isSame) {
+    if (hasUnstored()) spawn(archive_->store(copy()));
+    done_.clear();
+    live_ = {};
+    // Each board begins with a higher epoch than the one before, so that late strokes stay out and early ones are kept.
+    // Who opens one may not know that.
+    if (former ? told.epoch <= board_.epoch() : told.epoch < board_.epoch()) board_ = {};
+  }
+  board_.advanceTo(told.epoch);
+  const bool isRestricted = isSame && former->allowAllDraw && !told.allowAllDraw;
+  if (isRestricted) restricted_ = Clock::now();
+  update([&](WhiteboardState& now) { now.session = told.isOpen() ? std::optional(told) : std::nullopt; });
+  if (isRestricted && !state().isModerator && hasUnstored()) spawn(storeNow());  // it can't be sent to newcomers
+  if (!isSame && told.isOpen()) loadTwice();
+  takeEarly();
+  show();
+  showOthers();
+  everySecond();
+}
+
+bool WhiteboardController::open() {
+  if (!state().isModerator || state().isOpen()) return true;
+  const std::int64_t now = sinceEpoch(1ms);
+  return announce({.boardUuid = std::to_string(now) + "_" + (me_.empty() ? "host" : me_),
+                   .state = "open",
+                   .epoch = board_.epoch(),
+                   .openedAtMs = now});
+}
+
+Task<bool> WhiteboardController::close() {
+  const auto self = shared_from_this();
+  if (!state().isModerator || !state().isOpen()) co_return true;
+  if (!lines_.channel->state().isConnected()) co_return false;
+  co_await store();
+  co_return !state().isOpen() || announce({.epoch = board_.nextEpoch()});
+}
+
+bool WhiteboardController::clear() {
+  if (!state().isModerator || !state().isOpen()) return true;
+  if (!lines_.channel->state().isConnected()) return false;
+  WbOp op = draft(WbClear());
+  op.epoch = board_.nextEpoch();
+  perform(std::move(op));
+  WhiteboardSession session = *state().session;
+  session.epoch = board_.epoch();
+  return announce(session);
+}
+
+bool WhiteboardController::setAllowAllDraw(bool allowed) {
+  if (!state().isModerator || !state().isOpen()) return true;
+  WhiteboardSession session = *state().session;
+  session.epoch = board_.epoch();
+  session.allowAllDraw = allowed;
+  return announce(session);
+}
+
+void WhiteboardController::clearParticipantInk() {
+  if (!state().isModerator) return;
+  WbErase erasing;
+  for (const WbMark& mark : board_.marks()) {
+    if (!moderators_.contains(mark->by)) erasing.ids.push_back(mark->id);
+  }
+  if (!erasing.ids.empty()) perform(draft(std::move(erasing)));
+}
+
+// Who is there.
+
+void WhiteboardController::followRoom(const RoomState& room) {
+  const bool isHere = room.meetingUuid == meetingId_;
+  if (isHere && room.token) {
+    pass_.chatToken = room.token->chatToken.value_or("");
+    me_ = room.token->participantId.value_or("");
+  }
+  const bool wasInside = std::exchange(isInside_, isHere && room.phase == RoomState::Phase::connected);
+  if (isInside_ && !wasInside) {
+    sendAgain();
+    if (state().isOpen()) loadTwice();
+  }
+  const WbOthers shown = others->state();
+  bool someoneLeft = false;
+  const auto follow = [&](const std::string& identity) {
+    if (!room.find(identity)) assembler_.forget(identity), someoneLeft |= live_.forget(identity);
+  };
+  for (const auto& cursor : shown.cursors) follow(cursor.identity);
+  for (const WbMark& stroke : shown.strokes) follow(stroke->by);
+  if (someoneLeft) showOthers();
+  followRights();
+}
+
+void WhiteboardController::followRights() {
+  const RoomState& room = lines_.room->state();
+  for (const auto& who : room.participants) {
+    if (isModerator(who->identity)) moderators_.insert(who->identity);
+  }
+  update([&](WhiteboardState& now) { now.isModerator = isEffectiveHost(room, coHosts_->state()); });
+  if (state().isModerator) moderators_.insert(me_);
+}
+
+bool WhiteboardController::isModerator(const std::string& identity) const {
+  const auto who = lines_.room->state().find(identity);
+  return who && app::isModerator(*who, coHosts_->state());
+}
+
+bool WhiteboardController::mayDraw(const std::string& identity) const {
+  if (!lines_.room->state().find(identity)) return false;
+  return state().allowsAll() || Clock::now() - restricted_ < kOnTheWay || isModerator(identity);
+}
+
+// What the others do.
+
+void WhiteboardController::receive(const media::DataPacket& packet) {
+  auto op = assembler_.feed(packet.data, packet.sender);
+  if (!op) return;
+  if (mayDraw(packet.sender)) {
+    take(std::move(*op));
+    show();
+  } else if (!board_.knows(op->id) && early_.size() < kMostEarly) {
+    early_.push_back({std::move(*op), Clock::now()});
+    everySecond();
+  }
+}
+
+void WhiteboardController::take(WbOp op) {
+  if (live_.finish(op.id)) showOthers();
+  const WbRights rights = isModerator(op.by) ? WbRights::all : WbRights::own;
+  board_.apply(std::move(op), rights);
+}
+
+/// What nobody was allowed to draw is on its author's board all the same: hosts take it away there.
+void WhiteboardController::takeEarly() {
+  WbErase refused;
+  for (Early& each : std::exchange(early_, {})) {
+    if (mayDraw(each.op.by)) {
+      take(std::move(each.op));
+    } else if (Clock::now() - each.at < kPatience) {
+      early_.push_back(std::move(each));
+    } else if (each.op.isMark() && !board_.knows(each.op.id)) {
+      refused.ids.push_back(each.op.id);
+    }
+  }
+  if (state().isModerator && !refused.ids.empty()) perform(draft(std::move(refused)));
+}
+
+void WhiteboardController::receiveLive(const media::DataPacket& packet) {
+  const auto who = lines_.room->state().find(packet.sender);
+  if (!who || !state().isOpen() || !mayDraw(packet.sender)) return;
+  if (live_.take(packet.data, packet.sender, plainName(who->name), board_)) showOthers();
+}
+
+/// For as long as there is something to look after.
+void WhiteboardController::everySecond() {
+  if (pulse_.running() || (!state().isOpen() && early_.empty())) return;
+  pulse_.start(1s, [this] {
+    if (live_.expire()) showOthers();
+    if (!early_.empty()) takeEarly(), show();
+    everySecond();
+  });
+}
+
+void WhiteboardController::show() {
+  update([&](WhiteboardState& now) {
+    now.marks = now.isOpen() ? board_.marks() : std::vector<WbMark>();
+    now.epoch = board_.epoch();
+    now.canUndo = now.isOpen() && ownLatest();
+  });
+}
+
+void WhiteboardController::showOthers() { others->set({live_.strokes(), live_.cursors()}); }
+
+// What the user does.
+
+WbOp WhiteboardController::draft(decltype(WbOp::what) what) {
+  const std::string id =
+      (me_.empty() ? "me" : me_) + "_" + std::to_string(sinceEpoch(1us)) + "_" + std::to_string(operations_++);
+  // A mark that has overtaken a clear shows that there is one.
+  return {.id = id, .by = me_, .epoch = board_.nextEpoch() - 1, .what = std::move(what)};
+}
+
+void WhiteboardController::perform(WbOp op) {
+  board_.apply(op, state().isModerator ? WbRights::all : WbRights::own);
+  send(op);
+  done_.push_back({std::move(op), Clock::now()});
+  if (++sinceStored_ >= kManyAtOnce) {
+    spawn(storeNow());
+  } else {
+    storeWhenIdle();
+  }
+  show();
+}
+
+void WhiteboardController::sendLive(std::string packet) {
+  lines_.room->sendData(kWbLiveTopic, std::move(packet), false);
+}
+
+void WhiteboardController::send(const WbOp& op, const std::vector<std::string>& to) {
+  for (std::string& packet : wbPacketsOf(op)) lines_.room->sendData(kWbTopic, std::move(packet), true, to);
+}
+
+void WhiteboardController::sendAgain(const std::vector<std::string>& to) {
+  if (!state().canDraw()) return;
+  for (const Done& each : done_) {
+    if (each.op.epoch >= board_.epoch()) send(each.op, to);
+  }
+}
+
+// What the service keeps.
+
+/// Once more when everybody has stored what they did before.
+void WhiteboardController::loadTwice() {
+  const auto load = [this] { spawn(loading_.run([this] { return this->load(); })); };
+  load();
+  second_.start(kToldAfter, load);
+}
+
+Task<void> WhiteboardController::load() {
+  std::chrono::milliseconds pause = 500ms;
+  while (state().isOpen()) {
+    const std::string boardUuid = state().session->boardUuid;
+    const auto stored = co_await archive_->load(pass_, boardUuid);
+    if (!state().isOpen() || state().session->boardUuid != boardUuid) continue;
+    if (stored) {
+      board_.add(*stored);
+      co_return show();
+    }
+    g_warning("Whiteboard catch-up failed: %s", stored.error().message.c_str());
+    co_await sleepFor(pause);
+    pause = std::min<std::chrono::milliseconds>(2 * pause, 10s);
+  }
+}
+
+bool WhiteboardController::hasUnstored() const {
+  return state().isOpen() && std::ranges::any_of(done_, [](const Done& each) { return !each.stored; });
+}
+
+WhiteboardArchive::Copy WhiteboardController::copy() const {
+  return {pass_, state().session->boardUuid, state().session->title.value_or(""), board_};
+}
+
+void WhiteboardController::storeWhenIdle() {
+  idle_.start(kIdle, [this] { spawn(storeNow()); });
+}
+
+Task<void> WhiteboardController::store() { co_await within(kCloseLimit, storeNow()); }
+
+Task<void> WhiteboardController::storeNow() {
+  if (!state().isOpen()) co_return;
+  idle_.stop();
+  sinceStored_ = 0;
+  const auto begun = Clock::now();
+  co_await archive_->store(copy());
+  const auto now = Clock::now();
+  for (Done& each : done_) {
+    if (!each.stored && begun - each.at >= kSettled) each.stored = now;
+  }
+  // Who is away has not been told yet what they did meanwhile.
+  if (isInside_) std::erase_if(done_, [&](const Done& each) { return each.stored && now - *each.stored > kToldAfter; });
+  if (hasUnstored() && !idle_.running()) storeWhenIdle();
+}
+
+}  // namespace app

@@ -1,0 +1,123 @@
+// The whiteboard of the meeting that the user is in: which one is open, what is on it, who may draw. What the user's
+// hand does is in whiteboard_drawing.h; docs/whiteboard.md tells how all boards become the same.
+//
+//   board_ = whiteboardNotifierProvider(meetingId);
+//   if (!board_->open()) showAppToast(root(), texts.room_connectingRealtime);
+#pragma once
+
+#include "providers/room/meeting_events.h"
+#include "providers/room/participants_provider.h"
+#include "providers/room/room_provider.h"
+#include "providers/whiteboard/whiteboard_state.h"
+#include "services/whiteboard/archive.h"
+
+namespace app {
+
+/// What it works with: tests give others, to have several people in one program.
+struct WhiteboardLines {
+  std::shared_ptr<RoomNotifier> room = roomNotifierProvider();
+  std::shared_ptr<WebSocketNotifier> channel = webSocketNotifierProvider();
+  std::shared_ptr<ApiClient> client = apiClientProvider();
+  std::shared_ptr<MeetingEvents> events = nullptr;  ///< null: the meeting's
+};
+
+class WhiteboardController : public StateNotifier<WhiteboardState> {
+ public:
+  explicit WhiteboardController(std::string meetingId, WhiteboardLines lines = {});
+  ~WhiteboardController() override;
+
+  // For hosts and co-hosts; nothing happens for others. False: without the realtime channel it can't be done at the
+  // moment. ("Connecting to realtime channel...")
+  bool open();
+  Task<bool> close();  ///< stores the board first, for two seconds at most
+  bool clear();
+  bool setAllowAllDraw(bool allowed);
+  /// Takes away all that was drawn by people who have never been host here.
+  void clearParticipantInk();
+
+  /// Whatever is there, the service gets it now. Ends after two seconds at most, and the storing goes on.
+  Task<void> store();
+
+  /// Something that the user is about to do, on the board as it is now.
+  WbOp draft(decltype(WbOp::what) what);
+  void perform(WbOp op);
+  /// To the others, as fast as it goes: see WbLivePacket and WbCursorPacket.
+  void sendLive(std::string packet);
+  bool isOwn(const WbOp& mark) const { return mark.by == me_; }
+  /// The latest mark of the user's own; null if there is none.
+  WbMark ownLatest() const { return board_.lastBy(me_); }
+
+  const std::shared_ptr<ValueNotifier<WbOthers>> others = std::make_shared<ValueNotifier<WbOthers>>();
+
+ private:
+  using Clock = std::chrono::steady_clock;
+
+  /// What the user has done, for as long as somebody who comes may miss it.
+  struct Done {
+    WbOp op;
+    Clock::time_point at;
+    std::optional<Clock::time_point> stored;
+  };
+  /// What somebody did without the right to it. The word that gives it to them may still be on its way.
+  struct Early {
+    WbOp op;
+    Clock::time_point at;
+  };
+
+  // Which board is open, as the service tells.
+  void askForSession();
+  bool announce(const WhiteboardSession& session);
+  void follow(const WhiteboardSession& told);
+
+  // Who is there.
+  void followRoom(const RoomState& room);
+  void followRights();
+  bool isModerator(const std::string& identity) const;
+  bool mayDraw(const std::string& identity) const;
+
+  // What the others do.
+  void receive(const media::DataPacket& packet);
+  void receiveLive(const media::DataPacket& packet);
+  void take(WbOp op);
+  void takeEarly();
+  void everySecond();
+  void show();
+  void showOthers();
+
+  void send(const WbOp& op, const std::vector<std::string>& to = {});
+  void sendAgain(const std::vector<std::string>& to = {});
+
+  // What the service keeps.
+  void loadTwice();
+  Task<void> load();
+  bool hasUnstored() const;
+  WhiteboardArchive::Copy copy() const;
+  void storeWhenIdle();
+  Task<void> storeNow();
+
+  const std::string meetingId_;
+  const WhiteboardLines lines_;
+  const std::shared_ptr<MeetingEvents> events_;
+  const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
+  const std::shared_ptr<WhiteboardArchive> archive_;
+
+  MeetingPass pass_;
+  std::string me_;
+  bool isInside_ = false;             // the media room, and its connection holds
+  std::set<std::string> moderators_;  // who is one, or was
+
+  WbBoard board_;  // goes on while none is open: what is drawn may come before the word that one is
+  WbChunkAssembler assembler_;
+  WbLive live_;
+  std::vector<Early> early_;
+  Clock::time_point restricted_;  // when only hosts could draw any more
+
+  std::vector<Done> done_;
+  int sinceStored_ = 0, operations_ = 0;
+  CatchUp loading_;
+  Timer idle_, second_, pulse_;
+  std::vector<Subscription> subscriptions_;
+};
+inline Provider<WhiteboardController, std::string> whiteboardNotifierProvider;
+
+}  // namespace app
