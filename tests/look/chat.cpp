@@ -174,6 +174,10 @@ std::vector<Screen> chatScreens() {
          return listOf(chat);
        }},
       {"chat-menu", [] { return listOf(longChat(4)); }, clicks("chat-more")},
+      {"chat-keyboard", [] { return listOf(longChat(4)); },
+       [](GtkWidget* window) {
+         for (const guint key : {GDK_KEY_Tab, GDK_KEY_Up}) driver::press(window, key);
+       }},
       {"chat-empty", [] { return listOf({.loading = false, .myChatId = "u:1"}); }},
   };
 }

@@ -79,4 +79,17 @@ TEST_F(ChatMessageListTest, RepliesAndEditsBeginInTheDraft) {
   EXPECT_EQ(shownChat()->state().draft().replyTo, chat.messages.front());
 }
 
+TEST_F(ChatMessageListTest, APhotoStaysOpenWhileOthersTalkItsMessageAway) {
+  open(largePhotos(1));
+  driver::click(find("chat-photo"));
+  ASSERT_TRUE(find("chat-gallery"));
+  ChatState chat = shownChat()->state();
+  const ChatState more = longChat(50);
+  chat.messages.insert(chat.messages.end(), more.messages.begin() + 1, more.messages.end());
+  shownChat()->set(chat);
+  driver::settle();
+  EXPECT_FALSE(find("chat-photo"));
+  EXPECT_TRUE(find("chat-gallery"));
+}
+
 }  // namespace

@@ -37,6 +37,8 @@ LongList::LongList(Opens opens)
   });
 }
 
+GtkWidget* listAround(GtkWidget* inside) { return gtk_widget_get_ancestor(inside, listType()); }
+
 // The rows and their heights.
 
 void LongList::show(const std::vector<Id>& ids, const std::function<bool(int before, int now)>& same,

@@ -141,6 +141,9 @@ class LongList : public Custom, RowSource {
   std::shared_ptr<app::ValueNotifier<InSight>> inSight_ = std::make_shared<app::ValueNotifier<InSight>>();
 };
 
+/// The list that holds a row, seen from inside the row: the owner of a dialog that stays when the row goes.
+GtkWidget* listAround(GtkWidget* inside);
+
 /// Makes the rows those of the items, in their order: like showItems() for a column, but builds only
 /// what is near. No two items may have the same key; for a changed item the row is built anew.
 template <class Item, class Key, class Build>

@@ -73,7 +73,7 @@ Task<Picture> loadNetworkImage(std::string url) {
 std::shared_ptr<cairo_surface_t> coverWith(const Picture& picture, int width, int height) {
   const double fullWidth = gdk_pixbuf_get_width(picture.get()), fullHeight = gdk_pixbuf_get_height(picture.get());
   const double scale = std::max(width / fullWidth, height / fullHeight);
-  const std::shared_ptr<cairo_surface_t> cover(cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height),
+  const std::shared_ptr<cairo_surface_t> cover(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height),
                                                cairo_surface_destroy);
   cairo_t* cr = cairo_create(cover.get());
   cairo_translate(cr, (width - fullWidth * scale) / 2, (height - fullHeight * scale) / 2);

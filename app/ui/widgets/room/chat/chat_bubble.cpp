@@ -20,11 +20,12 @@ using Place = std::shared_ptr<const ChatPlace>;
 constexpr int kWidth = 260;
 
 /// Photos first, then the others in their order.
-void addFiles(El content, const std::vector<ChatAttachment>& files, const Place& place) {
+void addFiles(El content, const ChatRow& row, const Place& place) {
+  const auto& files = row.message->attachments;
   std::vector<ChatAttachment> photos;
   const auto isShown = [](const ChatAttachment& file) { return file.isImage() && (file.id || file.url); };
   std::ranges::copy_if(files, std::back_inserter(photos), isShown);
-  if (!photos.empty()) content.add(chatPhotos(photos, place));
+  if (!photos.empty()) content.add(chatPhotos(photos, row.key, place));
   for (const ChatAttachment& file : files) {
     if (isShown(file)) continue;
     if (file.isVideo()) {
@@ -48,7 +49,7 @@ El chatBubble(const ChatRow& row, const Place& place) {
     return atMost(kWidth, content);
   }
   if (message.replyTo) content.add(chatQuote(*message.replyTo));
-  addFiles(content, message.attachments, place);
+  addFiles(content, row, place);
   const std::string words = trimmed(message.content);
   if (!words.empty()) content.add(chatMessageText(words, *place, row.isMine));
   if (message.editedAt) content.add(text(texts.chat_edited, "chat-edited").align(kEnd));

@@ -32,7 +32,9 @@ class FileTile : public Component {
     const El what = column(0, {text(file_.fileName, "chat-file-name")}).align(kFill, kCenter).expand();
     if (file_.sizeBytes) what.add(text(fileSizeText(*file_.sizeBytes), "chat-file-size"));
     const El content = row(8, {icon(fileIcon(file_.mimeType.value_or("")), 26), what, icon("download", 18)});
-    setRoot(pressable(content, file_.fileName, "chat-tile", [this] { return open(); }).id("chat-file"));
+    setRoot(pressable(content, file_.fileName, "chat-tile", [this] { return open(); })
+                .id("chat-file")
+                .tooltip(file_.fileName));
   }
 
  private:

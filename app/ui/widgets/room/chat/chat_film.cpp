@@ -1,6 +1,7 @@
 #include "ui/widgets/room/chat/chat_film.h"
 
 #include "core/utils/date_time_utils.h"
+#include "toolkit/widgets/long_list.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/room/chat/film_player.h"
 
@@ -25,7 +26,7 @@ class FilmTile : public Component {
  private:
   Task<void> open() {
     const auto links = co_await links_->of(film_);
-    if (links && links->viewUrl) co_return showFilm(root(), *links->viewUrl);
+    if (links && links->viewUrl) co_return showFilm(listAround(root()), *links->viewUrl);
     showAppToast(root(), links ? texts.chat_accessDenied : fileFailure(links.error()));
   }
   const ChatAttachment film_;

@@ -1,7 +1,5 @@
 #include "ui/widgets/room/chat/chat_message_list.h"
 
-#include "ui/widgets/room/room_sheet.h"
-
 using namespace ui;
 
 namespace app {
@@ -15,7 +13,7 @@ ChatMessageList::ChatMessageList(const std::string& meetingId) : meetingId_(meet
   on(scroller_, "value-changed", [this] { look(); });
 
   const auto shown = [](const ChatState& chat) {
-    return std::tuple(chat.loading, chat.myChatId, chat.activePeer, chat.messages, chat.readers);
+    return std::tuple(chat.loading, chat.myChatId, chat.activePeer, chat.messages);
   };
   watch(root(), chat_, shown, [this](const auto&) { refresh(); });
   watch(root(), showsEvents_, [this](bool) { refresh(); });
@@ -62,7 +60,7 @@ std::shared_ptr<ChatPlace> ChatMessageList::placeFor(const Source& source) {
   place->edit = [this](const ChatMessage& message) { chat_->startEdit(message); };
   place->remove = [this](const ChatMessage& message) { spawn(remove(message)); };
   place->bookmark = [this](const ChatMessage& message) { spawn(toggleBookmark(message)); };
-  place->showReaders = [this](const ChatMessage& message) { showReaders(message); };
+  place->chat = chat_;
   place->sounds = sounds_;
   place->pictures = pictures_;
   return place;
@@ -101,19 +99,6 @@ Task<void> ChatMessageList::togglePin(ChatMessage message) {
 Task<void> ChatMessageList::toggleBookmark(ChatMessage message) {
   if (!co_await chat_->toggleBookmark(*message->id, !message->bookmarked))
     showAppToast(root(), texts.chat_bookmarkFailed);
-}
-
-void ChatMessageList::showReaders(const ChatMessage& message) {
-  const auto readers = chat_->state().readersOf(*message);
-  const auto list = [&](Close<bool>) {
-    const El people = column(4, {text(texts.chat_seenBy(int(readers.size())), "subtitle")}).css("panel-body");
-    for (const ChatReader& reader : readers)
-      people.add(
-          row(12, {icon("done_all", 18).css("chat-ticks seen"), text(reader.name.value_or(texts.room_participant))})
-              .css("chat-reader"));
-    return people.label(texts.chat_seenBy(int(readers.size())));
-  };
-  std::ignore = showRoomSheet<bool>(root(), list);
 }
 
 }  // namespace app

@@ -32,7 +32,6 @@ class ChatMessageList : public ui::Custom {
   Task<void> remove(ChatMessage message);
   Task<void> togglePin(ChatMessage message);
   Task<void> toggleBookmark(ChatMessage message);
-  void showReaders(const ChatMessage& message);
 
   const std::string meetingId_;
   const std::shared_ptr<ChatPeopleNotifier> people_ = chatPeopleProvider(meetingId_);

@@ -5,6 +5,7 @@
 #include "providers/chat/chat_notice.h"
 #include "ui/widgets/room/chat/chat_bubble.h"
 #include "ui/widgets/room/chat/chat_message_menu.h"
+#include "ui/widgets/room/chat/chat_ticks.h"
 
 using namespace ui;
 
@@ -33,26 +34,16 @@ El eventRow(const ChatMessageModel& event) {
 
 El header(const ChatMessageModel& message, bool isMine) {
   const El line = row(6);
-  if (!isMine) line.add(text(message.senderName, "chat-name"));
+  const std::string& name = message.senderName;
+  if (!isMine) line.add(text(name.empty() ? std::string(texts.room_participant) : name, "chat-name"));
   return line.add(text(message.pending ? texts.chat_sending : clockOf(message), "chat-time"));
-}
-
-/// One tick: it has arrived; two: somebody has seen it.
-El ticks(const ChatRow& row, const std::shared_ptr<const ChatPlace>& place) {
-  if (row.readers == 0) return icon("check", 14).css("chat-ticks").align(kCenter, kCenter);
-  const El marks = ui::row(2, {icon("done_all", 14)});
-  if (row.readers > 1) marks.add(text(std::to_string(row.readers)));
-  const auto show = [place, message = row.message] {
-    if (place->showReaders) place->showReaders(message);
-  };
-  return pressable(marks, texts.chat_seenBy(row.readers), "chat-ticks seen", show).id("chat-seen");
 }
 
 /// Below the bubble: who has seen it, and what one can do.
 El actions(const ChatRow& row, const std::shared_ptr<const ChatPlace>& place) {
   const ChatMessageModel& message = *row.message;
   const El line = ui::row(6).css("chat-actions");
-  if (row.isMine && message.id && place->showReaders) line.add(ticks(row, place));
+  if (row.isMine && message.id && place->chat) line.add(chatTicks(row.message, place->chat));
   if (!row.isMine && message.id && place->reply) {
     const auto reply = [place, message = row.message] { place->reply(message); };
     line.add(pressable(text(texts.chat_reply), texts.chat_reply, "chat-reply", reply).id("chat-reply"));

@@ -6,6 +6,7 @@
 //                std::make_shared<ChatPlace>(ChatPlace{.myChatId = me, .links = chatLinksProvider(meetingId)}));
 #pragma once
 
+#include "providers/chat/chat_provider.h"
 #include "providers/chat/chat_sounds.h"
 #include "toolkit/widgets/long_list.h"
 #include "ui/widgets/common/common.h"
@@ -20,7 +21,8 @@ struct ChatPlace {
   std::string myChatId;
   std::shared_ptr<ChatLinks> links;
   bool dark = false;
-  Act reply = nullptr, edit = nullptr, remove = nullptr, pin = nullptr, bookmark = nullptr, showReaders = nullptr;
+  Act reply = nullptr, edit = nullptr, remove = nullptr, pin = nullptr, bookmark = nullptr;
+  std::shared_ptr<ChatNotifier> chat = nullptr;  ///< of a running meeting: it tells who has read what
 
   std::shared_ptr<ChatSounds> sounds = std::make_shared<ChatSounds>();
   std::shared_ptr<PictureCache> pictures = std::make_shared<PictureCache>(24 << 20);

@@ -40,8 +40,13 @@ Task<Picture> fetchSmall(std::shared_ptr<ChatLinks> links, ChatAttachment photo,
 /// One of a message's photos. Without a size it has its own shape.
 class Photo : public Component {
  public:
-  Photo(Place place, Photos photos, std::size_t index, std::optional<Size> size = std::nullopt)
-      : place_(std::move(place)), photos_(std::move(photos)), index_(index), size_(size) {
+  Photo(Place place, const std::string& message, Photos photos, std::size_t index,
+        std::optional<Size> size = std::nullopt)
+      : place_(std::move(place)),
+        name_(message + " " + std::to_string(index)),
+        photos_(std::move(photos)),
+        index_(index),
+        size_(size) {
     const ChatAttachment& photo = photos_[index_];
     const bool isKnown = photo.width.value_or(0) > 0 && photo.height.value_or(0) > 0;
     const Size area = size_ ? *size_ : isKnown ? shownSize(double(*photo.width), double(*photo.height)) : kUnknown;
@@ -49,7 +54,7 @@ class Photo : public Component {
     view_->show(spinner(20), area);
     if (!size_) view_->clipRadius = 10;
     setRoot(column(0, {pressable(view_->root(), photo.fileName, "chat-photo", [this] {
-                         showChatGallery(root(), photos_, index_, place_->links);
+                         showChatGallery(listAround(root()), photos_, index_, place_->links);
                        }).id("chat-photo")}));
     spawn(load());
   }
@@ -59,8 +64,7 @@ class Photo : public Component {
     const ChatAttachment& photo = photos_[index_];
     const auto how = std::make_shared<Loaded>();
     const Picture picture =
-        co_await place_->pictures->get(photo.id ? std::to_string(*photo.id) : photo.url.value_or(""),
-                                       [=, links = place_->links] { return fetchSmall(links, photo, how); });
+        co_await place_->pictures->get(name_, [=, links = place_->links] { return fetchSmall(links, photo, how); });
     if (picture) {
       const double width = gdk_pixbuf_get_width(picture.get()), height = gdk_pixbuf_get_height(picture.get());
       view_->show(picture, size_.value_or(shownSize(width, height)));
@@ -72,15 +76,16 @@ class Photo : public Component {
   }
 
   const Place place_;
+  const std::string name_;
   const Photos photos_;
   const std::size_t index_;
   const std::optional<Size> size_;
   PictureView* view_;
 };
 
-El grid(const Photos& photos, const Place& place) {
+El grid(const Photos& photos, const std::string& message, const Place& place) {
   const auto cell = [&](std::size_t index, int width, int height) {
-    return make<Photo>(place, photos, index, Size{width, height});
+    return make<Photo>(place, message, photos, index, Size{width, height});
   };
   constexpr int kHalf = (kGridWidth - kGap) / 2, kRest = kGridWidth - kGap - kHalf;
   if (photos.size() == 2) return row(kGap, {cell(0, kHalf, 146), cell(1, kRest, 146)});
@@ -104,11 +109,11 @@ El grid(const Photos& photos, const Place& place) {
 
 }  // namespace
 
-El chatPhotos(const Photos& photos, const Place& place) {
-  if (photos.size() == 1) return make<Photo>(place, photos, 0).align(kStart);
+El chatPhotos(const Photos& photos, const std::string& message, const Place& place) {
+  if (photos.size() == 1) return make<Photo>(place, message, photos, 0).align(kStart);
   auto* rounded = new Custom;
   rounded->clipRadius = 12;
-  rounded->root().add(grid(photos, place));
+  rounded->root().add(grid(photos, message, place));
   return rounded->root().align(kStart);
 }
 

@@ -5,6 +5,8 @@
 
 namespace app {
 
-ui::El chatPhotos(const std::vector<ChatAttachment>& photos, const std::shared_ptr<const ChatPlace>& place);
+/// `message`: the key of its row, under which its pictures are kept. The links to them change.
+ui::El chatPhotos(const std::vector<ChatAttachment>& photos, const std::string& message,
+                  const std::shared_ptr<const ChatPlace>& place);
 
 }  // namespace app

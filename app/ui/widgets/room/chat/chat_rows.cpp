@@ -59,11 +59,8 @@ std::vector<ChatRow> chatRows(const ChatMessages& messages, const ChatState& cha
       rows.push_back({.key = "day before " + key, .day = nameOf(day)});
       before = nullptr;
     }
-    rows.push_back({.key = key,
-                    .message = message,
-                    .isMine = isMine,
-                    .isFirst = !before || !groupsWith(*before, *message),
-                    .readers = isMine ? int(chat.readersOf(*message).size()) : 0});
+    rows.push_back(
+        {.key = key, .message = message, .isMine = isMine, .isFirst = !before || !groupsWith(*before, *message)});
     before = message->isSystem() ? nullptr : message.get();
   }
   return rows;

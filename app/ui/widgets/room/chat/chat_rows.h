@@ -11,11 +11,10 @@ struct ChatRow {
   ChatMessage message;
   bool isMine = false;
   bool isFirst = true;  ///< of what somebody says within one minute: has their name and the time
-  int readers = 0;      ///< how many others have seen it
   bool operator==(const ChatRow&) const = default;
 };
 
-/// `messages` are some of the chat's, which also tells who the user is and how far others have read.
+/// `messages` are some of the chat's, which also tells who the user is.
 std::vector<ChatRow> chatRows(const ChatMessages& messages, const ChatState& chat, bool showsEvents);
 
 }  // namespace app

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 namespace app {
 namespace {
 
-class ChatFiles : public ClientTest {
+class SentInChat : public ClientTest {
  protected:
   void SetUp() override {
     Desktop::start();
@@ -47,7 +47,7 @@ class ChatFiles : public ClientTest {
   Subscription room_;
 };
 
-TEST_F(ChatFiles, AFilmPlaysAboveThePage) {
+TEST_F(SentInChat, AFilmPlaysAboveThePage) {
   sends("film");
   click("chat-film");
   ASSERT_TRUE(sees("film-player"));
@@ -62,7 +62,7 @@ TEST_F(ChatFiles, AFilmPlaysAboveThePage) {
   EXPECT_TRUE(gone("film-player"));
 }
 
-TEST_F(ChatFiles, ASoundPlaysOnOutOfSight) {
+TEST_F(SentInChat, ASoundPlaysOnOutOfSight) {
   sends("sound");
   click("chat-play");
   EXPECT_TRUE(reads("0:01"));
@@ -76,7 +76,28 @@ TEST_F(ChatFiles, ASoundPlaysOnOutOfSight) {
   click("chat-play");
 }
 
-TEST_F(ChatFiles, APhotoOpensLarge) {
+TEST_F(SentInChat, NothingIsLeftOfWhatIsDeletedForEveryone) {
+  const auto chat = chatNotifierProvider("stand-up");
+  chat->write("A secret for https://a.example/plans");
+  ASSERT_TRUE(chat->submit());
+  EXPECT_TRUE(sees("link-card"));
+  EXPECT_TRUE(sees("chat-seen"));  // the server has it
+  click("chat-more");
+  clickText(texts.commonEdit);
+  EXPECT_TRUE(waitFor([&] { return chat->state().draft().editing != nullptr; }));
+  chat->cancelContext();
+  EXPECT_TRUE(waitFor([&] { return !isShown(texts.commonEdit); }));  // the menu fades out
+  click("chat-more");
+  clickText(texts.commonDelete);
+  EXPECT_TRUE(reads(texts.chat_deleteConfirm));
+  keep("chat-delete");
+  click("confirm");
+  EXPECT_TRUE(reads(texts.chat_deleted));
+  EXPECT_FALSE(find("link-card"));
+  EXPECT_FALSE(isShown("*secret*"));
+}
+
+TEST_F(SentInChat, APhotoOpensLarge) {
   sends("photo");
   click("chat-photo");
   ASSERT_TRUE(reads("1 / 1"));
