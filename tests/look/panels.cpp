@@ -2,6 +2,7 @@
 
 #include "core/utils/json.h"
 #include "data/models/meeting_model.h"
+#include "look/chat.h"
 #include "look/room.h"
 #include "look/sample_server.h"
 #include "providers/room/participants_provider.h"
@@ -76,6 +77,7 @@ std::vector<Screen> panelScreens() {
       {"panel-participants-guest", meetingOfFour, opens(RoomPanel::participants)},
       {"knock", ledMeeting},
       {"panel-info", meetingOfFour, opens(RoomPanel::info)},
+      {"panel-chat", [] { return withChat(sampleChat(), meetingOfFour); }, opens(RoomPanel::chat)},
       {"panel-settings", ledMeeting, opens(RoomPanel::settings)},
       {"panel-settings-video", ledMeeting, opens(RoomPanel::settings, "video")},
       {"panel-settings-audio", ledMeeting, opens(RoomPanel::settings, "audio")},

@@ -4,21 +4,37 @@ namespace ui {
 
 TextArea::TextArea(const TextAreaOptions& options)
     : view_(El(gtk_text_view_new()).id(options.id).label(options.label).expand(true, true)) {
-  auto* view = view_.as<GtkTextView>();
-  gtk_text_view_set_accepts_tab(view, FALSE);
-  gtk_text_view_set_wrap_mode(view, GTK_WRAP_WORD_CHAR);
-  const El hint = text(options.hint, "field-hint").align(kStart, kStart);
-  const El overlay = El(gtk_overlay_new()).add(scroll(view_)).expand();
-  gtk_overlay_add_overlay(overlay.as<GtkOverlay>(), hint);
-  gtk_overlay_set_overlay_pass_through(overlay.as<GtkOverlay>(), hint, TRUE);
+  gtk_text_view_set_accepts_tab(view(), FALSE);
+  gtk_text_view_set_wrap_mode(view(), GTK_WRAP_WORD_CHAR);
+  hint_ = text(options.hint, "field-hint").align(kStart, kStart);
+  area_ = scroll(view_);
+  const El overlay = El(gtk_overlay_new()).add(area_).expand();
+  gtk_overlay_add_overlay(overlay.as<GtkOverlay>(), hint_);
+  gtk_overlay_set_overlay_pass_through(overlay.as<GtkOverlay>(), hint_, TRUE);
+  if (options.lines) on(view_, "style-updated", [this, lines = options.lines] { growUpTo(lines); });
   const El box = row(0, {overlay}).css("field-box area").size(-1, options.height);
   setRoot(column(0, {box}).css("field"));
 
-  const auto showHint = [this, hint] { hint.visible(value().empty()); };
+  const auto showHint = [this] { hint_.visible(gtk_text_buffer_get_char_count(buffer()) == 0); };
   on(buffer(), "changed", showHint);
   on(view_, "notify::has-focus", [this] { root().css("focused", gtk_widget_has_focus(view_)); });
   setValue(options.value);
   showHint();
+}
+
+void TextArea::setHint(const std::string& hint) {
+  hint_.text(hint);
+  view_.label(hint);
+}
+
+/// The height of a line follows from the letters of the user's language, of which the hint has some.
+void TextArea::growUpTo(int lines) {
+  int height = 0;
+  PangoLayout* line = gtk_widget_create_pango_layout(view_, gtk_label_get_text(hint_.as<GtkLabel>()));
+  pango_layout_get_pixel_size(line, nullptr, &height);
+  g_object_unref(line);
+  gtk_scrolled_window_set_propagate_natural_height(area_.as<GtkScrolledWindow>(), TRUE);
+  gtk_scrolled_window_set_max_content_height(area_.as<GtkScrolledWindow>(), lines * height);
 }
 
 std::string TextArea::value() const {

@@ -11,6 +11,7 @@ struct TextAreaOptions {
   std::string hint;   // shown while the field is empty
   std::string value;
   int height = 96;
+  int lines = 0;  // grows with its text to as many lines; 0: not at all
 };
 
 /// Styled like TextField.
@@ -20,10 +21,13 @@ class TextArea : public Component {
   std::string value() const;
   void setValue(const std::string& value) { gtk_text_buffer_set_text(buffer(), value.c_str(), -1); }
   void onChange(Action action) { on(buffer(), "changed", std::move(action)); }
+  void setHint(const std::string& hint);
+  GtkTextView* view() const { return view_.as<GtkTextView>(); }
+  GtkTextBuffer* buffer() const { return gtk_text_view_get_buffer(view()); }
 
  private:
-  GtkTextBuffer* buffer() const { return gtk_text_view_get_buffer(view_.as<GtkTextView>()); }
-  El view_;
+  void growUpTo(int lines);
+  El view_, hint_, area_;
 };
 
 }  // namespace ui

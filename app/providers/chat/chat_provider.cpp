@@ -11,6 +11,7 @@
 #include "core/utils/text.h"
 #include "core/utils/uuid.h"
 #include "providers/chat/chat_files.h"
+#include "providers/chat/mentions.h"
 
 namespace app {
 namespace {
@@ -242,7 +243,7 @@ void ChatNotifier::cancelContext() {
 bool ChatNotifier::submit() {
   const std::string peer = state().activePeer;
   const ChatDraft draft = state().draft();
-  const std::string text = trimmed(draft.shown());
+  const std::string text = withTypedMentions(trimmed(draft.shown()));
   if (text.empty()) return true;
   if (draft.editing) {
     if (!lines_.channel->state().isConnected()) return false;
@@ -357,7 +358,7 @@ Task<void> ChatNotifier::sendFiles(std::vector<std::string> files) {
     now.text = now.text.empty() || draft.text.empty() ? draft.text + now.text : draft.text + "\n" + now.text;
     if (!now.replyTo) now.replyTo = draft.replyTo;
   });
-  if (!sent.empty()) post(peer, trimmed(draft.text), draft.replyTo, sent);
+  if (!sent.empty()) post(peer, withTypedMentions(trimmed(draft.text)), draft.replyTo, sent);
   if (failed) update([&](ChatState& chat) { chat.failedUploads += failed; });
 }
 

@@ -82,6 +82,16 @@ std::vector<std::string> ChatState::directPeers() const {
   return peers;
 }
 
+std::vector<std::string> ChatState::privateConversations() const {
+  auto peers = directPeers();
+  const auto begun = [&](const std::string& peer) {
+    if (!peer.empty() && !std::ranges::count(peers, peer)) peers.insert(peers.begin(), peer);
+  };
+  for (const std::string& peer : drafts | std::views::keys) begun(peer);
+  begun(activePeer);
+  return peers;
+}
+
 ChatMessages ChatState::pinned() const {
   auto pins = only(messages, [](const auto& message) { return message.pinnedAt && !message.deleted; });
   std::ranges::sort(pins, std::greater(), [](const ChatMessage& message) { return *message->pinnedAt; });

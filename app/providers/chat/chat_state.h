@@ -56,7 +56,9 @@ struct ChatState {
 
   ChatMessages conversation(const std::string& peer) const;
   std::vector<std::string> directPeers() const;  ///< the latest conversation first
-  ChatMessages pinned() const;                   ///< the latest pin first
+  /// The same, after the private conversations in which nothing was said yet: the open one, and those with a draft.
+  std::vector<std::string> privateConversations() const;
+  ChatMessages pinned() const;  ///< the latest pin first
   ChatMessages bookmarked() const;
   ChatMessage find(std::int64_t id) const;
   std::string peerName(const std::string& chatId) const;

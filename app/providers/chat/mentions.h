@@ -29,4 +29,10 @@ struct TextPiece {
 /// For who shows mentions in another way than the words around them.
 std::vector<TextPiece> splitAtMentions(const std::string& text);
 
+/// What is being typed after an "@" that ends the text: an empty text right after it. None if no name begins there.
+std::optional<std::string> mentionBefore(const std::string& caret);
+
+/// Somebody who is mentioned in the text may be named in it again without being chosen: "@Ann" as a whole word.
+std::string withTypedMentions(const std::string& text);
+
 }  // namespace app

@@ -73,7 +73,7 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
 
 ui::El menuCard(GtkWidget* context, ui::El content, const MenuOptions& options) {
   const char* opener = atk_object_get_name(gtk_widget_get_accessible(context));
-  return ui::scroll(content.css("menu-list"))
+  return (options.scrollsItself ? content : ui::scroll(content.css("menu-list")))
       .css("menu")
       .css(options.css)
       .css("dark", isDark(context))

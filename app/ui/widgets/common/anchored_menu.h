@@ -40,6 +40,7 @@ struct MenuOptions {
   int minWidth = 112, maxWidth = 280;  // wider with larger text
   int maxHeight = G_MAXINT;            // it scrolls beyond that
   AtkRole role = ATK_ROLE_MENU;
+  bool scrollsItself = false;  // a part of the content does
 };
 
 /// Where the menu goes: below its anchor, above where it fits only there, never at the window's

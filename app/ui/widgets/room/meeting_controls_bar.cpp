@@ -2,6 +2,7 @@
 
 #include "providers/room/room_panels.h"
 #include "toolkit/widgets/fitting.h"
+#include "ui/widgets/room/chat/chat_button.h"
 #include "ui/widgets/room/device_button.h"
 #include "ui/widgets/room/leave_button.h"
 #include "ui/widgets/room/local_recording_action.h"
@@ -33,6 +34,7 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
           .align(kStart, kCenter);
   const El buttons = row(4);  // each is a component of its own, and a line here
   buttons.add(make<ParticipantsButton>(meetingId_));
+  buttons.add(make<ChatButton>(meetingId_));
   buttons.add(share_->root());
   buttons.add(view_->root());
   buttons.add(more_->root());

@@ -1,5 +1,6 @@
 #include "ui/widgets/room/room_panel_dock.h"
 
+#include "ui/widgets/room/chat/chat_panel.h"
 #include "ui/widgets/room/meeting_info_panel.h"
 #include "ui/widgets/room/participants_panel.h"
 #include "ui/widgets/room/room_sheet.h"
@@ -17,6 +18,7 @@ constexpr int kLeastStage = 540;
 static const std::map<RoomPanel, El (*)(const RoomPanelPlace&)> kPanels = {
     {RoomPanel::participants, [](auto& place) { return make<ParticipantsPanel>(place); }},
     {RoomPanel::info, [](auto& place) { return make<MeetingInfoPanel>(place); }},
+    {RoomPanel::chat, [](auto& place) { return make<ChatPanel>(place); }},
     {RoomPanel::settings, settingsPanel},
 };
 

@@ -1,0 +1,25 @@
+#include "ui/widgets/room/chat/chat_button.h"
+
+using namespace ui;
+
+namespace app {
+
+ChatButton::ChatButton(const std::string& meetingId)
+    : chat_(chatNotifierProvider(meetingId)), panels_(roomPanelsProvider(meetingId)) {
+  button_ = new BarButton("chat", {}, [this] {
+    const bool isOpen = panels_->state().isOpen(RoomPanel::chat);
+    isOpen ? panels_->close(RoomPanel::chat) : panels_->open(RoomPanel::chat);  // in the conversation of before
+  });
+  setRoot(row(0, {button_->root()}));
+  watch(root(), chat_, &ChatState::unreadCount, [this](int) { refresh(); });
+  watch(root(), panels_, [this](const RoomPanels&) { refresh(); });
+}
+
+void ChatButton::refresh() {
+  button_->show({.icon = "chat",
+                 .name = texts.room_chat,
+                 .active = panels_->state().isOpen(RoomPanel::chat),
+                 .badge = chat_->state().unreadCount()});
+}
+
+}  // namespace app

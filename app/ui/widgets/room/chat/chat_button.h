@@ -1,0 +1,22 @@
+// Opens the chat, and tells how much in it is new.
+#pragma once
+
+#include "providers/chat/chat_provider.h"
+#include "providers/room/room_panels.h"
+#include "ui/widgets/room/bar_button.h"
+
+namespace app {
+
+class ChatButton : public ui::Component {
+ public:
+  explicit ChatButton(const std::string& meetingId);
+
+ private:
+  void refresh();
+
+  const std::shared_ptr<ChatNotifier> chat_;
+  const std::shared_ptr<RoomPanelsNotifier> panels_;
+  BarButton* button_;
+};
+
+}  // namespace app

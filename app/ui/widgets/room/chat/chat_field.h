@@ -1,0 +1,42 @@
+// The field in which one writes a chat message. It grows to four lines, and knows who is mentioned in it.
+#pragma once
+
+#include "toolkit/widgets/text_area.h"
+
+namespace app {
+
+/// Texts are as in drafts, with mentions as in mentions.h.
+class ChatField : public ui::Component {
+ public:
+  struct Actions {
+    std::function<void(std::string)> write;  ///< the text is another one
+    ui::Action submit;                       ///< Enter; with Shift or the like it begins a new line
+    ui::Action caretMoved = nullptr;
+  };
+  explicit ChatField(Actions actions);
+
+  void show(const std::string& text);  ///< with the caret at its end, unless it stands there already
+  void setHint(const std::string& hint) { area_->setHint(hint); }
+  void focus() { ui::El(GTK_WIDGET(area_->view())).focus(); }
+  void insert(const std::string& text);  ///< in place of what is marked
+
+  /// What follows the "@" before the caret: a mention that is being typed.
+  std::optional<std::string> typedMention() const;
+  /// Puts somebody in its place.
+  void mention(const std::string& name, const std::string& chatId);
+
+ private:
+  void changed();
+  std::string value() const;
+  void insertMention(GtkTextIter& at, const std::string& shown, const std::string& markup);
+  bool handleEnter(GdkEventKey& key);
+
+  const Actions actions_;
+  ui::TextArea* const area_ = new ui::TextArea({.id = "chat-field", .height = -1, .lines = 4});
+  GtkTextBuffer* const text_ = area_->buffer();
+  std::string shown_;
+  bool filling_ = false;      // not by the user
+  bool enterIsHeld_ = false;  // and comes again and again
+};
+
+}  // namespace app

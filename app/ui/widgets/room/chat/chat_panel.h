@@ -1,0 +1,22 @@
+// The chat of a meeting: its conversations, what was said, and where one writes.
+#pragma once
+
+#include "ui/widgets/room/chat/chat_composer.h"
+#include "ui/widgets/room/room_side_panel.h"
+
+namespace app {
+
+class ChatPanel : public ui::Component {
+ public:
+  explicit ChatPanel(const RoomPanelPlace& place);
+
+ private:
+  void refresh();
+
+  const std::shared_ptr<ChatNotifier> chat_;
+  const std::shared_ptr<ChatPeopleNotifier> people_;
+  ChatComposer* composer_;
+  const ui::El blocked_ = ui::paragraph("", "chat-blocked").centered();
+};
+
+}  // namespace app

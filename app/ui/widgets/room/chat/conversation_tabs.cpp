@@ -1,0 +1,117 @@
+#include "ui/widgets/room/chat/conversation_tabs.h"
+
+#include "core/utils/initials.h"
+#include "core/utils/text.h"
+#include "toolkit/widgets/fitting.h"
+#include "toolkit/widgets/list.h"
+#include "ui/widgets/room/bar_button.h"
+#include "ui/widgets/room/chat/new_chat_picker.h"
+
+using namespace ui;
+
+namespace app {
+
+std::string truncateChipLabel(const std::string& label) {
+  constexpr int kLongest = 15;
+  const int length = int(g_utf8_strlen(label.c_str(), -1));
+  std::vector<PangoLogAttr> letters(std::size_t(length) + 1);
+  pango_get_log_attrs(label.c_str(), int(label.size()), -1, pango_language_get_default(), letters.data(), length + 1);
+  for (int letter = 1, seen = 0; letter < length; ++letter) {
+    if (!letters[std::size_t(letter)].is_cursor_position || ++seen < kLongest) continue;
+    const char* end = g_utf8_offset_to_pointer(label.c_str(), letter);
+    return trimmed(label.substr(0, std::size_t(end - label.c_str()))) + "…";
+  }
+  return label;
+}
+
+ConversationTabs::ConversationTabs(const std::string& meetingId, Action onChosen)
+    : chat_(chatNotifierProvider(meetingId)),
+      people_(chatPeopleProvider(meetingId)),
+      onChosen_(std::move(onChosen)),
+      to_(text("", "chat-to").align(kStart)),
+      line_(scrollSideways(peers_)),
+      newChat_(pressable(row(5, {icon("add", 13), text(texts.chat_newChat)}), texts.chat_newChat, "chat-tab new",
+                         [this] { return beginAnother(); })) {
+  setRoot(column(6, {to_, row(4, {everyone_, line_.expand(), newChat_.id("new-chat")})})
+              .css("chat-tabs")
+              .role(ATK_ROLE_PAGE_TAB_LIST)
+              .label(texts.chat_to));
+  watch(root(), chat_, [this](auto&&) { refresh(), revealNewMessages(); });
+  watch(root(), people_, [this](auto&&) { refresh(); });
+}
+
+void ConversationTabs::refresh() {
+  const ChatState& chat = chat_->state();
+  const ChatPeople& people = people_->state();
+  const auto tabOf = [&](const std::string& chatId) {
+    const ChatPerson* person = people.find(chatId);
+    return Tab{.chatId = chatId,
+               .name = chatId.empty() ? std::string(texts.chat_everyone)
+                       : person       ? person->name
+                                      : chat.peerName(chatId),
+               .unread = chat.unreadFor(chatId),
+               .isOpen = chatId == chat.activePeer};
+  };
+  std::vector<Tab> tabs;
+  for (const std::string& peer : chat.privateConversations()) tabs.push_back(tabOf(peer));
+
+  to_.text(texts.chat_to + (" " + tabOf(chat.activePeer).name));
+  const auto build = [this](const Tab& one) { return tab(one); };
+  showItems(everyone_, std::vector{tabOf("")}, &Tab::chatId, build);
+  showItems(peers_, tabs, &Tab::chatId, build);
+  line_.visible(!tabs.empty());
+  newChat_.visible(!people.offered().empty());
+}
+
+El ConversationTabs::tab(const Tab& tab) {
+  const El disc = tab.chatId.empty() ? icon("groups-fill", 11) : text(initialsOf(tab.name)).centered();
+  const El content = row(6, {disc.css("chat-disc").align(kCenter, kCenter), text(truncateChipLabel(tab.name))});
+  if (tab.unread > 0 && !tab.isOpen)
+    content.add(text(badgeText(tab.unread)).centered().css("badge").align(kCenter, kCenter));
+  const El button = pressable(content, tab.name, "chat-tab", [this, id = tab.chatId] { open(id); });
+  return setChecked(button.role(ATK_ROLE_PAGE_TAB).id(tab.chatId.empty() ? "chat-everyone" : tab.chatId.c_str()),
+                    tab.isOpen);
+}
+
+void ConversationTabs::open(const std::string& chatId) {
+  chat_->open(chatId);
+  onChosen_();
+}
+
+Task<void> ConversationTabs::beginAnother() {
+  const auto chosen = co_await showNewChatPicker(newChat_, people_->state().offered(), chat_->state().activePeer);
+  if (chosen) open(*chosen);
+}
+
+/// Whoever has just written privately is in sight.
+void ConversationTabs::revealNewMessages() {
+  const auto before = std::exchange(unread_, chat_->state().unread);
+  for (const auto& [peer, count] : unread_) {
+    const auto known = before.find(peer);
+    if (peer.empty() || (known != before.end() && known->second >= count)) continue;
+    GList* tabs = gtk_container_get_children(peers_.as<GtkContainer>());
+    for (GList* each = tabs; each; each = each->next)
+      if (gtk_widget_get_name(GTK_WIDGET(each->data)) == peer) spawn(glideTo(GTK_WIDGET(each->data)));
+    g_list_free(tabs);
+    return;
+  }
+}
+
+Task<void> ConversationTabs::glideTo(WidgetMark tab) {
+  co_await painted(root());  // it may be new, and have no place yet
+  GtkWidget* widget = tab.get();
+  if (!widget) co_return;
+  int left = 0;
+  gtk_widget_translate_coordinates(widget, line_, 0, 0, &left, nullptr);
+  GtkAdjustment* position = gtk_scrolled_window_get_hadjustment(line_.as<GtkScrolledWindow>());
+  const double from = gtk_adjustment_get_value(position);
+  const double way = left + (gtk_widget_get_allocated_width(widget) - gtk_adjustment_get_page_size(position)) / 2;
+  constexpr int kSteps = 16;
+  for (int step = 1; step <= kSteps; ++step) {
+    const double rest = 1 - double(step) / kSteps;
+    gtk_adjustment_set_value(position, from + way * (1 - rest * rest));
+    co_await sleepFor(16ms);
+  }
+}
+
+}  // namespace app
