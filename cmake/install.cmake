@@ -1,6 +1,7 @@
 # An installed client: everything in one folder, the program in the path, and what the desktop knows of it.
 set(folder lib/qarn-meeting)
-install(TARGETS clienthost clientcore toolkit media RUNTIME DESTINATION ${folder} LIBRARY DESTINATION ${folder})
+install(TARGETS web_video_sound LIBRARY DESTINATION ${folder}/web_video)
+install(TARGETS clienthost clientcore toolkit media web_video_player RUNTIME DESTINATION ${folder} LIBRARY DESTINATION ${folder})
 install(FILES ${PROJECT_BINARY_DIR}/lib/liblivekit_ffi.so ${PROJECT_BINARY_DIR}/lib/libtensorflowlite_c.so
         DESTINATION ${folder})
 install(FILES app/assets/brand/app_icon.png DESTINATION ${folder}/data)

@@ -30,6 +30,7 @@ import { planningRoutes } from './meetings/planning.mjs';
 import { Reports } from './meetings/reports.mjs';
 import { addSampleAccounts, addSampleContacts, addSampleMeetings, addSampleSession } from './meetings/samples.mjs';
 import { Sessions } from './meetings/sessions.mjs';
+import { videoSite } from './page/video-site.mjs';
 import { pages, practiceRoutes } from './page/calls.mjs';
 import { Realtime } from './realtime/realtime.mjs';
 import { Traffic } from './traffic.mjs';
@@ -117,7 +118,7 @@ async function assemble({ key, ...ways }) {
   const routes = new Routes();
   for (const area of Object.values(parts)) if (area?.routes) routes.add('/api', area.routes());
   for (const table of [configRoutes(parts), planningRoutes(parts), admissionRoutes(parts), peopleRoutes(parts)]) routes.add('/api', table);
-  for (const table of [files.pages(), parts.cloudRecording.pages(), pages, browserPageRoutes(parts), practiceRoutes(parts)]) routes.add('', table);
+  for (const table of [files.pages(), parts.cloudRecording.pages(), pages, browserPageRoutes(parts), videoSite(parts), practiceRoutes(parts)]) routes.add('', table);
 
   await parts.media.start();
   const users = addSampleAccounts(accounts);

@@ -15,6 +15,8 @@ EnvConfig EnvConfig::fromDefines() {
       .screenShareCodec = SCREENSHARE_CODEC,
       .googleSignInUrl = address("GOOGLE_SIGN_IN_URL", GOOGLE_SIGN_IN_URL),
       .googleClientId = address("GOOGLE_CLIENT_ID", GOOGLE_CLIENT_ID),
+      .videoSiteUrl = address("VIDEO_SITE_URL", VIDEO_SITE_URL),
+      .videoPictureUrl = address("VIDEO_PICTURE_URL", VIDEO_PICTURE_URL),
       .enableHttpLogging = HTTP_LOGGING,
   };
 }

@@ -14,6 +14,8 @@ struct EnvConfig {
   std::string screenShareCodec;  ///< "vp9", "av1", "h264" or "h265" in place of VP8
   std::string googleSignInUrl;   ///< the page that the browser opens
   std::string googleClientId;    ///< empty: signing in by browser is not offered
+  std::string videoSiteUrl;      ///< where the videos come from that all watch together
+  std::string videoPictureUrl;   ///< and the pictures that stand for them
   std::string environment = "prod";
   bool enableHttpLogging = false;
 

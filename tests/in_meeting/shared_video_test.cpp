@@ -7,7 +7,7 @@ using namespace std::chrono_literals;
 
 class SharedVideo : public testing::Test {
  protected:
-  void join(Person& person, const char* name) {
+  static void join(Person& person, const char* name) {
     person.fill("name", name);
     person.fill("password", "practice\n");
     person.reaches("/home");
@@ -17,21 +17,83 @@ class SharedVideo : public testing::Test {
     person.sees("leave");
     person.seesNoMore("joining");
   }
+  /// In ms; -1 while it doesn't play.
+  static int position(Person& person) { return int(*person.ask({"video"}).as<std::int64_t>()); }
+  static bool plays(Person& person, std::chrono::seconds within = 15s) {
+    return waitFor([&] { return position(person) >= 0; }, within);
+  }
+  static bool stands(Person& person) {
+    return waitFor([&] { return position(person) < 0; }, 15s);
+  }
+  /// Both play, and are close.
+  static bool areTogether(Person& one, Person& other, std::chrono::seconds within = 15s) {
+    return waitFor(
+        [&] {
+          const int here = position(one), there = position(other);
+          return here >= 0 && there >= 0 && std::abs(here - there) < 1500;
+        },
+        within);
+  }
+
   PracticeServer server;
+  Person ben{server};  // the host
 };
 
-TEST_F(SharedVideo, OfAHostPlaysForEverybody) {
+TEST_F(SharedVideo, IsInTheSamePlaceForEverybody) {
   Person anna(server);
-  join(anna, "anna");
+  join(ben, "ben");
   server.act("video", {{"video", "film"}, {"title", "How we got here"}});
-  anna.sees("How we got here");
+  ben.sees("How we got here");
+  ASSERT_TRUE(plays(ben));
+  join(anna, "anna");  // late
   anna.sees("The host controls playback");
-  letPass(3s);
+  EXPECT_TRUE(areTogether(anna, ben));
   anna.keep("in-meeting-11-video");
-  anna.press("video-mute");
-  anna.sees("Unmute");
-  server.act("video", {{"video", "none"}});
+  ben.keep("in-meeting-11-video-of-its-controller");
+
+  ben.press("video-toggle");
+  EXPECT_TRUE(stands(anna));
+  ben.press("video-toggle");
+  EXPECT_TRUE(areTogether(anna, ben));
+
+  // Without news, Anna's goes on; with the next ones, she is back with the others.
+  server.act("realtime/drop", {{"user", "anna"}, {"seconds", 10}});
+  ben.press("video-toggle");
+  EXPECT_TRUE(stands(ben));
+  letPass(4s);
+  EXPECT_GE(position(anna), 0);
+  ben.press("video-toggle");
+  EXPECT_TRUE(plays(ben));
+  EXPECT_GT(position(anna) - position(ben), 1500);
+  EXPECT_TRUE(areTogether(anna, ben, 30s));
+
+  ben.press("video-stop");
   anna.seesNoMore("How we got here");
+}
+
+TEST_F(SharedVideo, IsChosenByItsLink) {
+  join(ben, "ben");
+  auto open = [&, typed = std::size_t()](std::string link) mutable {
+    ben.press("video-link");
+    for (; typed > 0; --typed) ben.ask({"key", "BackSpace"});
+    ben.type(link);
+    typed = link.size();
+    ben.press("video-start");
+  };
+  ben.press("more");
+  ben.press("Play Video");
+  open("holiday");
+  ben.sees("Enter a valid YouTube link or video ID");
+  ben.keep("in-meeting-12-wrong-link");
+  open("blocked0001");
+  ben.sees(
+      "The owner doesn't allow this video to play inside other apps. Pick another video, or share your screen "
+      "instead.");
+  open("https://youtu.be/film0000001");
+  ben.sees("Watching a video together");
+  EXPECT_TRUE(plays(ben));
+  letPass(2s);
+  ben.keep("in-meeting-12-web-video");
 }
 
 }  // namespace

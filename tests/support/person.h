@@ -111,6 +111,8 @@ class Person {
                                                                {"LANGUAGE", language_},
                                                                {"API_BASE_URL", server_.api()},
                                                                {"WS_BASE_URL", server_.realtime()},
+                                                               {"VIDEO_SITE_URL", origin},
+                                                               {"VIDEO_PICTURE_URL", origin},
                                                                {"WEB_APP_BASE_URL", origin}};
     for (const auto& [name, value] : environment) g_subprocess_launcher_setenv(launcher, name, value.c_str(), TRUE);
     g_subprocess_launcher_set_child_setup(launcher, [](gpointer) { setpgid(0, 0); }, nullptr, nullptr);

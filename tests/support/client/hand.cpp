@@ -12,6 +12,7 @@
 #include "providers/room/room_provider.h"
 #include "services/device_service.h"
 #include "support/driver.h"
+#include "ui/widgets/room/shared_player.h"
 
 namespace app {
 namespace {
@@ -175,6 +176,20 @@ int pitchOf(const std::string& person) {
   return turns;
 }
 
+/// Where the video is that all watch together, in ms; -1 while it doesn't play.
+int videoPosition() {
+  using Owned = std::vector<std::unique_ptr<ui::Component>>;
+  int position = -1;
+  visit(window(), [&](GtkWidget* widget) {
+    const auto* owned = static_cast<Owned*>(g_object_get_data(G_OBJECT(widget), "components"));
+    if (!owned) return;
+    for (const auto& component : *owned)
+      if (const auto* player = dynamic_cast<SharedPlayer*>(component.get()))
+        if (player->now().phase == SharedPlayer::Phase::playing) position = int(player->now().position.count());
+  });
+  return position;
+}
+
 /// Its size, and how the window manager treats it, of which GTK does not know all: "1280x720 maximized".
 std::string formOf(GtkWidget* widget) {
   GdkWindow* window = gtk_widget_get_window(widget);
@@ -226,6 +241,7 @@ Value obey(std::vector<std::string> words) {
   if (order == "ink at") return inkAt(std::stod(words.at(0)), std::stod(words.at(1)));
   if (order == "colour of") return colourOf(words.at(0));
   if (order == "pitch of") return pitchOf(words.at(0));
+  if (order == "video") return videoPosition();
   if (order == "location") return appRouterProvider()->location();
   if (order == "cameras") return plugIn(Device::Kind::camera, words), true;
   if (order == "microphones") return plugIn(Device::Kind::microphone, words), true;
@@ -266,7 +282,7 @@ gboolean listen(int, GIOCondition, gpointer) {
 /// Exists before the module is started.
 const struct Hand {
   Hand() {
-    for (const char* name : {"API_BASE_URL", "WS_BASE_URL", "WEB_APP_BASE_URL"})
+    for (const char* name : {"API_BASE_URL", "WS_BASE_URL", "WEB_APP_BASE_URL", "VIDEO_SITE_URL", "VIDEO_PICTURE_URL"})
       if (const char* address = g_getenv(name)) EnvConfig::runtime[name] = address;
     g_unix_fd_add(STDIN_FILENO, GIOCondition(G_IO_IN | G_IO_HUP), listen, nullptr);
   }

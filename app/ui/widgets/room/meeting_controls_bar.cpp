@@ -7,6 +7,7 @@
 #include "ui/widgets/room/leave_button.h"
 #include "ui/widgets/room/local_recording_action.h"
 #include "ui/widgets/room/participants_button.h"
+#include "ui/widgets/room/play_video_dialog.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/screen_sharing.h"
 #include "ui/widgets/room/whiteboard_actions.h"
@@ -105,7 +106,10 @@ Task<void> MeetingControlsBar::openMoreMenu() {
   std::vector<MenuItem<Action>> items = {
       {[this] { roomPanelsProvider(meetingId_)->open(RoomPanel::settings); }, texts.room_settings, "settings"},
       {[this] { roomPanelsProvider(meetingId_)->toggle(RoomPanel::info); }, texts.room_meetingInfo, "info"}};
-  if (isEffectiveHost(room_->state(), coHosts_->state())) items.push_back(whiteboardItem());
+  if (isEffectiveHost(room_->state(), coHosts_->state())) {
+    items.push_back({[this] { return playVideoForAll(*this, meetingId_); }, texts.room_playVideo, "smart_display"});
+    items.push_back(whiteboardItem());
+  }
   const bool isRecording = localRecordingControllerProvider()->state() != LocalRecordingStatus::idle;
   // Whoever records can end it, also without the rights of a moment ago.
   if (isRecording || (isEffectiveHost(room_->state(), coHosts_->state()) && mayRecord_->state()))

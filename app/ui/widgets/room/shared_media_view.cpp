@@ -2,6 +2,7 @@
 
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/room/shared_file_player.h"
+#include "ui/widgets/room/shared_youtube_player.h"
 
 using namespace ui;
 using namespace std::chrono_literals;
@@ -16,6 +17,7 @@ SharedMediaView::SharedMediaView(std::string meetingId) : meetingId_(std::move(m
   mute_ = iconButton("volume_up-fill", texts.room_sharedMediaMute, "", [this] { toggleMute(); }, 18).id("video-mute");
   const El note = text(texts.room_sharedMediaHostControls, "video-note");
   viewerBar_ = row(8, {note, mute_}).css("viewer-bar").align(kStart, kEnd);
+  clipRadius = 12;
   root().css("shared-media").add({stage_, viewerBar_});
   watch(root(), media_, [this](const SharedMediaState& media) { show(media); });
 }
@@ -26,6 +28,7 @@ void SharedMediaView::show(const SharedMediaState& media) {
   viewerBar_.visible(!controls);
   const std::string video = media.session->provider + media.session->sourceId + (controls ? " controls" : "");
   if (std::exchange(shown_, video) != video) return open(media);
+  player_->follow(*media.session);
   if (!controls) follow();
 }
 
@@ -34,10 +37,15 @@ void SharedMediaView::open(const SharedMediaState& media) {
   isOpen_ = hasPlayed_ = false;
   player_ = nullptr;
   stage_.clear();
-  player_ = new SharedFilePlayer(meetingId_, session.sourceId, media.isLocalController());
+  const bool controls = media.isLocalController();
+  if (session.provider == "youtube")
+    player_ = new SharedYoutubePlayer(session, controls, muted_);
+  else
+    player_ = new SharedFilePlayer(meetingId_, session.sourceId, controls);
   player_->setMuted(muted_);
   player_->onChange = [this](bool moved) { onChange(moved); };
   stage_.add(player_->root().expand(true, true));
+  viewerBar_.visible(false).visible(!controls);  // or a web view, which has a window of its own, would get its clicks
   tick();
 }
 

@@ -1,6 +1,7 @@
 // What plays a shared video. SharedMediaView keeps it where it is for everybody.
 #pragma once
 
+#include "data/models/shared_media_session.h"
 #include "toolkit/widgets/ui.h"
 
 namespace app {
@@ -20,6 +21,8 @@ class SharedPlayer : public ui::Custom {
   virtual void pause() = 0;
   virtual void seek(std::chrono::milliseconds position) = 0;
   virtual void setMuted(bool muted) = 0;
+  /// Where the video is for everybody: for a player that says so.
+  virtual void follow(const SharedMediaSession&) {}
 
  protected:
   /// The picture fits any room.
