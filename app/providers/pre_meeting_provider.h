@@ -23,4 +23,7 @@ struct PreMeetingPreferences {
 };
 inline Provider<StoredValue<PreMeetingPreferences>> preMeetingPreferencesProvider{Keep::always};
 
+/// In the storage: the name under which a guest was in a meeting, to be offered again.
+inline constexpr const char* kGuestName = "guest_display_name";
+
 }  // namespace app

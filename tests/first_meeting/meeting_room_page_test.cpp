@@ -73,16 +73,17 @@ struct RoomPage : driver::UiTest {
     cairo_surface_destroy(picture);
   }
 
-  /// The last item of the menu that is open.
-  static GtkWidget* menuItem(GtkWidget* from) {
-    if (gtk_style_context_has_class(gtk_widget_get_style_context(from), "menu-item")) return from;
-    GtkWidget* found = nullptr;
+  /// Of the menu that is open.
+  static GtkWidget* menuItem(GtkWidget* from, std::string name) {
+    if (gtk_style_context_has_class(gtk_widget_get_style_context(from), "menu-item"))
+      return atk_object_get_name(gtk_widget_get_accessible(from)) == name ? from : nullptr;
+    std::pair<GtkWidget*, std::string> search(nullptr, name);
     const auto visit = +[](GtkWidget* widget, gpointer data) {
-      GtkWidget* item = gtk_widget_get_mapped(widget) ? menuItem(widget) : nullptr;
-      if (item) *static_cast<GtkWidget**>(data) = item;
+      auto& [found, wanted] = *static_cast<std::pair<GtkWidget*, std::string>*>(data);
+      if (!found && gtk_widget_get_mapped(widget)) found = menuItem(widget, wanted);
     };
-    if (GTK_IS_CONTAINER(from)) gtk_container_forall(GTK_CONTAINER(from), visit, &found);
-    return found;
+    if (GTK_IS_CONTAINER(from)) gtk_container_forall(GTK_CONTAINER(from), visit, &search);
+    return search.first;
   }
 
   static inline std::unique_ptr<PracticeServer> server;
@@ -238,35 +239,32 @@ TEST_F(RoomPage, TellsOfNewMessages) {
   EXPECT_EQ(text("toast"), "Mira Holm: Photo · Hi @Anna") << "it is told once";
 }
 
-TEST_F(RoomPage, AHostRecordsOnThisDevice) {
+TEST_F(RoomPage, WhoeverMayRecordsOnThisDevice) {
   const auto service = hostServicesProvider()->handle("zunaro/local_recording", recorder);
   const EndedRecordingNotice notice(window);
   open("stand-up");
   ASSERT_TRUE(joins());
   const std::string me = roomNotifierProvider()->state().self()->identity;
   server->act("member/may-record", {{"user", me}});
-  coHostProvider()->grant(me);
-  waitFor([] { return false; }, 500ms);  // the button takes its place
   int opened = 0;
   const auto choose = [&] {
     driver::settle();
     driver::click(find("more"));
-    waitFor([] { return false; }, 300ms);
+    EXPECT_TRUE(waitFor([&] { return menuItem(window, texts.room_recordToDevice) != nullptr; }));
     keep(("meeting-more-" + std::to_string(++opened)).c_str());
-    driver::click(menuItem(window));
+    driver::click(menuItem(window, texts.room_recordToDevice));
   };
   choose();
   EXPECT_TRUE(waitFor([] { return localRecordingControllerProvider()->isActive(); }));
   EXPECT_TRUE(sees("recording-badge"));  // as for everybody else
-  coHostProvider()->revoke(me);          // can end it all the same
   driver::settle();
   driver::click(find("more"));  // and from there with the keyboard
-  ASSERT_TRUE(waitFor([&] { return menuItem(window) != nullptr; }));
+  ASSERT_TRUE(waitFor([&] { return menuItem(window, texts.room_stopDeviceRecording) != nullptr; }));
+  driver::press(window, GDK_KEY_Up);
   driver::press(window, GDK_KEY_Up);
   driver::press(window, GDK_KEY_Return);
   EXPECT_TRUE(waitFor([&] { return text("toast") == "Recording saved: /videos/meeting.mp4"; })) << text("toast");
 
-  coHostProvider()->grant(me);
   choose();
   ASSERT_TRUE(waitFor([] { return localRecordingControllerProvider()->isActive(); }));
   await(hostServicesProvider()->call(kRecordingEvents, "ended", ValueMap{{"path", "/videos/half.mp4"}}));
@@ -278,25 +276,22 @@ TEST_F(RoomPage, AHostRecordsOnThisDevice) {
 
 TEST_F(RoomPage, AHostRecordsOnlyIfThePlanIncludesIt) {
   const auto include = [](bool on) { server->act("feature", {{"feature", "local_recording"}, {"on", on}}); };
+  server->act("feature", {{"feature", "cloud_recording"}, {"on", false}});
   include(false);
   await(authNotifierProvider()->login("ben", "practice"));
   open("stand-up");
   ASSERT_TRUE(joins());
   ASSERT_TRUE(waitFor([] { return planLimitsProvider()->state().value.has_value(); }));
   EXPECT_TRUE(roomNotifierProvider()->state().token->host);
-  const auto lastOffer = [&]() -> std::string {
-    driver::settle();
-    driver::click(find("more"));
-    if (!waitFor([&] { return menuItem(window) != nullptr; })) return "nothing";
-    const std::string name = atk_object_get_name(gtk_widget_get_accessible(menuItem(window)));
-    driver::press(window, GDK_KEY_Escape);
-    return name;
-  };
-  EXPECT_EQ(lastOffer(), texts.room_meetingInfo);
+  driver::settle();
+  driver::click(find("more"));
+  const auto isOffered = [&] { return menuItem(window, texts.room_recordToDevice) != nullptr; };
+  ASSERT_TRUE(waitFor([&] { return menuItem(window, texts.room_meetingInfo) != nullptr; }));
+  EXPECT_FALSE(isOffered());
   include(true);
   planLimitsProvider()->load();
-  EXPECT_TRUE(waitFor([] { return planAllowsLocalRecordingProvider()->state(); }));
-  EXPECT_EQ(lastOffer(), texts.room_recordToDevice);
+  EXPECT_TRUE(waitFor(isOffered));  // in the open menu
+  server->act("feature", {{"feature", "cloud_recording"}});
 }
 
 TEST_F(RoomPage, KnowsWhoBeganToRecordWhileTheChannelWasLost) {
@@ -327,8 +322,8 @@ TEST_F(RoomPage, GoesBackFromAPanelBeforeItAsksWhetherToLeave) {
   const auto openInformation = [&] {
     gtk_widget_grab_focus(find("more"));
     driver::click(find("more"));
-    ASSERT_TRUE(waitFor([&] { return menuItem(window) != nullptr; }));
-    driver::click(menuItem(window));
+    ASSERT_TRUE(waitFor([&] { return menuItem(window, texts.room_meetingInfo) != nullptr; }));
+    driver::click(menuItem(window, texts.room_meetingInfo));
     ASSERT_TRUE(sees("meeting-info"));
     driver::settle();
   };

@@ -174,6 +174,7 @@ TEST_F(FirstMeeting, HasEverybodySeeAndHear) {
 }
 
 TEST_F(FirstMeeting, IsSharedAndRecorded) {
+  server.act("feature", {{"feature", "cloud_recording"}, {"on", false}});
   signIn(anna, "anna");
   signIn(ben, "ben");
   const auto meeting = start(anna);

@@ -7,29 +7,23 @@ constexpr const char* kRed = "#e60000";
 
 class SettingsInMeeting : public testing::Test {
  protected:
-  void join(Person& person, const char* name, const std::string& meeting) {
-    person.fill("name", name);
-    person.fill("password", "practice\n");
-    person.reaches("/home");
-    person.follow("zunaro://join/" + meeting);
-    person.sees("Audio & Video Settings");
-    person.press("join");
-    person.sees("leave");
-    person.seesNoMore("joining");
+  void join(Person& person, const char* name) {
+    person.signIn(name);
+    person.join("stand-up");
   }
-  void openSettings(Person& person, const char* page) {
+  void choose(Person& person, const char* entry) {
     person.press("more");
-    person.press("Settings");
-    person.press(page);
+    person.press(entry);
   }
   PracticeServer server;
 };
 
 TEST_F(SettingsInMeeting, OneLooksAtOneselfBeforeTheOthersDo) {
   Person anna{server};
-  join(anna, "anna", "stand-up");
+  join(anna, "anna");
   anna.ask({"cameras", "Laptop camera", "Red camera"});
-  openSettings(anna, "Video & effects");
+  choose(anna, "Settings");
+  anna.press("Video & effects");
   anna.press("cameras");
   anna.press("Red camera");
   anna.seesColour("own-picture", kRed);
@@ -40,6 +34,35 @@ TEST_F(SettingsInMeeting, OneLooksAtOneselfBeforeTheOthersDo) {
   anna.seesColour("own-picture", kRed);
   anna.press("camera");
   anna.seesColour("own-picture", kRed);
+}
+
+TEST_F(SettingsInMeeting, TheHostDecidesWhatTheOthersMayDo) {
+  Person ben{server}, anna{server};
+  join(ben, "ben");
+  join(anna, "anna");
+  anna.press("share");
+  anna.press("picture");
+  ben.sees("sharer");
+
+  choose(ben, "Meeting Option");
+  ben.press("Share their screen");
+  ben.seesNoMore("sharer");
+  anna.sees("The host has turned off screen sharing for participants.");
+  server.act("rest/fail", {{"call", "PUT /meetings/{m}"}});
+  ben.press("Start their video");
+  ben.sees("Couldn't update meeting settings.");
+  ben.keep("in-meeting-12-options");
+}
+
+TEST_F(SettingsInMeeting, EverybodyReadsANewName) {
+  Person ben{server}, anna{server};
+  join(ben, "ben");
+  join(anna, "anna");
+  choose(anna, "Change Display Name");
+  anna.sees("This is the name that other participants will see in the meeting");
+  anna.type("Anna from Accounting\n");
+  ben.sees("Anna from Accounting");
+  anna.sees("Display name updated");
 }
 
 }  // namespace

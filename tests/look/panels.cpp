@@ -78,6 +78,8 @@ std::vector<Screen> panelScreens() {
       {"knock", ledMeeting},
       {"panel-info", meetingOfFour, opens(RoomPanel::info)},
       {"panel-chat", [] { return withChat(sampleChat(), meetingOfFour); }, opens(RoomPanel::chat)},
+      {"panel-options", ledMeeting, opens(RoomPanel::options)},
+      {"more-menu", ledMeeting, [](GtkWidget* window) { driver::click(driver::find(window, "more")); }},
       {"panel-settings", ledMeeting, opens(RoomPanel::settings)},
       {"panel-settings-video", ledMeeting, opens(RoomPanel::settings, "video")},
       {"panel-settings-audio", ledMeeting, opens(RoomPanel::settings, "audio")},

@@ -41,6 +41,20 @@ class Person {
   /// The folder with the program and all that it needs.
   static std::string client() { return std::filesystem::canonical("/proc/self/exe").parent_path() / "client"; }
 
+  void signIn(const std::string& name) {
+    fill("name", name);
+    fill("password", "practice\n");
+    reaches("/home");
+  }
+  /// Through the lobby.
+  void join(const std::string& meeting) {
+    follow("zunaro://join/" + meeting);
+    sees("Audio & Video Settings");
+    press("join");
+    sees("leave");
+    seesNoMore("joining");
+  }
+
   /// By id, or by what is written there.
   void press(const std::string& what) {
     expect([&] { return isTrue({"press", what}); }, "to press: " + what);

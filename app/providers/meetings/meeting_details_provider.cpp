@@ -26,6 +26,27 @@ Task<Result<>> MeetingDetailsNotifier::removeParticipant(std::int64_t participan
   co_return removed;
 }
 
+Task<Result<>> MeetingDetailsNotifier::changeOption(bool MeetingModel::* option, bool on) {
+  const auto self = shared_from_this();
+  auto meeting = co_await meetings_->getMeetingById(meetingId_);
+  if (!meeting) co_return done(meeting);
+  (*meeting).*option = on;
+  co_return co_await updateMeeting({.title = meeting->title,
+                                    .description = meeting->description,
+                                    .scheduledStartTime = meeting->scheduledStartTime,
+                                    .scheduledEndTime = meeting->scheduledEndTime,
+                                    .maxParticipants = meeting->maxParticipants,
+                                    .isPasswordProtected = meeting->isPasswordProtected,
+                                    .meetingPassword = meeting->meetingPassword,
+                                    .waitingRoomEnabled = meeting->waitingRoomEnabled,
+                                    .dialInEnabled = meeting->dialInEnabled,
+                                    .recordingEnabled = meeting->recordingEnabled,
+                                    .participantAudioOn = meeting->participantAudioOn,
+                                    .hostVideoOn = meeting->hostVideoOn,
+                                    .participantVideoOn = meeting->participantVideoOn,
+                                    .participantScreenShareOn = meeting->participantScreenShareOn});
+}
+
 void MeetingDetailsNotifier::applyMediaPolicy(std::optional<bool> audio, std::optional<bool> video,
                                               std::optional<bool> screenShare) {
   if (!state().meeting) return;

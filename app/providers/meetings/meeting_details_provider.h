@@ -32,6 +32,8 @@ class MeetingDetailsNotifier : public StateNotifier<MeetingDetailsState> {
   Task<Result<>> updateMeeting(MeetingUpdateRequest request) {
     return change(meetings_->updateMeeting(meetingId_, std::move(request)));
   }
+  /// Leaves everything else as the service has it by then: others change the meeting, too.
+  Task<Result<>> changeOption(bool MeetingModel::* option, bool on);
   Task<Result<>> deleteMeeting() { return meetings_->deleteMeeting(meetingId_); }
   Task<Result<>> removeParticipant(std::int64_t participantId);
 

@@ -58,14 +58,17 @@ static bool mayChat(const media::Participant& target, const ParticipantActionFac
          (policy == "HOSTS_ONLY" && isModerator(target, facts.coHosts));
 }
 
+bool mayRename(const ParticipantActionFacts& facts) {
+  return isEffectiveHost(facts.room, facts.coHosts) || !facts.meeting || facts.meeting->allowParticipantRename;
+}
+
 static std::vector<Group> ownActions(const media::Participant& self, const ParticipantActionFacts& facts) {
   Group effects, view, name;
   if (facts.isBlurred || facts.planHasBackgrounds) effects.push_back({facts.isBlurred ? removeBlur : blurBackground});
   if (facts.hasSettings) effects.push_back({openVideoEffects});
   view = {{facts.prefs.isPinned(self.identity) ? unpin : pin},
           {facts.prefs.hideSelfView ? showSelfView : hideSelfView}};
-  if (isEffectiveHost(facts.room, facts.coHosts) || !facts.meeting || facts.meeting->allowParticipantRename)
-    name.push_back({rename});
+  if (mayRename(facts)) name.push_back({rename});
   return {mediaActions(self, facts), effects, view, name};
 }
 

@@ -65,6 +65,9 @@ struct ParticipantActionFacts {
 std::optional<OfferedAction> microphoneAction(const media::Participant& target, const ParticipantActionFacts& facts);
 std::optional<OfferedAction> cameraAction(const media::Participant& target, const ParticipantActionFacts& facts);
 
+/// Oneself.
+bool mayRename(const ParticipantActionFacts& facts);
+
 /// In groups that belong together, none of them empty.
 std::vector<std::vector<OfferedAction>> participantActions(const media::Participant& target,
                                                            const ParticipantActionFacts& facts);

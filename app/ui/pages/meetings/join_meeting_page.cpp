@@ -15,8 +15,6 @@ using namespace ui;
 
 namespace app {
 
-constexpr const char* kGuestName = "guest_display_name";  // in the storage
-
 static std::string wrongId(const std::string& value) {
   return trimmed(value).empty() ? texts.meeting_meetingIdRequired : "";
 }

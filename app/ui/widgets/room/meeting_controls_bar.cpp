@@ -1,16 +1,13 @@
 #include "ui/widgets/room/meeting_controls_bar.h"
 
-#include "providers/room/room_panels.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/room/chat/chat_button.h"
 #include "ui/widgets/room/device_button.h"
 #include "ui/widgets/room/leave_button.h"
-#include "ui/widgets/room/local_recording_action.h"
+#include "ui/widgets/room/more_button.h"
 #include "ui/widgets/room/participants_button.h"
-#include "ui/widgets/room/play_video_dialog.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/screen_sharing.h"
-#include "ui/widgets/room/whiteboard_actions.h"
 
 using namespace ui;
 
@@ -27,7 +24,6 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   view_ = new BarButton("view", {}, [this] {
     if (room_->state().screenSharers.empty()) speakerView_->set(!speakerView_->state());
   });
-  more_ = new BarButton("more", {.icon = "more_horiz", .name = texts.room_more}, [this] { return openMoreMenu(); });
   leave_ = make<LeaveButton>(meetingId_, std::move(onLeave));
 
   const El devices =
@@ -38,7 +34,7 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   buttons.add(make<ChatButton>(meetingId_));
   buttons.add(share_->root());
   buttons.add(view_->root());
-  buttons.add(more_->root());
+  buttons.add(make<MoreButton>(meetingId_));
   setRoot(row(0, {devices}).css("controls-bar"));
   gtk_box_set_center_widget(root().as<GtkBox>(), scrollSideways(buttons).align(kCenter));
   gtk_box_pack_end(root().as<GtkBox>(), leave_, FALSE, FALSE, 0);
@@ -100,41 +96,6 @@ Task<void> MeetingControlsBar::use(DeviceChoice choice) {
     case DeviceChoice::Kind::blur:
       co_await blurMyBackground(*this, !choice.checked);
   }
-}
-
-Task<void> MeetingControlsBar::openMoreMenu() {
-  std::vector<MenuItem<Action>> items = {
-      {[this] { roomPanelsProvider(meetingId_)->open(RoomPanel::settings); }, texts.room_settings, "settings"},
-      {[this] { roomPanelsProvider(meetingId_)->toggle(RoomPanel::info); }, texts.room_meetingInfo, "info"}};
-  if (isEffectiveHost(room_->state(), coHosts_->state())) {
-    items.push_back({[this] { return playVideoForAll(*this, meetingId_); }, texts.room_playVideo, "smart_display"});
-    items.push_back(whiteboardItem());
-  }
-  const bool isRecording = localRecordingControllerProvider()->state() != LocalRecordingStatus::idle;
-  // Whoever records can end it, also without the rights of a moment ago.
-  if (isRecording || (isEffectiveHost(room_->state(), coHosts_->state()) && mayRecord_->state()))
-    items.push_back(recordingItem());
-  const auto chosen = co_await showAnchoredMenu(more_->root(), std::move(items), {.gap = 10, .css = "room-menu"});
-  if (chosen) (*chosen)();
-}
-
-MenuItem<Action> MeetingControlsBar::whiteboardItem() {
-  const char* name =
-      whiteboardNotifierProvider(meetingId_)->state().isOpen() ? texts.room_whiteboardClose : texts.room_whiteboardOpen;
-  return {[this] { return toggleWhiteboard(*this, meetingId_); }, name, "draw"};
-}
-
-/// Tells how far it is.
-MenuItem<Action> MeetingControlsBar::recordingItem() {
-  const auto status = localRecordingControllerProvider()->state();
-  const bool isOn = status == LocalRecordingStatus::recording || status == LocalRecordingStatus::paused;
-  const bool isBusy = !isOn && status != LocalRecordingStatus::idle;
-  const char* name = isOn                                       ? texts.room_stopDeviceRecording
-                     : status == LocalRecordingStatus::starting ? texts.room_recordingStarting
-                     : isBusy                                   ? texts.room_localRecordingSaving
-                                                                : texts.room_recordToDevice;
-  const auto toggle = [this] { return toggleLocalRecording(*this, meetingId_); };
-  return {toggle, name, isOn ? "stop_circle" : "save", {.enabled = !isBusy}};
 }
 
 Task<void> MeetingControlsBar::share() { co_await shareScreen(*this, share_->root(), meetingId_); }

@@ -22,9 +22,6 @@ class MeetingControlsBar : public ui::Component {
   Task<void> chooseMicrophone();
   Task<void> chooseCamera();
   Task<void> use(DeviceChoice choice);
-  Task<void> openMoreMenu();
-  MenuItem<ui::Action> whiteboardItem();
-  MenuItem<ui::Action> recordingItem();
   Task<void> share();
   Task<void> run(Task<void> action, const std::string& failure);
 
@@ -33,9 +30,9 @@ class MeetingControlsBar : public ui::Component {
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
-  const PlanGatePtr mayRecord_ = planAllowsLocalRecordingProvider(), mayBlur_ = planAllowsVirtualBackgroundProvider();
+  const PlanGatePtr mayBlur_ = planAllowsVirtualBackgroundProvider();
   const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(meetingId_);
-  BarButton *share_, *view_, *more_;
+  BarButton *share_, *view_;
   ui::El microphoneMenu_, cameraMenu_, leave_;
 };
 

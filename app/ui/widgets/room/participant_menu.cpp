@@ -5,6 +5,7 @@
 #include "providers/plan_limits_provider.h"
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/room_panels.h"
+#include "services/api_error_text.h"
 #include "ui/widgets/room/participant_tile.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/room_panel_dock.h"
@@ -109,8 +110,11 @@ Task<void> renameMyself(WidgetMark window, std::string name) {
                                                               .body = texts.room_displayNameHelper,
                                                               .icon = AppModalIcon::warning,
                                                               .initialValue = std::move(name)});
-  if (!typed || (co_await room->updateDisplayName(*typed)) || !window.get()) co_return;
-  showAppToast(window.get(), texts.room_renameFailed);
+  if (!typed) co_return;
+  const auto renamed = co_await room->updateDisplayName(*typed);
+  if (renamed && !authNotifierProvider()->state().user()) storageServiceProvider()->setString(kGuestName, *typed);
+  if (!window.get()) co_return;
+  showAppToast(window.get(), renamed ? texts.room_displayNameUpdated : apiErrorText(renamed.error()));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "ui/widgets/room/chat/chat_panel.h"
 #include "ui/widgets/room/meeting_info_panel.h"
+#include "ui/widgets/room/meeting_options_panel.h"
 #include "ui/widgets/room/participants_panel.h"
 #include "ui/widgets/room/room_sheet.h"
 #include "ui/widgets/room/room_side_panel.h"
@@ -19,6 +20,7 @@ static const std::map<RoomPanel, El (*)(const RoomPanelPlace&)> kPanels = {
     {RoomPanel::participants, [](auto& place) { return make<ParticipantsPanel>(place); }},
     {RoomPanel::info, [](auto& place) { return make<MeetingInfoPanel>(place); }},
     {RoomPanel::chat, [](auto& place) { return make<ChatPanel>(place); }},
+    {RoomPanel::options, [](auto& place) { return make<MeetingOptionsPanel>(place); }},
     {RoomPanel::settings, settingsPanel},
 };
 

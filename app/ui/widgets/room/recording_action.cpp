@@ -1,0 +1,76 @@
+#include "ui/widgets/room/recording_action.h"
+
+#include "providers/meetings/meeting_details_provider.h"
+
+namespace app {
+
+using enum RecordControl;
+
+static RecordingLook deviceLook(LocalRecordingStatus status) {
+  using enum LocalRecordingStatus;
+  switch (status) {
+    case idle:
+      return {local, false, false, true, texts.room_recordToDevice, texts.room_recordingIdle};
+    case starting:
+      return {local, false, false, false, texts.room_recordingStarting, texts.room_recordingStarting};
+    case recording:
+      return {local, true, false, true, texts.room_stopDeviceRecording, texts.room_deviceRecordingLive};
+    case paused:
+      return {local, true, true, true, texts.room_stopDeviceRecording, texts.room_localRecordingPaused};
+    case stopping:
+      break;
+  }
+  return {local, false, false, false, texts.room_localRecordingSaving, texts.room_localRecordingSaving};
+}
+
+RecordingLook recordingLook(const MeetingRecording& recording, LocalRecordingStatus own) {
+  if (recording.control == local || own != LocalRecordingStatus::idle) return deviceLook(own);
+  const bool isOn = recording.isCloudActive(), isBusy = recording.isBusy();
+  return {recording.control,
+          isOn,
+          false,
+          !isBusy,
+          isBusy ? (isOn ? texts.room_recordingStarting : texts.room_recordingStopping)
+                 : (isOn ? texts.room_stopRecording : texts.room_startRecording),
+          isOn ? texts.room_recordingLive : texts.room_recordingIdle};
+}
+
+std::string recordingErrorText(const ApiException& failure) {
+  constexpr const char* kSayNothing[] = {"An unexpected error occurred", "Failed to start", "Failed to stop",
+                                         "Server error"};
+  const auto begins = [&](const char* words) { return failure.message.starts_with(words); };
+  return failure.message.empty() || std::ranges::any_of(kSayNothing, begins) ? texts.room_recordingActionFailed
+                                                                             : failure.message;
+}
+
+static Task<void> toggleLocalRecording(ui::Component& owner, std::string meetingId) {
+  const auto recording = localRecordingControllerProvider();
+  if (recording->isActive()) {
+    showAppToast(owner.root(), texts.room_localRecordingSaving);
+    const auto file = co_await recording->stop();
+    if (!file) showAppToast(owner.root(), texts.room_localRecordingFailed);
+    if (file && !file->empty()) showAppToast(owner.root(), texts.room_localRecordingSaved(*file));
+    co_return;
+  }
+  const auto& meeting = meetingDetailsNotifierProvider(meetingId)->state().meeting;
+  const auto started = co_await recording->start(meetingId, meeting ? meeting->title : "");
+  if (!started) showAppToast(owner.root(), recordingErrorText(started.error()));
+}
+
+static Task<void> toggleCloudRecording(ui::Component& owner, std::string meetingId) {
+  const auto recording = meetingRecordingProvider(meetingId);
+  const bool isOn = recording->state().isCloudActive();
+  const auto changed = co_await (isOn ? recording->stop() : recording->start());
+  showAppToast(owner.root(), !changed ? recordingErrorText(changed.error())
+                             : isOn   ? texts.room_recordingStopping
+                                      : texts.room_recordingStarting);
+}
+
+Task<void> toggleRecording(ui::Component& owner, std::string meetingId) {
+  const auto look =
+      recordingLook(meetingRecordingProvider(meetingId)->state(), localRecordingControllerProvider()->state());
+  return look.control == local ? toggleLocalRecording(owner, std::move(meetingId))
+                               : toggleCloudRecording(owner, std::move(meetingId));
+}
+
+}  // namespace app

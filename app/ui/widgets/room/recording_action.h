@@ -1,0 +1,26 @@
+// The control that records the meeting, as every menu and page shows it: in the cloud, or on this device.
+#pragma once
+
+#include "providers/room/meeting_recording_provider.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+struct RecordingLook {
+  RecordControl control = RecordControl::hidden;
+  bool isOn = false, isPaused = false;
+  bool enabled = true;  ///< else it is being started or stopped
+  std::string name;     ///< of the control
+  std::string status;
+  bool operator==(const RecordingLook&) const = default;
+};
+/// Whoever records on this device can end it, also without the rights of a moment ago.
+RecordingLook recordingLook(const MeetingRecording& recording, LocalRecordingStatus own);
+
+/// Starts or stops, and says how it went. Ends with its owner, but a file is finished all the same.
+Task<void> toggleRecording(ui::Component& owner, std::string meetingId);
+
+/// What to say about a recording, here or in the cloud, that could not be started or stopped.
+std::string recordingErrorText(const ApiException& failure);
+
+}  // namespace app
