@@ -78,6 +78,7 @@ Task<void> ZunaroApp::askService() {
 }
 
 void ZunaroApp::applyLanguage() {
+  setToolkitLanguage(localeProvider()->state());  // first: it may bring the system's languages back
   setLocale(localeProvider()->resolved());
   gtk_widget_set_default_direction(isRightToLeft() ? GTK_TEXT_DIR_RTL : GTK_TEXT_DIR_LTR);
 }

@@ -4,7 +4,10 @@
 #include <glib.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <stdexcept>
+
+extern "C" int _nl_msg_cat_cntr;  // gettext looks at LANGUAGE again once this has changed
 
 namespace app {
 namespace {
@@ -52,6 +55,20 @@ std::vector<std::string> systemLocales() {
   }
   if (locales.empty()) locales.emplace_back("en");
   return locales;
+}
+
+void setToolkitLanguage(const std::optional<std::string>& language) {
+  constexpr int kStart = sizeof "LANGUAGE=" - 1;
+  static char variable[256] = "LANGUAGE=";  // the environment's own from now on: what is read meanwhile stays valid
+  static const std::string original = [] {
+    const char* value = g_getenv("LANGUAGE");
+    const std::string before = value ? value : "";
+    g_strlcpy(variable + kStart, before.c_str(), sizeof variable - kStart);
+    putenv(variable);
+    return before;
+  }();
+  g_strlcpy(variable + kStart, language.value_or(original).c_str(), sizeof variable - kStart);
+  ++_nl_msg_cat_cntr;
 }
 
 }  // namespace app

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,5 +33,9 @@ std::string resolveLocale(const std::vector<std::string>& wanted);
 
 /// What the user's system asks for.
 std::vector<std::string> systemLocales();
+
+/// GTK has texts of its own: in file choosers, in the menus of text fields. None: they are in the system's language
+/// again. Called first before there are other threads, as all of them read the program's environment.
+void setToolkitLanguage(const std::optional<std::string>& language);
 
 }  // namespace app

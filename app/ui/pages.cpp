@@ -10,13 +10,20 @@
 #include "ui/pages/auth/login_page.h"
 #include "ui/pages/auth/register_page.h"
 #include "ui/pages/auth/reset_password_page.h"
+#include "ui/pages/contacts/contacts_page.h"
 #include "ui/pages/home/home_page.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/join_meeting_page.h"
 #include "ui/pages/meetings/meeting_rooms_page.h"
 #include "ui/pages/meetings/schedule_page.h"
 #include "ui/pages/meetings/waiting_room_page.h"
+#include "ui/pages/profile/change_password_page.h"
+#include "ui/pages/profile/delete_account_page.h"
+#include "ui/pages/profile/edit_profile_page.h"
+#include "ui/pages/profile/profile_page.h"
 #include "ui/pages/room/meeting_room_page.h"
+#include "ui/pages/settings/narrow_pages.h"
+#include "ui/pages/settings/settings_page.h"
 #include "ui/pages/splash/splash_page.h"
 #include "ui/pages/sso/sso_landing_page.h"
 
@@ -48,6 +55,15 @@ const std::map<std::string, Builder> kPages = {
     {"resetPassword", [](auto& route, auto&) { return make<ResetPasswordPage>(route.query("token")); }},
     {"acceptInvite", [](auto& route, auto&) { return make<AcceptInvitePage>(route.query("token")); }},
     {"declineInvite", [](auto& route, auto&) { return make<DeclineInvitePage>(route.query("token")); }},
+    {"settings", [](auto& route, auto&) { return make<SettingsPage>(settingsTab(route.query("tab"))); }},
+    {"settingsGeneral", [](auto&, auto&) { return settingsGeneralPage(); }},
+    {"notifications", [](auto&, auto&) { return notificationSettingsPage(); }},
+    {"appearance", [](auto&, auto&) { return appearancePage(); }},
+    {"profile", [](auto&, auto&) { return make<ProfilePage>(); }},
+    {"contacts", [](auto&, auto&) { return make<ContactsPage>(); }},
+    {"editProfile", [](auto&, auto&) { return make<EditProfilePage>(); }},
+    {"deleteAccount", [](auto&, auto&) { return make<DeleteAccountPage>(); }},
+    {"changePassword", [](auto&, auto&) { return make<ChangePasswordPage>(); }},
     {"sso", [](auto& route, auto&) { return make<SsoLandingPage>(route.query("ticket")); }},
     {"meetingRoom", [](auto& route, auto& extra) { return make<MeetingRoomPage>(route.parameter("id"), extra); }},
 };
@@ -57,11 +73,7 @@ const std::map<std::string, Builder> kPages = {
 /// Nobody is left in a place without a way back.
 static ui::El missingPage(const Route& route) {
   const std::map<std::string, std::string> titles = {{"reports", texts.nav_reports},
-                                                     {"hostManagement", texts.hosts_title},
-                                                     {"settings", texts.navSettings},
-                                                     {"editProfile", texts.profileEditProfile},
-                                                     {"changePassword", texts.profileChangePassword},
-                                                     {"deleteAccount", texts.deleteAccountTitle}};
+                                                     {"hostManagement", texts.hosts_title}};
   const auto title = titles.find(route.name);
   const ui::El content =
       ui::column(24, {ui::text(title == titles.end() ? route.name : title->second, "headline").align(ui::kCenter)});

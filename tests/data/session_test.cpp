@@ -129,7 +129,7 @@ TEST_F(SessionTest, TellsWhyItWasEnded) {
 TEST_F(SessionTest, IgnoresTheRevocationOfItsOwnPasswordChange) {
   Device device(server->api());
   device.signIn();
-  passwordChangeInFlightProvider()->set(true);
+  ownSessionEndsProvider()->set(true);
   server->act("rest/fail", {{"call", "GET /users/profile"}, {"status", 401}, {"code", "SESSION_REVOKED"}});
   EXPECT_FALSE(await(device.client->get("/users/profile")));
   EXPECT_FALSE(sessionRevokedProvider()->state());

@@ -68,8 +68,8 @@ class ClientTest : public driver::UiTest {
       return widget;
     std::pair<const std::string&, GtkWidget*> search{text, nullptr};
     const auto visit = [](GtkWidget* child, gpointer data) {
-      auto& [text, found] = *static_cast<std::pair<const std::string&, GtkWidget*>*>(data);
-      if (!found) found = shown(child, text);
+      auto& [wanted, found] = *static_cast<std::pair<const std::string&, GtkWidget*>*>(data);
+      if (!found) found = shown(child, wanted);
     };
     if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), visit, &search);
     return search.second;

@@ -8,6 +8,7 @@
 #include "look/lists.h"
 #include "look/meetings.h"
 #include "look/panels.h"
+#include "look/profile.h"
 #include "look/room.h"
 #include "look/sample_server.h"
 #include "look/schedule.h"
@@ -69,7 +70,7 @@ static std::vector<Screen> joined(std::vector<Screen> screens, const std::vector
 /// One line for each screen. Sample data: replace the providers that it watches, in `build`.
 const std::vector<Screen> kScreens = joined(
     joined(joined(joined(joined(joined(signInScreens(), meetingScreens()), scheduleScreens()), panelScreens()),
-                  joined(chatScreens(), whiteboardScreens())),
+                  joined(joined(chatScreens(), whiteboardScreens()), profileScreens())),
            controlScreens()),
     {
         {"splash", make<SplashPage>},

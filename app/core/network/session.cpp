@@ -187,12 +187,14 @@ void Session::expire() {
 bool Session::heed(const ApiException& refusal) {
   SessionEndedReason reason;
   if (refusal.status != 401) return false;
+  const bool isExpected = ownSessionEndsProvider()->state();
   if (refusal.code == "SESSION_REVOKED") {
-    if (passwordChangeInFlightProvider()->state()) return true;
+    if (isExpected) return true;
     reason = SessionEndedReason::passwordChanged;
   } else if (refusal.code == "TOKEN_UNUSABLE") {
     reason = SessionEndedReason::tokenUnusable;
   } else if (refusal.code == "ACCOUNT_DISABLED") {
+    if (isExpected) return true;
     reason = SessionEndedReason::accountDisabled;
   } else {
     return false;

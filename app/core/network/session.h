@@ -12,8 +12,8 @@ namespace app {
 inline Provider<ValueNotifier<bool>> sessionRevokedProvider{Keep::always};
 /// Raised when the tokens cannot be renewed any more. The authentication notifier lowers it again.
 inline Provider<ValueNotifier<bool>> sessionExpiredProvider{Keep::always};
-/// True while this device changes the password, which ends its own old session too.
-inline Provider<ValueNotifier<bool>> passwordChangeInFlightProvider{Keep::always};
+/// True while this device changes the password or deletes the account, which ends its own session too.
+inline Provider<ValueNotifier<bool>> ownSessionEndsProvider{Keep::always};
 
 enum class SessionEndedReason { passwordChanged, tokenUnusable, accountDisabled };
 /// Why the session was last revoked. Set before the flag is raised.

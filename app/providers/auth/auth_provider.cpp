@@ -78,6 +78,12 @@ Task<std::string> AuthNotifier::login(std::string username, std::string password
   co_return "";
 }
 
+/// Whether the sign-in page fills in this user's name and password. It may be somebody else's.
+bool AuthNotifier::remembers(const UserModel* user) const {
+  const std::string name = lowerCase(storage_->getSavedLoginUsername().value_or(""));
+  return user && !name.empty() && (name == lowerCase(user->username) || name == lowerCase(user->email));
+}
+
 Task<void> AuthNotifier::remember(std::string username, std::string password) {
   storage_->saveLoginUsername(username);
   try {
@@ -129,9 +135,12 @@ void AuthNotifier::clearError() {
 }
 
 Task<Result<>> AuthNotifier::changePassword(ChangePasswordRequest request) {
-  passwordChangeInFlightProvider()->set(true);  // the server ends this device's old session too
+  ownSessionEndsProvider()->set(true);  // the server ends this device's old session too
   const auto changed = co_await repository_->changePassword(request);
-  passwordChangeInFlightProvider()->set(false);
+  ownSessionEndsProvider()->set(false);
+  if (changed && remembers(state().user())) {
+    co_await remember(*storage_->getSavedLoginUsername(), request.newPassword);
+  }
   if (const UserModel* user = state().user(); changed && user && !user->passwordLoginEnabled) {
     UserModel updated = *user;
     updated.passwordLoginEnabled = true;
@@ -159,8 +168,12 @@ Task<Result<>> AuthNotifier::updateUserProfile(std::string firstName, std::strin
 Task<Result<>> AuthNotifier::refreshUserProfile() { co_return updateUser(co_await repository_->getUserProfile()); }
 
 Task<Result<>> AuthNotifier::deleteAccount() {
+  const bool remembered = remembers(state().user());
+  ownSessionEndsProvider()->set(true);  // nobody has to be told why
   const auto deleted = co_await repository_->deleteAccount();
+  if (deleted && remembered) co_await remember("", "");  // before the sign-in page fills it in
   if (deleted) co_await logout();
+  ownSessionEndsProvider()->set(false);
   co_return done(deleted);
 }
 

@@ -93,6 +93,7 @@ class AuthNotifier : public ValueNotifier<AuthState> {
   Task<Result<UserModel>> signIn(Task<Result<UserModel>> request);
   Task<void> forgetSession();
   Task<void> remember(std::string username, std::string password);
+  bool remembers(const UserModel* user) const;
   void showSignedIn(const Result<UserModel>& user);
   Result<> updateUser(const Result<UserModel>& user);
 

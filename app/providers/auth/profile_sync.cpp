@@ -26,7 +26,7 @@ void ProfileSync::followUser() {
 
 /// A session that has ended is found out by asking for anything at all (Session::heed).
 void ProfileSync::askAgain() {
-  if (!passwordChangeInFlightProvider()->state()) std::ignore = start(auth_->refreshUserProfile());
+  if (!ownSessionEndsProvider()->state()) std::ignore = start(auth_->refreshUserProfile());
 }
 
 }  // namespace app

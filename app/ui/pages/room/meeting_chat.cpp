@@ -2,6 +2,7 @@
 
 #include "core/utils/window_activity.h"
 #include "providers/chat/chat_notice.h"
+#include "providers/notification_settings_provider.h"
 #include "ui/widgets/room/room_panel_dock.h"
 
 using namespace ui;
@@ -26,7 +27,7 @@ void MeetingChat::announce(const ChatMessageModel& message) {
   if (!prefs_->state().showChatPreviews) return;
   const auto [title, text] = chatNotice(message);
   showAppToast(root(), title + ": " + text, std::chrono::seconds(4));
-  if (windowActiveProvider()->state()) return;
+  if (windowActiveProvider()->state() || !notificationSettingsProvider()->state().notificationsEnabled) return;
   notifications_->show(key_, title, text);
   isNotified_ = true;
 }

@@ -118,9 +118,9 @@ El AuthForm::passwordField(TextFieldOptions options, Rule rule) {
   return field(std::move(options), std::move(rule));
 }
 
-El AuthForm::confirmationField(TextFieldOptions options) {
-  return passwordField(std::move(options), [this](const std::string& value) -> std::string {
-    if (value.empty()) return texts.authConfirmPasswordRequired;
+El AuthForm::confirmationField(TextFieldOptions options, std::string missing) {
+  return passwordField(std::move(options), [this, missing](const std::string& value) -> std::string {
+    if (value.empty()) return missing;
     return value != (*this)["password"].value() ? texts.authPasswordsDoNotMatch : "";
   });
 }
@@ -147,6 +147,7 @@ bool AuthForm::validate() {
 }
 
 void AuthForm::lock(bool locked, bool sending) {
+  locked_ = locked;
   for (const auto& [id, entry] : fields_) El(GTK_WIDGET(entry.field->entry())).enabled(!locked);
   for (const El control : controls_) control.enabled(!locked);
   setBusy(button_, sending);

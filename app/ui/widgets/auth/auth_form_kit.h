@@ -66,7 +66,7 @@ class AuthForm : public Lifetime {
   /// With a button that shows what was typed.
   ui::El passwordField(ui::TextFieldOptions options, Rule rule);
   /// The field "password" once more.
-  ui::El confirmationField(ui::TextFieldOptions options);
+  ui::El confirmationField(ui::TextFieldOptions options, std::string missing = texts.authConfirmPasswordRequired);
   ui::TextField& operator[](const std::string& id) { return *fields_.at(id).field; }
 
   /// The button that sends the form: one of the kit's, with this label.
@@ -79,6 +79,7 @@ class AuthForm : public Lifetime {
   /// While it is locked nothing can be changed or pressed; `sending` shows that it is on its way.
   /// Afterwards the keyboard is where it was.
   void lock(bool locked, bool sending);
+  bool isLocked() const { return locked_; }
   /// Locked until the answer has come. A refusal stands in the banner.
   template <class Answer>
   Task<bool> send(ui::El banner, Task<Result<Answer>> request) {
@@ -97,6 +98,7 @@ class AuthForm : public Lifetime {
   };
   ui::Action submit_;
   const Enter enter_;
+  bool locked_ = false;
   ui::El button_;
   std::map<std::string, Field> fields_;
   std::vector<std::string> order_;

@@ -13,7 +13,7 @@ namespace {
 constexpr std::size_t kKept = 32 << 20;
 constexpr std::size_t kLargestFile = 40 << 20;
 constexpr int kLargestSide = 1024;
-constexpr double kMostPixels = 50'000'000;  // a small file may hold more than there is memory
+constexpr double kMostPixels = 64'000'000;  // a small file may hold more than there is memory
 
 Picture decode(std::string_view data, int largestSide) {
   const std::unique_ptr<GdkPixbufLoader, void (*)(gpointer)> loader(gdk_pixbuf_loader_new(), g_object_unref);
@@ -34,9 +34,9 @@ Picture decode(std::string_view data, int largestSide) {
 
 }  // namespace
 
-Task<Picture> decodePicture(std::vector<std::uint8_t> bytes) {
-  co_return co_await inBackground([bytes = std::move(bytes)] {
-    return decode({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, kLargestSide);
+Task<Picture> decodePicture(std::vector<std::uint8_t> bytes, int largestSide) {
+  co_return co_await inBackground([bytes = std::move(bytes), largestSide] {
+    return decode({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, largestSide);
   });
 }
 

@@ -17,7 +17,8 @@ namespace app {
 
 using Picture = std::shared_ptr<GdkPixbuf>;  ///< null: there is none, or it cannot be read
 
-Task<Picture> decodePicture(std::vector<std::uint8_t> bytes);
+/// Upright, and made smaller if one of its sides is longer than this.
+Task<Picture> decodePicture(std::vector<std::uint8_t> bytes, int largestSide = 1024);
 
 /// Scaled down to a largest side. Not kept.
 Task<Picture> fetchPicture(std::string url, int largestSide);

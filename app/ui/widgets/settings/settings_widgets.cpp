@@ -6,6 +6,49 @@ using namespace ui;
 
 namespace app {
 
+namespace {
+
+class Columns : public Custom {
+ public:
+  Columns(El first, El last, bool lastOnTop) : lastOnTop_(lastOnTop) { root().add({first, last}); }
+  Size minimum() const override {
+    const int width = Custom::minimum().width;
+    return {width, heightFor(width)};
+  }
+  int heightFor(int width) const override {
+    const int column = columnWidth(width);
+    const int first = heightOf(children[0], column), last = heightOf(children[1], column);
+    return column < width ? std::max(first, last) : first + kBetweenRows + last;
+  }
+  void layout(const GtkAllocation& area) override {
+    const int width = columnWidth(area.width);
+    if (width < area.width) {
+      const int other = area.x + area.width - width;
+      place(0, {rtl() ? other : area.x, area.y, width, area.height});
+      place(1, {rtl() ? area.x : other, area.y, width, area.height});
+    } else {
+      const int top = lastOnTop_ ? 1 : 0, height = heightOf(children[top], width) + kBetweenRows;
+      place(top, {area.x, area.y, width, height - kBetweenRows});
+      place(1 - top, {area.x, area.y + height, width, area.height - height});
+    }
+  }
+
+ private:
+  static constexpr int kEnough = 760, kBetweenColumns = 24, kBetweenRows = 16;
+  static int columnWidth(int width) { return width < kEnough ? width : (width - kBetweenColumns) / 2; }
+  static int heightOf(GtkWidget* child, int width) {
+    int natural = 0;
+    gtk_widget_get_preferred_height_for_width(child, width, nullptr, &natural);
+    return natural;
+  }
+  void place(int child, GtkAllocation area) { gtk_widget_size_allocate(children[child], &area); }
+  const bool lastOnTop_;
+};
+
+}  // namespace
+
+El settingsColumns(El first, El last, bool lastOnTop) { return make<Columns>(first, last, lastOnTop); }
+
 El settingsCard(int maxWidth, const std::vector<El>& children) {
   return limitWidth(maxWidth, column(16, children).css("settings-card")).align(kStart);
 }
@@ -40,6 +83,11 @@ SettingsToggleRow::SettingsToggleRow(const std::string& label, const std::string
   if (!description.empty()) words.add(paragraph(description, "caption"));
   if (!description.empty()) switch_->root().description(description);
   setRoot(row(16, {words, switch_->root()}).css("settings-toggle").css("off", !active));
+}
+
+void SettingsToggleRow::setEnabled(bool enabled) {
+  switch_->root().enabled(enabled);
+  root().css("off", !enabled);
 }
 
 }  // namespace app

@@ -11,6 +11,8 @@ namespace app {
 
 /// All that a tab shows; as wide as there is room, but no wider than this.
 ui::El settingsCard(int maxWidth, const std::vector<ui::El>& children);
+/// Two equal columns of the same height; one below the other where there is less room than 760.
+ui::El settingsColumns(ui::El first, ui::El last, bool lastOnTop = false);
 /// Rows that belong together, below their title.
 ui::El settingsGroup(const std::string& title, const std::vector<ui::El>& rows);
 /// The same for one thing, such as a picture. A narrow window shows it filled instead of outlined.
@@ -27,6 +29,7 @@ class SettingsToggleRow : public ui::Component {
  public:
   SettingsToggleRow(const std::string& label, const std::string& description, bool value,
                     std::function<void(bool)> onChanged);
+  void setEnabled(bool enabled);
   /// Shows another value, without calling back.
   void setValue(bool value) { switch_->setValue(value); }
 

@@ -2,6 +2,8 @@
 
 #include "config/app_version.h"
 #include "l10n/texts.h"
+#include "ui/pages/profile/change_password_page.h"
+#include "ui/pages/profile/edit_profile_page.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
@@ -57,17 +59,17 @@ Task<void> ProfileMenu::open() {
        {Choice::logOut, texts.profileLogout, "logout", {.destructive = true}},
        {Choice::none, "", "", {.enabled = false, .content = text("v" + appVersion(), "caption").align(kCenter)}}},
       {.gap = 0, .anchor = place});
-  if (choice == Choice::edit) router_->push("/profile/edit");
-  if (choice == Choice::password) router_->push("/profile/change-password");
+  if (choice == Choice::edit) openEditProfile(root());
+  if (choice == Choice::password) openChangePassword(root());
   if (choice == Choice::remove) router_->push("/profile/delete-account");
-  if (choice == Choice::logOut) co_await logOut();
+  if (choice == Choice::logOut) co_await confirmLogout(root());
 }
 
-Task<void> ProfileMenu::logOut() {
+Task<void> confirmLogout(El context) {
   const auto sure = co_await showAppConfirm(
-      root(),
+      context,
       {.title = texts.profileLogout, .message = texts.profileLogoutConfirm, .confirmLabel = texts.profileLogout});
-  if (sure == true) co_await auth_->logout();  // the guard then leads to the sign-in page
+  if (sure == true) co_await authNotifierProvider()->logout();  // the guard then leads to the sign-in page
 }
 
 }  // namespace app

@@ -12,10 +12,12 @@ class ProfileMenu : public ui::Component {
 
  private:
   Task<void> open();
-  Task<void> logOut();
 
   std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   std::shared_ptr<AppRouter> router_ = appRouterProvider();
 };
+
+/// Signs the user out if they are sure.
+Task<void> confirmLogout(ui::El context);
 
 }  // namespace app

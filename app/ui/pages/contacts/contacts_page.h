@@ -1,0 +1,22 @@
+// The people whom the user meets often. In a wide window, the form for them stands beside the list.
+#pragma once
+
+#include "ui/widgets/contacts/contact_list.h"
+
+namespace app {
+
+class ContactsPage : public ui::Component {
+ public:
+  ContactsPage();
+
+ private:
+  ui::El narrow();
+  ui::El wide();
+  void edit(const std::optional<ContactModel>& contact);
+
+  const std::shared_ptr<ContactsNotifier> contacts_ = contactsNotifierProvider();
+  const std::shared_ptr<EditedContact> edited_ = std::make_shared<EditedContact>();
+  ui::El form_;  // of the wide page
+};
+
+}  // namespace app

@@ -1,0 +1,24 @@
+// Changes the user's password, or sets the first one of somebody who has come from a portal.
+#pragma once
+
+#include "providers/auth/auth_provider.h"
+#include "ui/widgets/settings/account_form.h"
+
+namespace app {
+
+void openChangePassword(GtkWidget* context);
+
+/// Who must set a password (GuardState) can only do so, or sign out.
+class ChangePasswordPage : public AccountForm {
+ public:
+  explicit ChangePasswordPage(Close closeDialog = nullptr);
+
+ private:
+  ui::El usernameField();
+  Task<void> save() override;
+
+  const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
+  const bool hasPassword_;  // as it was: what is done here changes it
+};
+
+}  // namespace app

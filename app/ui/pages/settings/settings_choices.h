@@ -1,0 +1,23 @@
+// What one chooses from in the settings. What is stored is always among it, also if it wouldn't be offered any more.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace app {
+
+template <class T>
+using Choices = std::vector<std::pair<T, std::string>>;
+
+/// The languages by their own names; none: the system's.
+Choices<std::optional<std::string>> languageChoices();
+/// By names such as "Europe/Berlin"; none: this device's.
+Choices<std::optional<std::string>> timeZoneChoices(const std::optional<std::string>& stored);
+/// In minutes, as far as the plan allows.
+Choices<std::int64_t> durationChoices(std::int64_t stored);
+/// How many days recordings are kept; none: for ever.
+Choices<std::optional<std::int64_t>> retentionChoices(const std::optional<std::int64_t>& stored);
+
+}  // namespace app

@@ -1,0 +1,19 @@
+// What the user sets once and for all: for new meetings, for this device, for how shared screens are shown.
+#pragma once
+
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+/// In the order of their tabs.
+enum class SettingsTab { general, audioVideo, displayControls, recording, screenSharing, security };
+
+/// As the location names it ("/settings?tab=display"); the first one for any other name.
+SettingsTab settingsTab(const std::string& slug);
+
+class SettingsPage : public ui::Component {
+ public:
+  explicit SettingsPage(SettingsTab tab);
+};
+
+}  // namespace app

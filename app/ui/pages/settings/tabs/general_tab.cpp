@@ -1,0 +1,90 @@
+#include "providers/app_router.h"
+#include "providers/locale_provider.h"
+#include "providers/notification_settings_provider.h"
+#include "providers/plan_limits_provider.h"
+#include "ui/pages/settings/settings_choices.h"
+#include "ui/pages/settings/tabs/tabs.h"
+#include "ui/widgets/settings/account_settings.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+El languageRow() {
+  using Select = SettingsSelect<std::optional<std::string>>;
+  const auto locale = localeProvider();
+  auto* select = new Select(texts.settings_language, languageChoices(), locale->state(),
+                            [locale](const auto& language) { locale->setLocale(language); });
+  return settingsRow(texts.settings_language, select->root().id("language"), 178);
+}
+
+El timeZoneRow() {
+  return make<AccountSelect<std::optional<std::string>>>(texts.settings_timeZone, 178, &UserSettings::timeZone,
+                                                         &UserSettingsNotifier::setTimeZone, timeZoneChoices);
+}
+
+El durationRow() {
+  auto* row =
+      new AccountSelect<std::int64_t>(texts.settings_defaultDuration, 178, &UserSettings::defaultMeetingDurationMinutes,
+                                      &UserSettingsNotifier::setDefaultDuration, durationChoices);
+  watch(row->root(), planLimitsProvider(), [row](const auto&) { row->refresh(); });
+  return row->root();
+}
+
+El notifications() {
+  const auto [all, sound] =
+      deviceNotifications(texts.settings_enableNotifications, texts.settings_enableNotificationsDesc);
+  return settingsGroup(
+      texts.settings_notification,
+      {all,
+       make<AccountToggle>(texts.settings_meetingReminders, texts.settings_meetingRemindersDesc,
+                           &UserSettings::meetingReminders, &UserSettingsNotifier::setMeetingReminders),
+       make<AccountToggle>(texts.ringSettingsIncomingTitle, texts.ringSettingsIncomingSubtitle,
+                           &UserSettings::incomingCallRing, &UserSettingsNotifier::setIncomingCallRing),
+       sound});
+}
+
+El account() {
+  const auto open = [](const char* location) { return [location] { appRouterProvider()->push(location); }; };
+  const auto line = [](const char* label, El button) {
+    return row(16, {text(label).expand(), button.align(kEnd, kCenter)});
+  };
+  return settingsGroup(
+      texts.settings_sectionAccount,
+      {line(texts.settingsContacts,
+            settingsOutlineButton("contacts", texts.settingsContacts, open("/profile/contacts")).id("contacts")),
+       line(texts.deleteAccountTitle,
+            settingsOutlineButton("delete", texts.deleteAccountAction, open("/profile/delete-account"))
+                .id("delete-account"))});
+}
+
+}  // namespace
+
+DeviceNotifications deviceNotifications(const std::string& label, const std::string& description) {
+  const auto device = notificationSettingsProvider();
+  auto* all = new SettingsToggleRow(label, description, true, [=](bool on) { device->setNotificationsEnabled(on); });
+  auto* sound = new SettingsToggleRow(texts.settings_sound, texts.settings_notificationSoundDesc, true,
+                                      [=](bool on) { device->setSoundEnabled(on); });
+  watch(all->root(), device, &NotificationSettings::notificationsEnabled, [all](bool on) { all->setValue(on); });
+  watch(sound->root(), device, [=](const NotificationSettings& now) {
+    sound->setValue(now.soundEnabled);
+    sound->setEnabled(now.notificationsEnabled);
+  });
+  return {all->root().id("notifications"), sound->root().id("sound")};
+}
+
+std::vector<El> generalRows() {
+  return {languageRow(), timeZoneRow(), durationRow(),
+          make<AccountToggle>(texts.settings_autoCopyInvitation, "", &UserSettings::autoCopyInvitation,
+                              &UserSettingsNotifier::setAutoCopyInvitation)};
+}
+
+El generalTab() {
+  std::vector<El> rows = generalRows();
+  rows.insert(rows.end(), {notifications(), account()});
+  return settingsCard(582, rows);
+}
+
+}  // namespace app

@@ -1,0 +1,24 @@
+// What stands under each tab of the settings. Every change counts at once.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "toolkit/widgets/element.h"
+
+namespace app {
+
+ui::El generalTab();
+ui::El displayControlsTab();
+ui::El recordingTranscriptTab();
+ui::El screenSharingTab();
+ui::El securityTab();
+
+// Of the general tab, also for pages of their own.
+std::vector<ui::El> generalRows();
+struct DeviceNotifications {
+  ui::El all, sound;
+};
+DeviceNotifications deviceNotifications(const std::string& label, const std::string& description);
+
+}  // namespace app

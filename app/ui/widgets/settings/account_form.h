@@ -1,0 +1,69 @@
+// A form about the user's own account: a dialog over a wide window, a page in a narrow one.
+//
+//   class ChangePasswordPage : public AccountForm {
+//    public:
+//     explicit ChangePasswordPage(Close closeDialog = nullptr) : AccountForm(std::move(closeDialog)) {
+//       show(texts.profileChangePassword, column(16, {form_.passwordField(...)}), texts.profileChangePassword);
+//     }
+//    private:
+//     Task<void> save() override;
+//   };
+//   openAccountDialog<ChangePasswordPage>(root());
+#pragma once
+
+#include "ui/widgets/auth/auth_form_kit.h"
+#include "ui/widgets/settings/settings_frame.h"
+
+namespace app {
+
+class AccountForm : public ui::Component {
+ public:
+  using Close = std::function<void()>;
+  /// Without a dialog to close it is a page.
+  explicit AccountForm(Close closeDialog) : closeDialog_(std::move(closeDialog)) {}
+
+  /// What the user does to leave it. Nothing happens while it is on its way.
+  void leave();
+
+ protected:
+  virtual Task<void> save() = 0;
+  bool isDialog() const { return closeDialog_ != nullptr; }
+  /// `start` and `end` are for the header of the page.
+  void show(const std::string& title, ui::El fields, const std::string& saveLabel, ui::El start = nullptr,
+            ui::El end = nullptr);
+  /// It is done, with this to say.
+  void finish(const std::string& message);
+  /// Locked until the answer has come. False: it was refused, and the reason has been shown.
+  template <class Answer>
+  Task<bool> send(Task<Result<Answer>> request) {
+    form_.lock(true, true);
+    const Result<Answer> answer = co_await std::move(request);
+    form_.lock(false, false);
+    if (!answer) showAppToast(root(), answer.error().message);
+    co_return answer.has_value();
+  }
+
+  AuthForm form_{[this] { return save(); }};
+
+ private:
+  void close();
+  const Close closeDialog_;
+};
+
+namespace detail {
+ui::El accountDialog(ui::El form);
+ui::Rect placeAccountDialog(ui::Size window, ui::El dialog);
+}  // namespace detail
+
+template <class Form>
+void openAccountDialog(GtkWidget* context) {
+  auto& layers = ui::Layers::of(context);
+  auto* form = new Form(layers.closeNext());
+  layers.open({.content = detail::accountDialog(form->root()),
+               .place = detail::placeAccountDialog,
+               .barrier = "dim",
+               .dismiss = [form] { form->leave(); },
+               .owner = context});
+}
+
+}  // namespace app

@@ -1,0 +1,27 @@
+// The frame of pages that cover the window: the way back, a title, and what lies below them.
+//
+//   setRoot(settingsFrame({.title = texts.settings_tabGeneral, .content = column(20, {language, timeZone})}));
+#pragma once
+
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+/// Goes back; to the home page, where nothing is open to go back to.
+ui::El settingsBackButton();
+
+/// `start` is the way back if nothing else is given.
+ui::El settingsHeader(const std::string& title, ui::El start = nullptr, ui::El end = nullptr);
+
+struct SettingsFrame {
+  std::string title;
+  ui::El content;                         // scrolls; in a wide window it is a card
+  ui::El start = nullptr, end = nullptr;  // of the header
+  int maxWidth = 420;
+};
+ui::El settingsFrame(const SettingsFrame& parts);
+
+/// In the colour of warnings: what cannot be undone; or in the brand's: what is to be known.
+ui::El settingsNote(const char* icon, const std::string& title, const std::string& message, bool warns);
+
+}  // namespace app
