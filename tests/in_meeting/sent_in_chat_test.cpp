@@ -76,6 +76,15 @@ TEST_F(SentInChat, ASoundPlaysOnOutOfSight) {
   click("chat-play");
 }
 
+TEST_F(SentInChat, ASoundThatIsNoneCanBeTriedAgain) {
+  const auto sound = ChatSounds().of({.url = "practice/README.md"}, chatLinksProvider("stand-up"));
+  for (int failures = 1; failures <= 2; ++failures) {
+    spawn(sound->toggle());
+    EXPECT_TRUE(waitFor([&] { return sound->state().failures == failures; }, 8s));
+    EXPECT_FALSE(sound->state().loading || sound->canSeek());
+  }
+}
+
 TEST_F(SentInChat, NothingIsLeftOfWhatIsDeletedForEveryone) {
   const auto chat = chatNotifierProvider("stand-up");
   chat->write("A secret for https://a.example/plans");

@@ -174,6 +174,14 @@ std::vector<Screen> chatScreens() {
          return listOf(chat);
        }},
       {"chat-menu", [] { return listOf(longChat(4)); }, clicks("chat-more")},
+      {"chat-new-messages", [] { return listOf(longChat(50)); },
+       [](GtkWidget* window) {
+         driver::settle();
+         GtkAdjustment* scroller =
+             gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(driver::find(window, "chat-scroll")));
+         gtk_adjustment_set_value(scroller, gtk_adjustment_get_value(scroller) - 400);
+         shownChat()->set(longChat(51));
+       }},
       {"chat-keyboard", [] { return listOf(longChat(4)); },
        [](GtkWidget* window) {
          for (const guint key : {GDK_KEY_Tab, GDK_KEY_Up}) driver::press(window, key);

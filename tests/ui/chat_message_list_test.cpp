@@ -79,6 +79,33 @@ TEST_F(ChatMessageListTest, RepliesAndEditsBeginInTheDraft) {
   EXPECT_EQ(shownChat()->state().draft().replyTo, chat.messages.front());
 }
 
+TEST_F(ChatMessageListTest, LeafsThroughAllPhotosOfAMessage) {
+  show(withChat(sampleChat(), [] { return ui::make<ChatMessageList>("standup"); }), {360, 1600});
+  driver::settle();
+  driver::click(find("chat-photo"));
+  const auto at = [&] { return std::string(gtk_label_get_text(GTK_LABEL(find("gallery-counter")))); };
+  ASSERT_TRUE(sees("gallery-counter"));
+  EXPECT_EQ(at(), "1 / 5");
+  driver::press(window, GDK_KEY_Left);
+  EXPECT_EQ(at(), "1 / 5");
+  for (int i = 0; i < 6; ++i) driver::press(window, GDK_KEY_Right);
+  EXPECT_EQ(at(), "5 / 5");
+  driver::press(window, GDK_KEY_Escape);
+  EXPECT_TRUE(gone("gallery-counter"));
+}
+
+TEST_F(ChatMessageListTest, SaysThatAFileIsNoLongerForTheUser) {
+  show(withChat(sampleChat(), [] { return ui::make<ChatMessageList>("standup"); }), {360, 1600});
+  driver::settle();
+  for (const char* file : {"chat-file", "chat-film", "chat-play"}) {
+    driver::click(find(file));
+    ASSERT_TRUE(sees("toast")) << file;
+    EXPECT_STREQ(gtk_label_get_text(GTK_LABEL(find("toast"))), "You no longer have access to this file");
+    hideAppToast();
+    EXPECT_TRUE(gone("toast"));
+  }
+}
+
 TEST_F(ChatMessageListTest, APhotoStaysOpenWhileOthersTalkItsMessageAway) {
   open(largePhotos(1));
   driver::click(find("chat-photo"));

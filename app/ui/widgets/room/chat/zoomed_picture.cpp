@@ -7,6 +7,7 @@ using namespace ui;
 namespace app {
 
 constexpr double kLeast = .8, kMost = 4, kStep = 1.2;
+constexpr double kTurn = 60;  // pixels to the side
 
 struct ZoomedPicture::Canvas : Custom {
   explicit Canvas(const ZoomedPicture& owner) : owner(owner) {}
@@ -36,7 +37,7 @@ struct ZoomedPicture::Canvas : Custom {
   bool isHeld = false;
 };
 
-ZoomedPicture::ZoomedPicture() : canvas_(new Canvas(*this)) {
+ZoomedPicture::ZoomedPicture(std::function<void(int)> turn) : canvas_(new Canvas(*this)), turn_(std::move(turn)) {
   const El area = gtk_event_box_new();
   gtk_event_box_set_visible_window(area.as<GtkEventBox>(), FALSE);
   gtk_widget_add_events(area, GDK_SCROLL_MASK | GDK_SMOOTH_SCROLL_MASK | GDK_BUTTON_PRESS_MASK |
@@ -58,13 +59,15 @@ void ZoomedPicture::watchPointer() {
     return true;
   });
   onEvent(root(), "button-press-event", [this](GdkEvent* event) {
-    heldX_ = event->button.x, heldY_ = event->button.y;
+    pressedX_ = heldX_ = event->button.x, heldY_ = event->button.y;
     canvas_->isHeld = true;
     return false;
   });
-  onEvent(root(), "button-release-event", [this](GdkEvent*) {
+  onEvent(root(), "button-release-event", [this](GdkEvent* event) {
     canvas_->isHeld = false;
     gtk_widget_queue_draw(canvas_->root());
+    const double way = event->button.x - pressedX_;
+    if (zoom_ <= 1 && std::abs(way) > kTurn) turn_((way < 0) != canvas_->rtl() ? 1 : -1);
     return false;
   });
   onEvent(root(), "motion-notify-event", [this](GdkEvent* event) {

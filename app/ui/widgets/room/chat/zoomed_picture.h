@@ -1,4 +1,4 @@
-// A picture that fits its area, to be looked at closely: the wheel, "+" and "-" enlarge it, a drag moves it.
+// A picture that fits its area, to be looked at closely: the wheel enlarges it, a drag moves it.
 #pragma once
 
 #include "ui/widgets/common/common.h"
@@ -7,7 +7,8 @@ namespace app {
 
 class ZoomedPicture : public ui::Component {
  public:
-  ZoomedPicture();
+  /// A drag to the side, while all of it is seen, asks for the next one (1) or the one before (-1).
+  explicit ZoomedPicture(std::function<void(int)> turn);
   void show(Picture picture);  // in its full size; null: none
   /// The point of the area stays where it is. From 0.8 to 4 times the size at which all of it is seen.
   void zoom(double factor, double x, double y);
@@ -22,6 +23,8 @@ class ZoomedPicture : public ui::Component {
   Canvas* canvas_;
   double zoom_ = 1, x_ = 0, y_ = 0;  // where its middle lies, from that of the area
   double heldX_ = 0, heldY_ = 0;     // where the pointer was last
+  double pressedX_ = 0;
+  const std::function<void(int)> turn_;
 };
 
 }  // namespace app
