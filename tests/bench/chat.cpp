@@ -24,7 +24,7 @@ int main(int argc, char** argv) {
   ChatState chat = longChat(5000);
   const double before = memory();
   const gint64 start = g_get_monotonic_time();
-  Times opening, steps, pages, news, keys;
+  Times photosSteps, opening, steps, pages, news, keys;
   opening.add(window, [&] { open(chat); });
   std::printf("opened and painted after %.0f ms, %.1f ms of work\n", milliseconds(start), opening.all[0]);
 
@@ -61,10 +61,11 @@ int main(int argc, char** argv) {
   scroller = gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(driver::find(window, "chat-scroll")));
   driver::settle();
   for (int i = 0; i < 120; ++i) {
-    scroll(-250)();
+    photosSteps.add(window, scroll(-250));
     waitFor([] { return false; }, std::chrono::milliseconds(100));
   }
-  std::printf("100 large photos: %.1f MB more than without, at most\n", memory() - without);
+  photosSteps.print("a step to the next photo");
+  std::printf("after 100 large photos: %.1f MB more\n", memory() - without);
   gtk_widget_destroy(window);
   releaseKept();
 }

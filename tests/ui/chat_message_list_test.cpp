@@ -90,6 +90,10 @@ TEST_F(ChatMessageListTest, LeafsThroughAllPhotosOfAMessage) {
   EXPECT_EQ(at(), "1 / 5");
   for (int i = 0; i < 6; ++i) driver::press(window, GDK_KEY_Right);
   EXPECT_EQ(at(), "5 / 5");
+  driver::press(window, GDK_KEY_Left);
+  driver::click(find("gallery-next"));
+  driver::press(window, GDK_KEY_Left);
+  EXPECT_EQ(at(), "4 / 5");
   driver::press(window, GDK_KEY_Escape);
   EXPECT_TRUE(gone("gallery-counter"));
 }

@@ -20,6 +20,8 @@ class Gallery : public Custom {
     const El end = iconButton("close", texts.commonClose, "gallery-button", [close] { close(true); });
     before_ = iconButton("chevron_left", texts.hosts_previous, "gallery-button", [this] { go(-1); }, 32);
     after_ = iconButton("chevron_right", texts.hosts_next, "gallery-button", [this] { go(1); }, 32);
+    // Arrow keys do the same. A button that rests at the last photo would take the keyboard along.
+    for (const El arrow : {before_, after_}) gtk_widget_set_can_focus(arrow, FALSE);
     root().css("gallery dark").role(ATK_ROLE_DIALOG).label(texts.chat_typeImage).id("chat-gallery");
     root().add({picture_->root(), sign_, download.id("gallery-download").align(kStart, kStart),
                 end.id("gallery-close").align(kEnd, kStart), before_.align(kStart, kCenter),

@@ -31,14 +31,14 @@ void ChatMessageList::refresh() {
   const char* nothing = source.onlyBookmarks ? texts.chat_bookmarksEmpty : texts.chat_noMessages;
   nothing_.text(chat.loading ? texts.commonLoading : nothing).visible(rows.empty());
 
-  const bool isMore = rows.size() > count_ && rows.back().key != last_;
-  const bool follows = count_ == 0 || isNearEnd() || (isMore && rows.back().isMine);
+  const bool isNew = rows.size() > count_ && rows.back().key != last_;
+  const bool isTold = isNew && !rows.back().message->isSystem();
+  const bool follows = count_ == 0 || isNearEnd() || (isNew && rows.back().isMine);
   count_ = rows.size();
   last_ = rows.empty() ? "" : rows.back().key;
   showChatRows(*list_, std::move(rows), place_);
-  if (!isMore) return;
-  if (follows) list_->scrollToEnd();
-  newMessages_.visible(!follows);
+  if (isNew && follows) list_->scrollToEnd();
+  if (isTold) newMessages_.visible(!follows);
 }
 
 /// Another conversation is another list, which opens at its own end.
