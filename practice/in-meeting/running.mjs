@@ -74,6 +74,9 @@ export class Running {
   /** Clients do it themselves. */
   muteAll(meeting) {
     this.realtime.announceMember(meeting, 'MUTE_ALL_REQUESTED');
+    for (const { identity, isPractice } of meeting.members.values()) {
+      if (isPractice) this.media.order('mute', meeting.uuid, identity, 'microphone', true);
+    }
   }
 
   setCoHost(meeting, member, isCoHost) {

@@ -1,5 +1,5 @@
 // A participant that the server plays: with moving picture and sound, so that nobody practises alone.
-import { ParticipantInfo_Kind, TrackSource, TrackType, VideoLayer } from '@livekit/protocol';
+import { DataPacket, ParticipantInfo_Kind, TrackSource, TrackType, VideoLayer } from '@livekit/protocol';
 import { Output } from './forward.mjs';
 import { Loop } from './loop.mjs';
 import { Participant } from './participant.mjs';
@@ -50,6 +50,15 @@ export class Actor extends Participant {
     const shared = this.#trackOf(TrackSource.SCREEN_SHARE);
     if (on && !shared) this.#play(Loop.ofPictures('slides'), { name: 'screen', source: TrackSource.SCREEN_SHARE });
     if (!on && shared) this.unpublish(shared);
+  }
+
+  /** Does what a host asks: to be heard, or seen. */
+  receiveData(bytes) {
+    const { case: kind, value } = DataPacket.fromBinary(bytes).value;
+    if (kind !== 'user' || value.topic !== 'request') return;
+    const isVideo = Buffer.from(value.payload).includes('"video"');
+    const track = this.#trackOf(isVideo ? TrackSource.CAMERA : TrackSource.MICROPHONE);
+    if (track) this.setMuted(track.info.sid, false);
   }
 
   setMuted(sid, muted) {

@@ -154,6 +154,11 @@ export class Meeting {
     return this.plan.waitingRoomEnabled && !this.mayModerate(member) && !this.admitted.has(member.chatId);
   }
 
+  /** Who is inside stays, and may come back. */
+  admitPresent() {
+    for (const { identity, chatId } of this.members.values()) if (this.present.has(identity)) this.admitted.add(chatId);
+  }
+
   /** Someone with an account as a participant; they get a chat token when they are let in. */
   memberFor(user) {
     return { chatId: `u:${user.id}`, identity: `${user.id}-${this.uuid}`, name: fullName(user), user };

@@ -28,6 +28,7 @@ export const planningRoutes = ({ accounts, mailbox, meetings, plan, running }) =
     if (body.recurrenceEndRule && body.recurrenceEndRule !== 'AFTER_OCCURRENCES') delete changed.recurrenceOccurrences;
     if (!changed.isPasswordProtected) delete changed.meetingPassword;
     check(changed, plan, meeting.plan);
+    if (changed.waitingRoomEnabled && !meeting.plan.waitingRoomEnabled) meeting.admitPresent();
     Object.assign(meeting, { plan: changed, updatedAt: Date.now() });
     meeting.setPin();
     if (meeting.isRunning) running.setPolicy(meeting, changes);

@@ -64,6 +64,7 @@ export function addSampleMeetings(meetings, { anna, ben }) {
   running(ben, 'stand-up', 'Stand-up', -1, 120, { description: 'What we did, what we do, what is in the way.' });
   running(ben, 'budget', 'Budget', -1, 180, { isPasswordProtected: true, meetingPassword: '246810' });
   running(ben, 'interview', 'Interview', -1, 180, { waitingRoomEnabled: true });
+  meetings.get('interview').plan.ringAtStart = true; // from now on: nobody is there yet to be called
   add(anna, 'design-review', 'Design review', 0, 45);
   // Its next time is tomorrow.
   add(ben, 'weekly', 'Weekly planning', -24 * 6, 30, {

@@ -146,6 +146,22 @@ TEST_F(Lobby, TheHostStartsTheMeetingAndOthersWaitForIt) {
   EXPECT_EQ(server->count("POST /meetings/{m}/start"), 1);
 }
 
+TEST_F(Lobby, TheHostCanStartTheMeetingFromTheWaitingPage) {
+  openAt("/room/design-review/waiting");
+  EXPECT_TRUE(reads("Are you the host? Log in to start the meeting."));
+  click("host-sign-in");
+  EXPECT_TRUE(reaches("/login"));
+  signIn("anna");
+  EXPECT_TRUE(reaches("/join/design-review"));
+
+  appRouterProvider()->go("/room/design-review/waiting");
+  server->act("rest/fail", {{"call", "POST /meetings/{m}/start"}, {"status", 409}, {"message", "Not now."}});
+  click("start");
+  EXPECT_TRUE(reads("Not now."));
+  click("start");
+  EXPECT_TRUE(reaches("/room/design-review"));
+}
+
 TEST_F(Lobby, WaitsToBeLetIn) {
   server->act("waiting-room", {{"seconds", 0}});
   const auto requests = [] { return server->count("POST /meetings/{m}/waiting-room/request"); };
@@ -165,7 +181,7 @@ TEST_F(Lobby, WaitsToBeLetIn) {
 
   server->act("meeting/end", {{"meeting", "budget"}});
   show(ui::make<WaitingRoomPage>("budget", PageExtra()));
-  EXPECT_TRUE(reads("Access denied"));
+  EXPECT_TRUE(reads("Meeting Ended"));
 }
 
 }  // namespace

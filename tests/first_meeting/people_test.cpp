@@ -5,6 +5,8 @@
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/reactions_provider.h"
 #include "providers/room/waiting_room_provider.h"
+#include "services/desktop_notifications.h"
+#include "support/notification_server.h"
 #include "ui/widgets/room/participant_visibility.h"
 
 namespace app {
@@ -141,9 +143,9 @@ TEST_F(People, TheListOfParticipantsShowsEverybodyAndWhoWaits) {
   server->act("meeting/people", {{"meeting", "design-review"}, {"phone", true}});
   server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", "Noor Aziz"}});
   server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", "Ida Lund"}});
-  EXPECT_TRUE(waitFor([&] { return find("knock-pulse") && gtk_widget_get_mapped(find("knock-pulse")); }));
+  EXPECT_TRUE(sees("knock-pulse"));
   click("participants");
-  EXPECT_FALSE(gtk_widget_get_mapped(find("knock-pulse")));
+  EXPECT_TRUE(gone("knock-pulse"));
   EXPECT_TRUE(reads("In the Meeting (3)"));
   EXPECT_TRUE(reads("Anna * (You)"));
   EXPECT_TRUE(reads("Waiting room (2)"));
@@ -170,8 +172,40 @@ TEST_F(People, TheListOfParticipantsShowsEverybodyAndWhoWaits) {
   EXPECT_TRUE(reads("All participants muted"));
 }
 
+TEST_F(People, AHostAtAnotherWindowHearsOfKnocksFromTheDesktop) {
+  const MessageBus bus;
+  NotificationServer desktop(bus);
+  GDBusConnection* connection = bus.connect();
+  const auto notifications =
+      desktopNotificationsProvider.replace([connection] { return std::make_shared<DesktopNotifications>(connection); });
+  const auto shows = [&](const char* text) {
+    return waitFor([&] { return desktop.shown.size() == 1 && desktop.shown.begin()->second.text == text; });
+  };
+  server->act("waiting-room", {{"seconds", 0}});
+  join("anna", "design-review");
+  windowActiveProvider()->set(false);
+  const auto knock = [](const char* name) {
+    server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", std::string(name)}});
+  };
+  knock("Noor Aziz");
+  EXPECT_TRUE(shows("Noor Aziz is waiting to be admitted. Tap to admit."));
+  knock("Ida Lund");
+  EXPECT_TRUE(shows("Ida Lund is waiting to be admitted. Tap to admit."));
+  desktop.click(desktop.shown.begin()->first);
+  EXPECT_TRUE(reads("Waiting room (2)"));
+
+  knock("Ben Keller");
+  EXPECT_TRUE(shows("Ben Keller is waiting to be admitted. Tap to admit."));
+  click("leave");
+  click("leave-meeting");
+  EXPECT_TRUE(waitFor([&] { return desktop.shown.empty(); }));
+  gtk_widget_destroy(std::exchange(window, nullptr));
+  releaseKept();
+  g_object_unref(connection);
+}
+
 TEST_F(People, HandsAndReactionsAreOnTheTiles) {
-  const auto brief = reactionsProvider.replace([] { return std::make_shared<ReactionsNotifier>(500ms); });
+  const auto brief = reactionsProvider.replace([] { return std::make_shared<ReactionsNotifier>(2s); });
   const auto reactions = reactionsProvider();
   join("ben", "design-review");
   const auto act = [](const char* what, ValueMap details = {}) {
@@ -199,10 +233,19 @@ TEST_F(People, HandsAndReactionsAreOnTheTiles) {
   EXPECT_FALSE(find("reaction"));
   act("member/hand", {{"up", false}});
   EXPECT_TRUE(gone("hand"));
-  EXPECT_TRUE(raiseHand(true));  // one's own goes the same way round
+  // One's own goes the same way round.
+  click("react");
+  EXPECT_TRUE(isShown("Reactions are turned off in Display & controls."));
+  click("raise-hand");
   EXPECT_TRUE(sees("hand"));
-  EXPECT_TRUE(raiseHand(false));
+  click("react");
+  clickText("Lower Hand");
   EXPECT_TRUE(gone("hand"));
+  displayPrefsProvider()->setShowReactions(true);
+  EXPECT_TRUE(waitFor([&] { return reactions->state().empty(); }));
+  click("react");
+  clickText("🔥");
+  EXPECT_TRUE(waitFor([&] { return !reactions->state().empty() && reactions->state()[0].emoji == "🔥"; }));
 }
 
 TEST_F(People, WhoHoldsSpaceIsHeardForThatLong) {

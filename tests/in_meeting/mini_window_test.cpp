@@ -8,22 +8,13 @@ using namespace std::chrono_literals;
 
 class MiniWindow : public testing::Test {
  protected:
-  void join(Person& person, const char* name, const std::string& meeting) {
-    person.fill("name", name);
-    person.fill("password", "practice\n");
-    person.reaches("/home");
-    person.follow("zunaro://join/" + meeting);
-    person.sees("Audio & Video Settings");
-    person.press("join");
-    person.sees("leave");
-    person.seesNoMore("joining");
-  }
   PracticeServer server;
   Person anna{server};
 };
 
 TEST_F(MiniWindow, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
-  join(anna, "anna", "stand-up");
+  anna.signIn("anna");
+  anna.join("stand-up");
   anna.ask({"size", "1100", "700"});
   anna.windowBecomes("1100x700");
   anna.workWithSlides();
@@ -51,7 +42,8 @@ TEST_F(MiniWindow, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
 
 TEST_F(MiniWindow, IsEnoughToTakePartAndToComeBack) {
   server.act("waiting-room", {{"seconds", 0}});
-  join(anna, "ben", "interview");
+  anna.signIn("ben");
+  anna.join("interview");
   anna.workWithSlides();
   anna.windowBecomes("330x400 above");
   anna.press("camera");

@@ -9,9 +9,7 @@ TEST(Ring, ReachesWhoIsMissingOnAnyPage) {
   const auto call = [&](const char* automatic) {
     server.act("ring", {{"meeting", "interview"}, {"automatic", automatic}});
   };
-  anna.fill("name", "anna");
-  anna.fill("password", "practice\n");
-  anna.reaches("/home");
+  anna.signIn("anna");
   anna.press("profile-menu");  // whatever is open, the call lies above it
   waitFor([&] { return app::toJsonText(server.look("realtime")).contains("/user/queue/ring"); });
   call("false");

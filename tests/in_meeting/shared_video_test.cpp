@@ -8,14 +8,8 @@ using namespace std::chrono_literals;
 class SharedVideo : public testing::Test {
  protected:
   static void join(Person& person, const char* name) {
-    person.fill("name", name);
-    person.fill("password", "practice\n");
-    person.reaches("/home");
-    person.follow("zunaro://join/stand-up");
-    person.sees("Audio & Video Settings");
-    person.press("join");
-    person.sees("leave");
-    person.seesNoMore("joining");
+    person.signIn(name);
+    person.join("stand-up");
   }
   /// In ms; -1 while it doesn't play.
   static int position(Person& person) { return int(*person.ask({"video"}).as<std::int64_t>()); }

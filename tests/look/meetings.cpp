@@ -271,6 +271,8 @@ std::vector<Screen> meetingScreens() {
        settled},
       {"waiting", [] { return waiting("WAITING"); }, settled},
       {"waiting-not-started", [] { return waiting("NOT_STARTED"); }, settled},
+      {"waiting-ended", [] { return waiting("ENDED"); }, settled},
+      {"waiting-sign-in", [] { return waiting("SIGN_IN_REQUIRED"); }, settled},
       {"waiting-denied", [] { return waiting("DENIED"); }, settled},
       {"home-type", fullHomePage, [](GtkWidget* window) { driver::click(driver::find(window, "start-type")); }},
   };

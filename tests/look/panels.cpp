@@ -6,6 +6,7 @@
 #include "look/room.h"
 #include "look/sample_server.h"
 #include "providers/room/participants_provider.h"
+#include "providers/room/ring_host_provider.h"
 #include "providers/room/room_panels.h"
 #include "support/driver.h"
 #include "ui/widgets/room/room_sheet.h"
@@ -26,11 +27,24 @@ static ui::El plannedMeeting(RoomSample sample) {
                              .isPasswordProtected = true,
                              .meetingPassword = "246810",
                              .dialInEnabled = true,
-                             .dialInPin = "731904"};
+                             .dialInPin = "731904",
+                             .ringAtStart = true,
+                             .invitedCount = 6};
   sampleServer().answers["/meetings/standup"] = toJsonText(details.toJson());
   sampleServer().answers["/meetings/standup/participants"] = R"({"participants": []})";
   sampleServer().answers["/public/config"] = R"({"dialInNumbers": ["+49 30 5557 0142", "+1 212 555 0187"]})";
   return room(sample);
+}
+/// People are invited who haven't come, each for another reason.
+static ui::El meetingWithMissing() {
+  sampleServer().answers["/meetings/standup/ring/candidates"] = R"({"candidates": [
+    {"canonicalId": "u:7", "displayName": "Grace Lee", "ringable": true},
+    {"canonicalId": "u:8", "displayName": "Tomás Silva", "ringable": true},
+    {"canonicalId": "u:9", "displayName": "Ingrid Solberg", "reason": "RINGING"},
+    {"canonicalId": "u:10", "displayName": "Nadia Petrova", "reason": "OPTED_OUT"},
+    {"canonicalId": "g:1", "displayName": "lena@example.com", "reason": "GUEST"}]})";
+  return plannedMeeting({.participants = people(4),
+                         .state = {.phase = RoomState::Phase::connected, .token = LiveKitTokenResponse{.host = true}}});
 }
 static ui::El meetingOfFour() { return plannedMeeting({.participants = people(4)}); }
 
@@ -75,7 +89,14 @@ std::vector<Screen> panelScreens() {
   return {
       {"panel-participants", ledMeeting, opens(RoomPanel::participants)},
       {"panel-participants-guest", meetingOfFour, opens(RoomPanel::participants)},
+      {"panel-participants-missing", meetingWithMissing,
+       [](GtkWidget*) {
+         roomPanelsProvider("standup")->open(RoomPanel::participants);
+         const auto calls = ringHostProvider("standup");
+         waitFor([&] { return !calls->state().candidates.empty(); });
+       }},
       {"knock", ledMeeting},
+      {"react", meetingOfFour, [](GtkWidget* window) { driver::click(driver::find(window, "react")); }},
       {"panel-info", meetingOfFour, opens(RoomPanel::info)},
       {"panel-chat", [] { return withChat(sampleChat(), meetingOfFour); }, opens(RoomPanel::chat)},
       {"panel-options", ledMeeting, opens(RoomPanel::options)},

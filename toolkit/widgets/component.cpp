@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "toolkit/widgets/animations.h"
+
 namespace ui {
 
 // A component may have another one's root as its own: the widget keeps them all.
@@ -196,7 +198,7 @@ Animated::~Animated() {
   if (tick_) gtk_widget_remove_tick_callback(widget_, tick_);
   g_object_remove_weak_pointer(G_OBJECT(widget_), reinterpret_cast<gpointer*>(&widget_));
 }
-static bool wantsAnimations(GtkWidget* widget) {
+bool wantsAnimations(GtkWidget* widget) {
   gboolean wanted = TRUE;
   g_object_get(gtk_widget_get_settings(widget), "gtk-enable-animations", &wanted, nullptr);
   return wanted;

@@ -36,7 +36,7 @@ Task<void> WaitingRoomNotifier::requestJoin(std::string meetingId, std::string n
   while (waits()) {
     // Without an answer everything stays as it is.
     const auto answer = co_await meetings_->getJoinReadiness(meetingId_, guestId_);
-    if (answer && waits()) follow(answer->readiness);
+    if (answer && waits()) follow(*answer);
     if (waits()) co_await sleepFor(interval_);
   }
 }
@@ -47,15 +47,16 @@ void WaitingRoomNotifier::receive(const StompFrame& frame) {
   if (kind == "PARTICIPANT_DENIED") set({.phase = Phase::denied});
 }
 
-void WaitingRoomNotifier::follow(const std::string& readiness) {
+void WaitingRoomNotifier::follow(const MeetingRepository::JoinReadiness& answer) {
+  const std::string& readiness = answer.readiness;
   if (readiness == "READY") {
     set({.phase = Phase::admitted});
   } else if (readiness == "ENDED" || readiness == "DENIED") {
-    set({.phase = Phase::denied});
+    set({.phase = Phase::denied, .ended = readiness == "ENDED"});
   } else if (readiness == "SIGN_IN_REQUIRED") {
     set({.phase = Phase::denied, .signInRequired = true});
   } else {
-    set({.phase = Phase::waiting, .notStarted = readiness == "NOT_STARTED"});
+    set({.phase = Phase::waiting, .notStarted = readiness == "NOT_STARTED", .canStart = answer.canStart});
   }
 }
 

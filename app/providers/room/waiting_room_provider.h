@@ -11,8 +11,10 @@ namespace app {
 struct WaitingRoomState {
   enum class Phase { initial, waiting, admitted, denied };
   Phase phase = Phase::initial;
-  bool notStarted = false;      ///< it waits for the meeting rather than for its host
-  bool signInRequired = false;  ///< why somebody was denied
+  bool notStarted = false;  ///< it waits for the meeting rather than for its host
+  bool canStart = false;    ///< and the user is its host
+  // Why somebody was denied, if not by the host.
+  bool signInRequired = false, ended = false;
   bool operator==(const WaitingRoomState&) const = default;
 };
 
@@ -31,7 +33,7 @@ class WaitingRoomNotifier : public StateNotifier<WaitingRoomState> {
   using Phase = WaitingRoomState::Phase;
   bool waits() const { return state().phase == Phase::waiting; }
   void receive(const StompFrame& frame);
-  void follow(const std::string& readiness);
+  void follow(const MeetingRepository::JoinReadiness& answer);
 
   const std::chrono::milliseconds interval_;
   const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();

@@ -2,6 +2,8 @@
 
 #include "core/utils/uri.h"
 #include "providers/app_router.h"
+#include "providers/auth/pending_join_provider.h"
+#include "services/api_error_text.h"
 #include "ui/widgets/common/common.h"
 
 using namespace ui;
@@ -15,7 +17,17 @@ WaitingRoomPage::WaitingRoomPage(std::string meetingId, PageExtra typed)
   title_ = paragraph("", "headline").centered();
   subtitle_ = paragraph("", "secondary").centered();
   leave_ = button("", "outlined", [] { appRouterProvider()->go(locationAfterMeeting()); }).id("leave").align(kCenter);
-  const El card = column(16, {spinner_, icon_, title_, subtitle_, leave_}).css("waiting").role(ATK_ROLE_ALERT);
+  start_ = button(texts.meeting_startMeeting, "filled", [this] { return start(); }).id("start").align(kCenter);
+  signIn_ = button(texts.authSignIn, "filled", signIn).id("sign-in").align(kCenter);
+  const auto signInAsHost = [this] {
+    pendingJoinMeetingIdProvider()->set(id_);
+    signIn();
+  };
+  forHosts_ = column(16, {divider(), paragraph(texts.waiting_hostLoginPrompt, "secondary").centered(),
+                          button(texts.authSignIn, "quiet", signInAsHost).id("host-sign-in").align(kCenter)});
+  const El card = column(16, {spinner_, icon_, title_, subtitle_, start_, signIn_, leave_, forHosts_})
+                      .css("waiting")
+                      .role(ATK_ROLE_ALERT);
   setRoot(scroll(card.align(kCenter, kCenter)).css("lobby"));
   // Not to its button: a second Enter in the lobby would leave again.
   on(root(), "map", [card] { giveKeyboard(card); });
@@ -26,9 +38,15 @@ WaitingRoomPage::WaitingRoomPage(std::string meetingId, PageExtra typed)
 
 void WaitingRoomPage::follow(const WaitingRoomState& state) {
   using enum WaitingRoomState::Phase;
+  start_.visible(state.canStart);
+  signIn_.visible(state.signInRequired);
+  forHosts_.visible(state.notStarted && !auth_->state().user());
   if (state.phase == admitted) {
-    roomReentryGuardProvider()->allowRejoin(id_);
-    appRouterProvider()->go("/room/" + encodeUriComponent(id_), typed_);
+    enter();
+  } else if (state.canStart) {
+    show("schedule", texts.meeting_notStartedTitle, texts.meeting_notStartedWaitSub, false);
+  } else if (state.ended) {
+    show("call_end", texts.room_meetingEndedTitle, "", false);
   } else if (state.signInRequired) {
     show("lock", texts.waiting_signInRequiredTitle, texts.waiting_signInRequiredSubtitle, false);
   } else if (state.phase == denied) {
@@ -44,8 +62,21 @@ void WaitingRoomPage::show(const char* icon, const char* title, const char* subt
   spinner_.visible(waits);
   icon_.icon(icon);
   title_.text(title);
-  subtitle_.text(subtitle);
+  subtitle_.text(subtitle).visible(*subtitle != 0);
   leave_.text(waits ? texts.waitingLeave : texts.waitingLeaveShort);
 }
+
+void WaitingRoomPage::enter() {
+  roomReentryGuardProvider()->allowRejoin(id_);
+  appRouterProvider()->go("/room/" + encodeUriComponent(id_), typed_);
+}
+
+Task<void> WaitingRoomPage::start() {
+  const auto started = co_await meetingRepositoryProvider()->startMeeting(id_);
+  if (!started) co_return showAppToast(root(), apiErrorText(started.error()));
+  enter();
+}
+
+void WaitingRoomPage::signIn() { appRouterProvider()->go("/login"); }
 
 }  // namespace app

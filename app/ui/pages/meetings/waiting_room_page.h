@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/router/navigation.h"
+#include "providers/auth/auth_provider.h"
 #include "providers/room/waiting_room_provider.h"
 #include "toolkit/widgets/ui.h"
 
@@ -15,11 +16,15 @@ class WaitingRoomPage : public ui::Component {
  private:
   void follow(const WaitingRoomState& state);
   void show(const char* icon, const char* title, const char* subtitle, bool waits);
+  void enter();
+  Task<void> start();
+  static void signIn();
 
   const std::string id_;
   const PageExtra typed_;
   const std::shared_ptr<WaitingRoomNotifier> entry_ = waitingRoomNotifierProvider();
-  ui::El spinner_, icon_, title_, subtitle_, leave_;
+  const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
+  ui::El spinner_, icon_, title_, subtitle_, start_, signIn_, leave_, forHosts_;
 };
 
 }  // namespace app

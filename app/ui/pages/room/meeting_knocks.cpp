@@ -1,9 +1,9 @@
 #include "ui/pages/room/meeting_knocks.h"
 
+#include "core/utils/window_activity.h"
 #include "services/api_error_text.h"
 #include "toolkit/name.h"
 #include "ui/widgets/room/room_action_toast.h"
-#include "ui/widgets/room/room_panel_dock.h"
 #include "ui/widgets/shell/desktop_pip.h"
 
 using namespace ui;
@@ -11,29 +11,55 @@ using namespace ui;
 namespace app {
 
 MeetingKnocks::MeetingKnocks(El page, const std::string& meetingId)
-    : waiting_(waitingRoomParticipantsNotifierProvider(meetingId)), panels_(roomPanelsProvider(meetingId)) {
+    : key_("waiting:" + meetingId),
+      waiting_(waitingRoomParticipantsNotifierProvider(meetingId)),
+      panels_(roomPanelsProvider(meetingId)) {
   setRoot(page);
   watch(root(), waiting_, [this](const Waiting& waiting) { follow(waiting); });
+  const auto look = [this](auto&&...) {
+    if (windowActiveProvider()->state() && panels_->state().isOpen(RoomPanel::participants)) stopNotifying();
+  };
+  watch(root(), panels_, look);
+  watch(root(), windowActiveProvider(), look);
+  watch(root(), notificationTapProvider(), [this](const std::string& key) {
+    if (key != key_) return;
+    notificationTapProvider()->set("");
+    desktopPipProvider()->exitMini();
+    panels_->open(RoomPanel::participants);
+  });
 }
 
 void MeetingKnocks::follow(const Waiting& waiting) {
   const auto known = std::exchange(known_, {});
   const WaitingParticipant* newcomer = nullptr;
+  size_t newcomers = 0;
   for (const auto& who : waiting) {
-    if (!known.contains(who.participantKey)) newcomer = &who;
+    if (!known.contains(who.participantKey)) newcomer = &who, ++newcomers;
     known_.insert(who.participantKey);
   }
+  if (waiting.empty()) stopNotifying();
+  if (newcomer && !windowActiveProvider()->state()) notify(waiting, newcomers);
   // The list of participants shows who waits, and so does the mini window.
   const bool isSeen = panels_->state().isOpen(RoomPanel::participants) || desktopPipProvider()->state();
   if (newcomer && !isSeen) announce(*newcomer);
 }
 
+void MeetingKnocks::notify(const Waiting& waiting, size_t newcomers) {
+  notifications_->show(key_, texts.room_waitingNotifyTitle,
+                       newcomers == 1 ? texts.room_waitingNotifyBody(plainName(waiting.back().participantName))
+                                      : texts.room_waitingNotifyBodyMany(int(waiting.size())));
+  isNotified_ = true;
+}
+
+void MeetingKnocks::stopNotifying() {
+  if (std::exchange(isNotified_, false)) notifications_->withdraw(key_);
+}
+
 void MeetingKnocks::announce(const WaitingParticipant& newcomer) {
-  const bool hasList = RoomPanelDock::has(RoomPanel::participants);
   showRoomActionToast(root(), {.message = texts.room_waitingToastEntered(plainName(newcomer.participantName)),
                                .primaryLabel = texts.room_toastAdmit,
                                .onPrimary = [this, key = newcomer.participantKey] { return admit(key); },
-                               .secondaryLabel = hasList ? texts.room_toastView : "",
+                               .secondaryLabel = texts.room_toastView,
                                .onSecondary = [this] { panels_->open(RoomPanel::participants); }});
 }
 

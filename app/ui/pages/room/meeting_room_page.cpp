@@ -10,6 +10,7 @@
 #include "ui/pages/room/meeting_notices.h"
 #include "ui/pages/room/push_to_talk.h"
 #include "ui/widgets/room/device_notices.h"
+#include "ui/widgets/room/reactions_overlay.h"
 #include "ui/widgets/room/room_panel_dock.h"
 
 using namespace ui;
@@ -37,8 +38,10 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   miniControls_ = make<PipControlStrip>(id_, leave);
   panels_ = make<RoomPanelDock>(id_);
   const El offline = offlineBanner();
+  auto* stage = new Custom;  // what people send rises above it
+  stage->root().add({body_->root(), make<ReactionsOverlay>()});
   const El meeting =
-      column(0, {miniTop_, offline, header_->root(), body_->root(), ending_->root(), controls_->root(), miniControls_});
+      column(0, {miniTop_, offline, header_->root(), stage->root(), ending_->root(), controls_->root(), miniControls_});
   setRoot(row(0, {meeting.expand(), panels_})
               .css("room")
               .role(ATK_ROLE_GROUPING)  // of a panel, every name in it would be read out

@@ -6,6 +6,7 @@
 #include "ui/widgets/room/leave_button.h"
 #include "ui/widgets/room/more_button.h"
 #include "ui/widgets/room/participants_button.h"
+#include "ui/widgets/room/react_button.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/screen_sharing.h"
 
@@ -32,6 +33,7 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   const El buttons = row(4);  // each is a component of its own, and a line here
   buttons.add(make<ParticipantsButton>(meetingId_));
   buttons.add(make<ChatButton>(meetingId_));
+  buttons.add(make<ReactButton>());
   buttons.add(share_->root());
   buttons.add(view_->root());
   buttons.add(make<MoreButton>(meetingId_));

@@ -1,5 +1,6 @@
 #include "ui/widgets/room/participant_row.h"
 
+#include "toolkit/widgets/animations.h"
 #include "ui/widgets/room/panel_people.h"
 #include "ui/widgets/room/participant_menu.h"
 #include "ui/widgets/room/participant_tile.h"
@@ -76,12 +77,6 @@ void ParticipantRow::showMicrophone(const media::Participant& participant, const
   } else if (!voice_.running()) {
     showVoice();
   }
-}
-
-static bool wantsAnimations(GtkWidget* widget) {
-  gboolean wanted = TRUE;
-  g_object_get(gtk_widget_get_settings(widget), "gtk-enable-animations", &wanted, nullptr);
-  return wanted;
 }
 
 /// Up and down, as long as somebody speaks.

@@ -5,6 +5,7 @@
 
 #include "providers/room/meeting_invitation.h"
 #include "ui/widgets/common/clipboard.h"
+#include "ui/widgets/meetings/share_meeting_dialog.h"
 
 using namespace ui;
 
@@ -59,8 +60,12 @@ void ParticipantsButton::refresh() {
 }
 
 Task<void> ParticipantsButton::openMenu() {
-  std::vector<MenuItem<int>> items = {{0, texts.room_copyInviteLink, "link"}};
-  if (!co_await showAnchoredMenu(menu_, std::move(items), {.gap = 10, .css = "room-menu"})) co_return;
+  enum class Choice { invite, copyLink };
+  std::vector<MenuItem<Choice>> items = {{Choice::invite, texts.room_invite, "person_add"},
+                                         {Choice::copyLink, texts.room_copyInviteLink, "link"}};
+  const auto choice = co_await showAnchoredMenu(menu_, std::move(items), {.gap = 10, .css = "room-menu"});
+  if (choice == Choice::invite) showShareMeetingDialog(root(), meetingId_);
+  if (choice != Choice::copyLink) co_return;
   copyToClipboard(invitationTo(meetingId_).link);
   showAppToast(root(), texts.meeting_joinLinkCopied);
 }

@@ -1,7 +1,7 @@
 #include "ui/widgets/room/participants_panel.h"
 
-#include "providers/room/meeting_invitation.h"
-#include "ui/widgets/common/clipboard.h"
+#include "ui/widgets/meetings/share_meeting_dialog.h"
+#include "ui/widgets/room/not_here_yet_section.h"
 #include "ui/widgets/room/panel_people.h"
 #include "ui/widgets/room/participant_row.h"
 #include "ui/widgets/room/room_action.h"
@@ -15,22 +15,22 @@ ParticipantsPanel::ParticipantsPanel(const RoomPanelPlace& place) : meetingId_(p
   heading_ = text("", "people-heading");
   muteAll_ = button(texts.room_muteAll, "panel-action", [this] { return muteAll(); }).id("mute-all");
   unmuteMe_ = button(texts.room_unmuteMe, "panel-action", [this] { return turnOnMicrophone(*this); }).id("unmute-me");
-  const El actions =
-      row(12, {button(texts.room_invite, "panel-action", [this] { invite(); }).id("invite"), muteAll_, unmuteMe_})
-          .css("panel-actions");
+  const auto invite = [this] { showShareMeetingDialog(root(), meetingId_); };
+  const El actions = row(12, {button(texts.room_invite, "panel-action", invite).id("invite"), muteAll_, unmuteMe_})
+                         .css("panel-actions");
   gtk_box_set_homogeneous(actions.as<GtkBox>(), TRUE);
 
   const El menuButton = anchoredMenuButton(
       iconButton("more_horiz", texts.commonMore, "", nullptr, 20).id("people-menu"), [this] { return menu(); },
       [this](ForAll choice) { return carryOut(choice); }, {.css = "room-menu", .minWidth = 205});
-  setRoot(make<RoomSidePanel>(
-              RoomSidePanel::Parts{
-                  .title = texts.room_participants,
-                  .onClose = place.close,
-                  .headerAction = menuButton,
-                  .body = column(0, {make<WaitingRoomSection>(meetingId_), heading_, panelScroll(people_->root())}),
-                  .footer = actions,
-              })
+  setRoot(make<RoomSidePanel>(RoomSidePanel::Parts{
+                                  .title = texts.room_participants,
+                                  .onClose = place.close,
+                                  .headerAction = menuButton,
+                                  .body = column(0, {make<WaitingRoomSection>(meetingId_), missing_, heading_,
+                                                     panelScroll(people_->root())}),
+                                  .footer = actions,
+                              })
               .id("participants-panel"));
   const auto follow = [this](auto&&...) { refresh(); };
   watch(root(), coHosts_, follow);
@@ -39,8 +39,13 @@ ParticipantsPanel::ParticipantsPanel(const RoomPanelPlace& place) : meetingId_(p
 
 void ParticipantsPanel::refresh() {
   const RoomState& room = room_->state();
+  const bool isHost = isEffectiveHost(room, coHosts_->state());
+  if (std::exchange(isHost_, isHost) != isHost) {
+    missing_.clear();
+    if (isHost) missing_.add(make<NotHereYetSection>(meetingId_));  // others may not know who is invited
+  }
   heading_.text(countedHeading(texts.room_inTheMeeting, room.participants.size()));
-  muteAll_.visible(isEffectiveHost(room, coHosts_->state()));
+  muteAll_.visible(isHost);
   unmuteMe_.visible(mayUnmuteMyself());
   std::vector<std::string> identities;
   for (const auto& participant : room.participants) identities.push_back(participant->identity);
@@ -51,15 +56,13 @@ void ParticipantsPanel::refresh() {
 /// Hosts have enough buttons here: theirs is in their row.
 bool ParticipantsPanel::mayUnmuteMyself() const {
   const RoomState& room = room_->state();
-  return room.self() && !isEffectiveHost(room, coHosts_->state()) && !room.microphoneWanted &&
-         room.mayPublish(media::Source::microphone);
+  return room.self() && !isHost_ && !room.microphoneWanted && room.mayPublish(media::Source::microphone);
 }
 
 std::vector<MenuItem<ParticipantsPanel::ForAll>> ParticipantsPanel::menu() const {
   const RoomViewPrefs& prefs = prefs_->state();
   std::vector<MenuItem<ForAll>> items;
-  if (isEffectiveHost(room_->state(), coHosts_->state()))
-    items = {{ForAll::mute, texts.room_askToMuteAll}, {ForAll::askForVideo, texts.room_askToStartVideoAll}};
+  if (isHost_) items = {{ForAll::mute, texts.room_askToMuteAll}, {ForAll::askForVideo, texts.room_askToStartVideoAll}};
   items.push_back(
       {ForAll::toggleNonVideo, prefs.hideNonVideo ? texts.room_tileShowNonVideo : texts.room_tileHideNonVideo});
   items.push_back({ForAll::clearPins, texts.room_removeMultiPin, "", {.enabled = !prefs.pinnedIdentities.empty()}});
@@ -85,11 +88,6 @@ Task<void> ParticipantsPanel::carryOut(ForAll choice) {
 Task<void> ParticipantsPanel::muteAll() {
   const auto done = co_await meetingRepositoryProvider()->muteAllParticipants(room_->state().pass());
   showAppToast(root(), done ? texts.room_allParticipantsMuted : texts.room_failedToMuteAll);
-}
-
-void ParticipantsPanel::invite() {
-  copyToClipboard(invitationTo(meetingId_).link);
-  showAppToast(root(), texts.meeting_joinLinkCopied);
 }
 
 }  // namespace app

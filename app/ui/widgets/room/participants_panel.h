@@ -19,7 +19,6 @@ class ParticipantsPanel : public ui::Component {
   std::vector<MenuItem<ForAll>> menu() const;
   Task<void> carryOut(ForAll choice);
   Task<void> muteAll();
-  void invite();
   void refresh();
   bool mayUnmuteMyself() const;
 
@@ -29,6 +28,8 @@ class ParticipantsPanel : public ui::Component {
   const std::shared_ptr<RoomViewPrefsNotifier> prefs_ = roomViewPrefsProvider();
   const std::shared_ptr<ParticipantRequestsNotifier> requests_ = participantRequestsProvider();
   ui::LongList* people_ = new ui::LongList;
+  bool isHost_ = false;
+  const ui::El missing_ = ui::column(0);
   ui::El heading_, muteAll_, unmuteMe_;
 };
 

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "ui/widgets/room/drawn_text.h"
+
 using namespace ui;
 
 namespace app {
@@ -35,6 +37,7 @@ Size TileReaction::minimum() const { return {kSize, kSize}; }
 /// Grows from nothing, a little too far, and settles.
 void TileReaction::draw(cairo_t* cr, Size size) {
   const double t = growth_ ? growth_->value() : 1;
+  if (t <= 0) return;  // cairo gives up on what has no size, and on everything after it
   const double scale = 1 - std::exp2(-10 * t) * std::cos(3 * std::numbers::pi * t);
   cairo_translate(cr, size.width / 2., size.height / 2.);
   cairo_scale(cr, scale, scale);
@@ -42,17 +45,9 @@ void TileReaction::draw(cairo_t* cr, Size size) {
   cairo_set_source_rgba(cr, .04, .043, .055, .62);
   cairo_fill(cr);
 
-  PangoLayout* text = gtk_widget_create_pango_layout(root(), shown_.emoji.c_str());
-  PangoFontDescription* font = pango_font_description_new();
-  pango_font_description_set_absolute_size(font, kEmoji * PANGO_SCALE);
-  pango_layout_set_font_description(text, font);
-  pango_font_description_free(font);
-  int width = 0, height = 0;
-  pango_layout_get_pixel_size(text, &width, &height);
-  cairo_move_to(cr, -width / 2., -height / 2.);
-  cairo_set_source_rgb(cr, 1, 1, 1);
-  pango_cairo_show_layout(cr, text);
-  g_object_unref(text);
+  const DrawnText emoji(root(), shown_.emoji, kEmoji);
+  cairo_move_to(cr, -emoji.size().width / 2., -emoji.size().height / 2.);
+  emoji.draw(cr);
 }
 
 }  // namespace app

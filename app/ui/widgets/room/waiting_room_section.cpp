@@ -38,7 +38,8 @@ El WaitingRoomSection::person(const WaitingParticipant& who) {
 
 Task<void> WaitingRoomSection::decide(Decision decision, std::string participantKey) {
   // The list moves up at once: the second of two quick presses would decide on somebody else.
-  if (justDecided_.running()) co_return;
+  if (justDecided_.running() && decision == latest_) co_return;
+  latest_ = decision;
   justDecided_.start(400ms, [] {});
   const auto done = co_await (*waiting_.*decision)(std::move(participantKey));
   if (!done) showAppToast(root(), apiErrorText(done.error()));

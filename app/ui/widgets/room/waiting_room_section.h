@@ -18,6 +18,7 @@ class WaitingRoomSection : public ui::Component {
 
   const std::shared_ptr<Waiting> waiting_;
   Timer justDecided_;
+  Decision latest_ = nullptr;
 };
 
 }  // namespace app

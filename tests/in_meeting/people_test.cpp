@@ -1,0 +1,57 @@
+// Somebody leads a meeting: lets people in, calls who is missing, quiets who is loud. build/pictures/ keeps what
+// they saw.
+#include "support/person.h"
+
+namespace {
+
+TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
+  PracticeServer server;
+  server.act("waiting-room", {{"seconds", 0}});
+  Person ben(server), anna(server);
+  anna.signIn("anna");
+  ben.signIn("ben");
+  ben.join("interview");
+  ben.press("participants");
+  ben.sees("In the Meeting (2)");
+  ben.sees("Ben Okafor (You)");
+
+  const auto hears = [&](const char* destination) {
+    return waitFor([&] { return app::toJsonText(server.look("realtime")).contains(destination); });
+  };
+  EXPECT_TRUE(hears("/user/queue/ring-status") && hears("/topic/meeting/interview/hosts"));
+  ben.press("ring");
+  ben.sees("Ringing…");
+  anna.press("ring-decline");
+  ben.sees("Declined");
+  ben.keep("in-meeting-11-not-here-yet");
+  ben.press("ring-again");
+  anna.press("ring-accept");
+  anna.sees("Audio & Video Settings");
+  anna.press("join");
+  anna.sees("Waiting to be admitted");
+  ben.sees("Answered your call");
+  server.act("waiting-room/knock", {{"meeting", "interview"}, {"name", "Noor Aziz"}});
+  ben.sees("Waiting room (2)");
+  ben.keep("in-meeting-09-waiting-room");
+  ben.press("reject");  // who came last
+  ben.sees("Waiting room (1)");
+  ben.press("accept");
+  anna.reaches("/room/interview");
+  ben.sees("In the Meeting (3)");
+  ben.seesNoMore("waiting-room");
+
+  ben.press("mute-all");
+  ben.sees("All participants muted");
+  ben.keep("in-meeting-07-participants");
+  ben.press("Ask to unmute");  // the last one's
+  ben.sees("Asked Anna Berger to unmute");
+  anna.sees("Ben Okafor asked you to unmute");
+
+  anna.press("react");
+  anna.keep("in-meeting-14-react");
+  anna.press("👏");
+  ben.sees("reaction");
+  ben.keep("in-meeting-14-reaction");
+}
+
+}  // namespace
