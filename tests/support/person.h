@@ -77,19 +77,6 @@ class Person {
   void reaches(const std::string& location) {
     expect([&] { return this->location() == location; }, "to reach " + location);
   }
-  void signIn(const std::string& name) {
-    fill("name", name);
-    fill("password", "practice\n");
-    reaches("/home");
-  }
-  /// Through its lobby.
-  void join(const std::string& meeting) {
-    follow("zunaro://join/" + meeting);
-    sees("Audio & Video Settings");
-    press("join");
-    sees("leave");
-    seesNoMore("joining");
-  }
   void workWithSlides() { desktop_.workWithSlides(); }
   /// The window's size and what the window manager does with it: "330x400 above".
   std::string window() { return text({"window"}); }
