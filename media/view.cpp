@@ -24,7 +24,7 @@ void View::setArea(const Area& area) {
     area_ = area;
     if (frame_) convert(*frame_);  // a still picture has to follow, too
   }
-  track_->showIn(this, area.width, area.height);
+  track_->showIn(this, int(area.width * area.zoom.scale), int(area.height * area.zoom.scale));
   fresh_();
 }
 
@@ -64,13 +64,16 @@ static void roundCorners(View::Picture& picture) {
 void View::convert(const Frame& frame) {
   if (area_.width < 2 || area_.height < 2) return;  // not on screen
   const double across = double(area_.width) / frame.width, down = double(area_.height) / frame.height;
-  const double zoom = area_.fit == Fit::cover ? std::max(across, down) : std::min(across, down);
+  const double zoom = area_.zoom.scale * (area_.fit == Fit::cover ? std::max(across, down) : std::min(across, down));
   const int width = std::clamp(int(frame.width * zoom + 0.5), 2, area_.width);
   const int height = std::clamp(int(frame.height * zoom + 0.5), 2, area_.height);
   // What is seen of it, on even positions because colours have half the size.
   const int seenWidth = std::min(frame.width, int(width / zoom + 0.5) & ~1);
   const int seenHeight = std::min(frame.height, int(height / zoom + 0.5) & ~1);
-  const int left = (frame.width - seenWidth) / 2 & ~1, top = (frame.height - seenHeight) / 2 & ~1;
+  const auto begin = [](double middle, int whole, int seen) {
+    return std::clamp(int(middle * whole) - seen / 2, 0, whole - seen) & ~1;
+  };
+  const int left = begin(area_.zoom.x, frame.width, seenWidth), top = begin(area_.zoom.y, frame.height, seenHeight);
   const auto at = [&](int plane) {
     const int half = plane ? 2 : 1;
     return frame.plane[plane] + top / half * frame.stride[plane] + left / half;

@@ -17,6 +17,11 @@ class View {
     cover,    // fills the area, and loses what doesn't fit
     contain,  // is seen whole, and may be smaller than the area
   };
+  /// Which part of the picture is seen: `x` and `y` are its middle, from 0 to 1.
+  struct Zoom {
+    double scale = 1, x = .5, y = .5;
+    bool operator==(const Zoom&) const = default;
+  };
   struct Picture {
     int width = 0, height = 0, stride = 0;
     int radius = 0;                      // of the corners: only there it can be seen through
@@ -33,6 +38,7 @@ class View {
     int width = 0, height = 0, radius = 0;  // in device pixels
     Fit fit = Fit::cover;
     bool mirrored = false;
+    Zoom zoom = {};
     bool operator==(const Area&) const = default;
   };
   /// Nothing is converted before. Main thread.

@@ -65,6 +65,34 @@ TEST_F(SharedVideo, IsInTheSamePlaceForEverybody) {
   anna.seesNoMore("How we got here");
 }
 
+TEST_F(SharedVideo, PlaysOnInEveryFormOfTheWindow) {
+  Person anna(server);
+  join(anna, "anna");
+  server.act("video", {{"video", "film0000001"}, {"title", "How we got here"}});
+  ASSERT_TRUE(plays(anna));
+  anna.pressTwice("video-mute");  // which doesn't mean the picture
+  const std::string window = anna.window();
+  anna.press("fullscreen");
+  anna.windowBecomes("1920x1200 fullscreen");
+  anna.seesNoMore("leave");
+  letPass(4s);
+  anna.keep("in-meeting-10-video-fullscreen");
+  const int before = position(anna);
+  anna.workWithSlides();
+  anna.sees("mini-handle");
+  letPass(2s);
+  anna.press("full-window");
+  anna.windowBecomes("1920x1200 fullscreen");
+  EXPECT_GT(position(anna), before + 2000);
+  anna.ask({"key", "Escape"});
+  anna.windowBecomes(window);
+  anna.press("fullscreen");
+  anna.windowBecomes("1920x1200 fullscreen");
+  server.act("video", {{"video", "none"}});
+  anna.windowBecomes(window);
+  anna.sees("leave");
+}
+
 TEST_F(SharedVideo, IsChosenByItsLink) {
   join(ben, "ben");
   auto open = [&, typed = std::size_t()](std::string link) mutable {

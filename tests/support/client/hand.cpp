@@ -201,6 +201,7 @@ std::string formOf(GtkWidget* widget) {
                    nullptr, nullptr, &length, &states);
   const std::pair<const char*, const char*> names[] = {{"_NET_WM_STATE_ABOVE", " above"},
                                                        {"_NET_WM_STATE_HIDDEN", " hidden"},
+                                                       {"_NET_WM_STATE_FULLSCREEN", " fullscreen"},
                                                        {"_NET_WM_STATE_MAXIMIZED_VERT", " maximized"}};
   for (const auto& [name, word] : names) {
     const auto* state = reinterpret_cast<GdkAtom*>(states);

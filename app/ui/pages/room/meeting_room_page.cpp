@@ -48,8 +48,11 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
               .label(texts.room_untitledMeeting));
   // Not to the microphone's button: a second Enter in the lobby would let everybody listen.
   on(root(), "map", [this] { giveKeyboard(root()); });
-  onEvent(root(), "key-press-event", [panels = roomPanelsProvider(id_)](GdkEvent* event) {
-    return event->key.keyval == GDK_KEY_Escape && panels->closeAll();
+  onEvent(root(), "key-press-event", [this, panels = roomPanelsProvider(id_)](GdkEvent* event) {
+    if (event->key.keyval != GDK_KEY_Escape) return false;
+    if (!fullscreen_->state()) return panels->closeAll();
+    fullscreen_->exit();
+    return true;
   });
 
   exit_ = new MeetingExit(root(), id_, controls_->leaveButton());
@@ -77,16 +80,23 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   watch(root(), sharedMedia_, [](const SharedMediaState& media) { return media.session.has_value(); }, bodyChanged);
   watch(root(), whiteboard_, &WhiteboardState::isOpen, bodyChanged);
   watch(root(), room_, [this](const auto&) { showHeader(), showBody(); });
-  watch(root(), pip_, [this](bool isMini) { showForm(isMini); });
+  watch(root(), pip_, [this](bool) { showForm(); });
+  watch(root(), fullscreen_, [this](bool) { showForm(); });
 }
 
-MeetingRoomPage::~MeetingRoomPage() { prefs_->reset(); }
+MeetingRoomPage::~MeetingRoomPage() {
+  prefs_->reset();
+  fullscreen_->exit();
+}
 
-/// In the mini window, the body stands between a title bar and controls of its own.
-void MeetingRoomPage::showForm(bool isMini) {
-  for (const El part : {header_->root(), controls_->root(), panels_}) part.visible(!isMini);
+/// In the mini window, the body stands between a title bar and controls of its own; what fills the whole screen
+/// has nothing around it.
+void MeetingRoomPage::showForm() {
+  const bool isMini = pip_->state(), isWhole = !isMini && !fullscreen_->state();
+  for (const El part : {header_->root(), controls_->root(), panels_}) part.visible(isWhole);
   for (const El part : {miniTop_, miniControls_}) part.visible(isMini);
   setToastsAbove(root(), isMini ? kNoToasts : kToastsAbove);
+  if (!isMini && fullscreen_->state()) giveKeyboard(root());  // or Escape would be told nobody
   showHeader();
   showBody();
 }
@@ -111,12 +121,16 @@ void MeetingRoomPage::showBody() {
   const RoomState& room = room_->state();
   const std::string sharer = room.currentScreenSharer();
   const auto& camera = localMediaProvider()->state().camera;
+  const bool sharesMedia = sharedMedia_->state().session.has_value(), drawsTogether = whiteboard_->state().isOpen();
+  // Through a lost connection it stays.
+  if (room.phase == RoomState::Phase::connected && (drawsTogether || (sharer.empty() && !sharesMedia)))
+    fullscreen_->exit();
   body_->show(room, reconnect_->state(),
               {.everybody = room.participants,
                .participants = visibleUnderViewPrefs(room.participants, prefs_->state(), sharer),
                .sharer = activeScreenSharer(room.participants, sharer),
-               .sharesMedia = sharedMedia_->state().session.has_value(),
-               .whiteboard = whiteboard_->state().isOpen(),
+               .sharesMedia = sharesMedia,
+               .whiteboard = drawsTogether,
                .pinnedIdentities = prefs_->state().pinnedIdentities,
                .raisedHands = raisedHandsProvider()->state(),
                .mirrored = !camera || DeviceService::cameraLabelIsFront(camera->name)},

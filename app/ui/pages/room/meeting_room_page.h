@@ -24,7 +24,7 @@ class MeetingRoomPage : public ui::Component {
  private:
   void showHeader();
   void showBody();
-  void showForm(bool isMini);
+  void showForm();
 
   const std::string id_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
@@ -35,6 +35,7 @@ class MeetingRoomPage : public ui::Component {
   const std::shared_ptr<SharedMediaController> sharedMedia_ = sharedMediaNotifierProvider(id_);
   const std::shared_ptr<WhiteboardController> whiteboard_ = whiteboardNotifierProvider(id_);
   const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
+  const std::shared_ptr<FullscreenMode> fullscreen_ = fullscreenModeProvider();
   const std::shared_ptr<ValueNotifier<bool>> speakerView_ = std::make_shared<ValueNotifier<bool>>();
 
   RoomHeader* header_ = new RoomHeader;

@@ -18,9 +18,12 @@ void PresentationLayout::show(const RoomScene& scene) {
     slow_ = El(gtk_revealer_new()).add(notice).align(kCenter, kEnd);
     gtk_revealer_set_transition_type(slow_.as<GtkRevealer>(), GTK_REVEALER_TRANSITION_TYPE_CROSSFADE);
     gtk_revealer_set_transition_duration(slow_.as<GtkRevealer>(), 200);
-    screen_->root().add(
-        {row(6, {icon("present_to_all", 14), name_}).css("sharer-chip").align(kStart, kStart).id("sharer"), slow_});
-    layout_->setStage(screen_->root());
+    screen_->root().add(slow_);
+    const El chip = row(6, {icon("present_to_all", 14), name_}).css("sharer-chip").align(kStart, kStart).id("sharer");
+    const El stage = make<FullscreenStage>(screen_->root(), chip);
+    screen_->zoomWith(stage);
+    layout_->setStage(stage);
+    if (!scene.sharer->isLocal && prefs_->state().enterFullscreenOnView) fullscreenModeProvider()->enter();
   }
   screen_->show(*scene.sharer);
   name_.text(displayNameOf(*scene.sharer));

@@ -1,6 +1,7 @@
 // Somebody's shared screen on the stage, and everybody beside it.
 #pragma once
 
+#include "ui/widgets/room/fullscreen_stage.h"
 #include "ui/widgets/room/screen_share_view.h"
 #include "ui/widgets/room/stage_layout.h"
 
@@ -13,6 +14,7 @@ class PresentationLayout : public ui::Component {
   void show(const RoomScene& scene);
 
  private:
+  const std::shared_ptr<ScreenSharePrefsNotifier> prefs_ = screenSharePrefsProvider();
   StageLayout* layout_ = new StageLayout;
   ScreenShareView* screen_ = nullptr;
   std::string sharer_;  // whose it is, by sid

@@ -1,5 +1,7 @@
 #include "ui/widgets/room/screen_share_view.h"
 
+#include <cmath>
+
 using namespace ui;
 
 namespace app {
@@ -21,6 +23,35 @@ void ScreenShareView::show(const media::Participant& sharer) {
   placeholder_.css("late", !sharer.isLocal);  // the first picture is on its way
   // The user's own would show itself in itself without end.
   video_->setTrack(screen && !sharer.isLocal ? screen->video : nullptr);
+}
+
+void ScreenShareView::zoomWith(GtkWidget* events) {
+  gtk_widget_add_events(events, GDK_SCROLL_MASK | GDK_SMOOTH_SCROLL_MASK | GDK_BUTTON1_MOTION_MASK);
+  onEvent(events, "scroll-event", [this](GdkEvent* event) {
+    double across = 0, down = 0;
+    if (!gdk_event_get_scroll_deltas(event, &across, &down))
+      down = event->scroll.direction == GDK_SCROLL_DOWN ? 1 : event->scroll.direction == GDK_SCROLL_UP ? -1 : 0;
+    video_->zoomBy(std::exp(-down / 5), event->scroll.x, event->scroll.y);
+    return true;
+  });
+  onEvent(events, "button-press-event", [this](GdkEvent* event) {
+    draggedX_ = event->button.x_root, draggedY_ = event->button.y_root;
+    return false;
+  });
+  onEvent(events, "motion-notify-event", [this](GdkEvent* event) {
+    const auto& at = event->motion;
+    video_->drag(at.x_root - std::exchange(draggedX_, at.x_root), at.y_root - std::exchange(draggedY_, at.y_root));
+    return true;
+  });
+  GtkGesture* pinch = gtk_gesture_zoom_new(events);
+  g_object_set_data_full(G_OBJECT(events), "pinch", pinch, g_object_unref);
+  on(pinch, "begin", [this] { pinch_ = 1; });
+  on(pinch, "scale-changed", [this, pinch] {
+    double x = 0, y = 0;
+    gtk_gesture_get_bounding_box_center(pinch, &x, &y);
+    const double scale = gtk_gesture_zoom_get_scale_delta(GTK_GESTURE_ZOOM(pinch));
+    video_->zoomBy(scale / std::exchange(pinch_, scale), x, y);
+  });
 }
 
 }  // namespace app

@@ -12,6 +12,9 @@ class ScreenShareView : public ui::Custom {
  public:
   ScreenShareView();
   void show(const media::Participant& sharer);
+  /// The wheel and two fingers on this widget, which covers the same area, bring it closer; it can then be
+  /// dragged.
+  void zoomWith(GtkWidget* events);
 
  protected:
   /// The picture fits any room, and so do the notices on it.
@@ -21,6 +24,7 @@ class ScreenShareView : public ui::Custom {
   const std::shared_ptr<ScreenSharePrefsNotifier> prefs_ = screenSharePrefsProvider();
   VideoView* video_;
   ui::El placeholder_, notice_;
+  double pinch_ = 1, draggedX_ = 0, draggedY_ = 0;
 };
 
 }  // namespace app

@@ -12,40 +12,33 @@ namespace app {
 
 using Phase = SharedPlayer::Phase;
 
-SharedMediaView::SharedMediaView(std::string meetingId) : meetingId_(std::move(meetingId)) {
-  stage_ = row(0).expand(true, true);
-  mute_ = iconButton("volume_up-fill", texts.room_sharedMediaMute, "", [this] { toggleMute(); }, 18).id("video-mute");
-  const El note = text(texts.room_sharedMediaHostControls, "video-note");
-  viewerBar_ = row(8, {note, mute_}).css("viewer-bar").align(kStart, kEnd);
-  clipRadius = 12;
-  root().css("shared-media").add({stage_, viewerBar_});
-  watch(root(), media_, [this](const SharedMediaState& media) { show(media); });
-}
-
-void SharedMediaView::show(const SharedMediaState& media) {
-  if (!media.session) return;  // it is about to go
-  const bool controls = media.isLocalController();
-  viewerBar_.visible(!controls);
-  const std::string video = media.session->provider + media.session->sourceId + (controls ? " controls" : "");
-  if (std::exchange(shown_, video) != video) return open(media);
-  player_->follow(*media.session);
-  if (!controls) follow();
-}
-
-void SharedMediaView::open(const SharedMediaState& media) {
-  const SharedMediaSession& session = *media.session;
-  isOpen_ = hasPlayed_ = false;
-  player_ = nullptr;
-  stage_.clear();
-  const bool controls = media.isLocalController();
+SharedMediaView::SharedMediaView(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> muted)
+    : media_(sharedMediaNotifierProvider(meetingId)) {
+  const SharedMediaSession session = media_->state().session.value_or(SharedMediaSession());
   if (session.provider == "youtube")
-    player_ = new SharedYoutubePlayer(session, controls, muted_);
+    player_ = new SharedYoutubePlayer(session, controls_, muted->state());
   else
-    player_ = new SharedFilePlayer(meetingId_, session.sourceId, controls);
-  player_->setMuted(muted_);
+    player_ = new SharedFilePlayer(std::move(meetingId), session.sourceId, controls_);
   player_->onChange = [this](bool moved) { onChange(moved); };
-  stage_.add(player_->root().expand(true, true));
-  viewerBar_.visible(false).visible(!controls);  // or a web view, which has a window of its own, would get its clicks
+  clipRadius = 12;
+  root().css("shared-media").add(player_->root().expand(true, true));
+  if (!controls_) {
+    const El mute =
+        iconButton("volume_up-fill", texts.room_sharedMediaMute, "", [muted] { muted->set(!muted->state()); }, 18);
+    root().add(row(8, {text(texts.room_sharedMediaHostControls, "video-note"), mute.id("video-mute")})
+                   .css("viewer-bar")
+                   .align(kStart, kEnd));
+    watch(root(), muted, [this, mute](bool isMuted) {
+      const char* name = isMuted ? texts.room_sharedMediaUnmute : texts.room_sharedMediaMute;
+      mute.icon(isMuted ? "volume_off-fill" : "volume_up-fill").label(name).tooltip(name);
+      player_->setMuted(isMuted);
+    });
+  }
+  watch(root(), media_, [this](const SharedMediaState& media) {
+    if (!media.session) return;  // it is about to go
+    player_->follow(*media.session);
+    if (!controls_) follow();
+  });
   tick();
 }
 
@@ -54,7 +47,7 @@ void SharedMediaView::onChange(bool moved) {
   if (phase == Phase::opening || phase == Phase::failed) return;
   hasPlayed_ |= moved || phase == Phase::playing;
   const bool isFirst = !std::exchange(isOpen_, true);
-  isFirst || !media_->state().isLocalController() ? follow() : report();
+  isFirst || !controls_ ? follow() : report();
 }
 
 /// Brings the player to where the video is for all.
@@ -79,19 +72,10 @@ void SharedMediaView::report() {
 }
 
 void SharedMediaView::tick() {
-  const bool controls = media_->state().isLocalController();
-  ticking_.start(controls ? 5s : 2s, [this, controls] {
-    controls ? report() : follow();
+  ticking_.start(controls_ ? 5s : 2s, [this] {
+    controls_ ? report() : follow();
     tick();
   });
-}
-
-void SharedMediaView::toggleMute() {
-  muted_ = !muted_;
-  player_->setMuted(muted_);
-  mute_.icon(muted_ ? "volume_off-fill" : "volume_up-fill")
-      .label(muted_ ? texts.room_sharedMediaUnmute : texts.room_sharedMediaMute)
-      .tooltip(muted_ ? texts.room_sharedMediaUnmute : texts.room_sharedMediaMute);
 }
 
 }  // namespace app

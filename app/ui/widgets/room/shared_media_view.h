@@ -10,26 +10,22 @@ namespace app {
 /// player plays, seen or not.
 class SharedMediaView : public ui::Custom {
  public:
-  explicit SharedMediaView(std::string meetingId);
+  /// For the video that is shared now. `muted` is for this user alone.
+  SharedMediaView(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> muted);
 
  protected:
   ui::Size minimum() const override { return {}; }
 
  private:
-  void show(const SharedMediaState& media);
-  void open(const SharedMediaState& media);
   void onChange(bool moved);
   void follow();
   void report();
   void tick();
-  void toggleMute();
 
-  const std::string meetingId_;
-  const std::shared_ptr<SharedMediaController> media_ = sharedMediaNotifierProvider(meetingId_);
-  std::string shown_;  // which video, and in which role
-  SharedPlayer* player_ = nullptr;
-  bool isOpen_ = false, hasPlayed_ = false, muted_ = false;
-  ui::El stage_, viewerBar_, mute_;
+  const std::shared_ptr<SharedMediaController> media_;
+  const bool controls_ = media_->state().isLocalController();
+  SharedPlayer* player_;
+  bool isOpen_ = false, hasPlayed_ = false;
   Timer ticking_;
 };
 

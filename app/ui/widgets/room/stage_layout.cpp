@@ -21,6 +21,10 @@ StageLayout::StageLayout() {
   setRoot(row(0, {stage_, handle_, strip_}).css("stage-layout"));
   const auto isPortrait = [](Size window) { return !isWideLayout(window) && window.height > window.width; };
   watch(root(), windowSize(), isPortrait, [this](bool is) { arrange(is); });
+  watch(root(), fullscreen_, [this](bool is) {
+    root().css("whole-screen", is);
+    refresh();
+  });
 }
 
 void StageLayout::arrange(bool isBelow) {
@@ -49,8 +53,9 @@ void StageLayout::showStrip(const Participants& participants, const RoomScene& s
 void StageLayout::refresh() {
   const Size tile = isBelow_ ? kBelow : kBeside;
   for (ParticipantTile* each : tiles_) each->root().size(tile.width, tile.height);
-  handle_.visible(!tiles_.empty() && !isBelow_).icon(isFolded_ ? "chevron_left" : "chevron_right");
-  strip_.visible(!tiles_.empty() && (!isFolded_ || isBelow_));
+  const bool isThere = !tiles_.empty() && !fullscreen_->state();
+  handle_.visible(isThere && !isBelow_).icon(isFolded_ ? "chevron_left" : "chevron_right");
+  strip_.visible(isThere && (!isFolded_ || isBelow_));
 }
 
 }  // namespace app

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "ui/widgets/room/participant_tile.h"
+#include "ui/widgets/shell/fullscreen_mode.h"
 
 namespace app {
 
@@ -17,6 +18,7 @@ class StageLayout : public ui::Component {
   void arrange(bool isBelow);
   void refresh();
 
+  const std::shared_ptr<FullscreenMode> fullscreen_ = fullscreenModeProvider();
   ui::El stage_, handle_, people_, strip_;
   std::vector<ParticipantTile*> tiles_;
   bool isFolded_ = false, isBelow_ = false;

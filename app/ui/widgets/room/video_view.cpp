@@ -76,11 +76,42 @@ void VideoView::refresh() {
   const auto& known = latest ? latest : picture_;
   const Fit fit = known && size_.height ? look_.fit(known->shape, double(size_.width) / size_.height) : Fit::cover;
   const int scale = gtk_widget_get_scale_factor(root());
-  view_->setArea({size_.width * scale, size_.height * scale, look_.radius * scale, fit, mirrored_});
+  view_->setArea({size_.width * scale, size_.height * scale, look_.radius * scale, fit, mirrored_, zoom_});
   const auto next = view_->picture();
   if (!next || next == picture_) return;
   picture_ = next;
   gtk_widget_queue_draw(root());
+}
+
+/// Of the picture before it is zoomed, also where that is cut off.
+std::pair<double, double> VideoView::wholeSize() const {
+  const double width = std::max(size_.width, 1), height = std::max(size_.height, 1);
+  if (!picture_) return {width, height};
+  const bool fillsWidth =
+      (look_.fit(picture_->shape, width / height) == Fit::cover) == (picture_->shape < width / height);
+  return fillsWidth ? std::pair(width, width / picture_->shape) : std::pair(height * picture_->shape, height);
+}
+
+void VideoView::zoomBy(double factor, double x, double y) {
+  const auto [width, height] = wholeSize();
+  const double scale = std::clamp(zoom_.scale * factor, 1., 4.), change = 1 / zoom_.scale - 1 / scale;
+  setZoom(
+      {scale, zoom_.x + (x - size_.width / 2.) / width * change, zoom_.y + (y - size_.height / 2.) / height * change});
+}
+
+void VideoView::drag(double x, double y) {
+  const auto [width, height] = wholeSize();
+  setZoom({zoom_.scale, zoom_.x - x / width / zoom_.scale, zoom_.y - y / height / zoom_.scale});
+}
+
+void VideoView::setZoom(media::View::Zoom zoom) {
+  const auto [width, height] = wholeSize();
+  const auto within = [&](double middle, double room, double whole) {
+    const double half = std::min(.5, room / whole / zoom.scale / 2);  // of what is seen
+    return std::clamp(middle, half, 1 - half);
+  };
+  zoom_ = {zoom.scale, within(zoom.x, size_.width, width), within(zoom.y, size_.height, height)};
+  refresh();
 }
 
 void VideoView::arrived() {

@@ -19,6 +19,10 @@ class VideoView : public ui::Custom {
 
   /// Null shows nothing. One track after another: the last picture stays until there is a new one.
   void setTrack(std::shared_ptr<media::VideoTrack> track, bool mirrored = false);
+  /// Brings what is at this point of the widget closer, or moves it away: from 1 to 4 times.
+  void zoomBy(double factor, double x, double y);
+  /// Of a picture that is closer, by so many pixels.
+  void drag(double x, double y);
   /// Whether nothing can be seen of what lies under it.
   bool fillsArea() const;
   /// Asks for the fit again.
@@ -36,6 +40,8 @@ class VideoView : public ui::Custom {
   void follow();
   void arrived();
   void tell();
+  std::pair<double, double> wholeSize() const;
+  void setZoom(media::View::Zoom zoom);
 
   const Look look_;
   std::shared_ptr<media::VideoTrack> track_;
@@ -43,6 +49,7 @@ class VideoView : public ui::Custom {
   std::shared_ptr<Wake> wake_;
   int framesWithout_ = 0;
   ui::Size size_;
+  media::View::Zoom zoom_;
   std::shared_ptr<const media::View::Picture> picture_;
   std::function<void(bool)> shown_ = [](bool) {};
   bool told_ = false;

@@ -145,10 +145,16 @@ void DesktopPip::exitMini() {
 void DesktopPip::giveSizeBack() {
   if (!window()) return;
   gtk_window_resize(window(), fullSize_.width, fullSize_.height);
-  if (!wasMaximized_) return;
+  if (!wasMaximized_ && !isFullscreen_) return;
   giveBack_.start(kOneAfterAnother, [this] {
-    if (window()) gtk_window_maximize(window());
+    if (window() && wasMaximized_) gtk_window_maximize(window());
+    if (window() && isFullscreen_) gtk_window_fullscreen(window());
   });
+}
+
+void DesktopPip::setFullscreen(bool on) {
+  if (std::exchange(isFullscreen_, on) == on || !window() || form_ != Form::full) return;
+  on ? gtk_window_fullscreen(window()) : gtk_window_unfullscreen(window());
 }
 
 void DesktopPip::resizeMini(int tiles) {

@@ -22,6 +22,8 @@ class DesktopPip : public StateNotifier<bool> {
   /// To the size from before; maximised if it was.
   void exitMini();
   void resizeMini(int tiles);
+  /// Also again after the mini window.
+  void setFullscreen(bool on);
   /// The pointer that has just pressed moves the window.
   void startDrag(const GdkEventButton& press);
 
@@ -37,7 +39,7 @@ class DesktopPip : public StateNotifier<bool> {
 
   ui::WidgetMark window_;
   Form form_ = Form::full;
-  bool refused_ = false, wasMaximized_ = false;
+  bool refused_ = false, wasMaximized_ = false, isFullscreen_ = false;
   ui::Size wanted_;               // of the mini window
   ui::Size fullSize_{1280, 720};  // neither maximised nor full screen
   ui::Size limited_;              // the window's size when its least one was given last

@@ -1,0 +1,35 @@
+// A shared screen that fills the whole screen of who looks at it. build/pictures/ keeps what they saw.
+#include "support/person.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+TEST(Fullscreen, ShowsASharedScreenUntilItEnds) {
+  PracticeServer server;
+  Person anna(server);
+  anna.fill("name", "anna");
+  anna.fill("password", "practice\n");
+  anna.reaches("/home");
+  anna.follow("zunaro://join/stand-up");
+  anna.sees("Audio & Video Settings");
+  anna.press("join");
+  anna.sees("leave");
+  server.act("member/share", {{"user", "Mira Holm"}});
+  anna.sees("sharer");
+  anna.keep("in-meeting-10-share");
+  const std::string window = anna.window();
+  anna.pressTwice("sharer");
+  anna.windowBecomes("1920x1200 fullscreen");
+  anna.seesNoMore("leave");
+  anna.seesNoMore("fullscreen");  // 3 s later
+  anna.keep("in-meeting-10-share-fullscreen");
+  server.act("member/drop", {{"user", "anna"}});
+  letPass(2s);
+  EXPECT_EQ(anna.window(), "1920x1200 fullscreen");
+  server.act("member/share", {{"user", "Mira Holm"}, {"on", false}});
+  anna.windowBecomes(window);
+  anna.sees("leave");
+}
+
+}  // namespace
