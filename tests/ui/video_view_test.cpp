@@ -1,0 +1,75 @@
+#include "ui/widgets/room/video_view.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "look/screens.h"
+#include "support/await.h"
+#include "support/driver.h"
+
+namespace app {
+namespace {
+
+/// Dark, but for its upper left quarter.
+media::FramePtr cornerOfLight() {
+  auto frame = std::make_shared<media::FrameBuffer>(640, 360, 0);
+  for (int y = 0; y < 360; ++y)
+    for (int x = 0; x < 640; ++x) frame->data(0)[y * frame->stride[0] + x] = x < 320 && y < 180 ? 235 : 16;
+  for (const int colour : {1, 2}) std::memset(frame->data(colour), 128, frame->stride[colour] * 180);
+  return frame;
+}
+
+class Zoom : public testing::Test {
+ protected:
+  Zoom() {
+    setUpScreens("en");
+    track->push(cornerOfLight());
+    view->setTrack(track);
+    window = driver::open(view->root(), {640, 360});
+    waitFor([&] { return shareOfLight() > 0; });
+  }
+  ~Zoom() override { gtk_widget_destroy(window); }
+
+  double shareOfLight() const {
+    driver::settle();
+    cairo_surface_t* picture = driver::picture(window);
+    const auto* pixels = cairo_image_surface_get_data(picture);
+    const int stride = cairo_image_surface_get_stride(picture), height = cairo_image_surface_get_height(picture),
+              width = cairo_image_surface_get_width(picture);
+    int light = 0;
+    for (int y = 0; y < height; ++y)
+      for (int x = 0; x < width; ++x) light += pixels[y * stride + 4 * x] > 128;
+    cairo_surface_destroy(picture);
+    return double(light) / width / height;
+  }
+
+  const std::shared_ptr<media::VideoTrack> track = media::VideoTrack::create("corner");
+  VideoView* view = new VideoView({.fit = [](double, double) { return VideoView::Fit::contain; }});
+  GtkWidget* window;
+};
+
+TEST_F(Zoom, KeepsWhatIsUnderThePointer) {
+  EXPECT_NEAR(shareOfLight(), .25, .01);
+  view->zoomBy(2, 0, 0);
+  EXPECT_NEAR(shareOfLight(), 1, .01);
+  view->zoomBy(.5, 100, 100);
+  EXPECT_NEAR(shareOfLight(), .25, .01);
+  view->zoomBy(2, 320, 180);
+  EXPECT_NEAR(shareOfLight(), .25, .01);
+  view->drag(160, 90);  // to the right and down: more of the upper left is seen
+  EXPECT_NEAR(shareOfLight(), .5625, .02);
+}
+
+TEST_F(Zoom, NeverLeavesThePicture) {
+  view->zoomBy(100, 320, 180);  // four times at most
+  view->drag(5000, 5000);
+  EXPECT_NEAR(shareOfLight(), 1, .01);
+  view->drag(-5000, -5000);
+  EXPECT_NEAR(shareOfLight(), 0, .01);
+  view->zoomBy(.001, 0, 0);
+  EXPECT_NEAR(shareOfLight(), .25, .01);
+}
+
+}  // namespace
+}  // namespace app
