@@ -45,7 +45,7 @@ void ChatSound::follow(const media::PlayerState& now) {
     sound.loading = now.phase == Phase::opening;
     sound.playing = now.playing && !sound.loading;
     sound.position = now.phase == Phase::ended ? 0ms : now.position;
-    if (now.length >= 1ms) sound.length = now.length;
+    sound.length = std::max(sound.length, now.length);  // of some from the network only a part is known
   });
 }
 

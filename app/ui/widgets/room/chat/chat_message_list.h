@@ -17,6 +17,10 @@ class ChatMessageList : public ui::Custom {
  public:
   explicit ChatMessageList(const std::string& meetingId);
 
+ protected:
+  /// In a sheet, which is as high as what is in it, it takes all there is.
+  ui::Size natural() const override { return {minimum().width, 2000}; }
+
  private:
   struct Source {
     bool onlyBookmarks = false;
