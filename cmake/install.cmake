@@ -6,6 +6,8 @@ install(FILES ${PROJECT_BINARY_DIR}/lib/liblivekit_ffi.so ${PROJECT_BINARY_DIR}/
         DESTINATION ${folder})
 install(FILES app/assets/brand/app_icon.png DESTINATION ${folder}/data)
 install(DIRECTORY app/assets/images app/assets/models app/assets/sounds DESTINATION ${folder}/data/assets)
+install(FILES app/assets/README.md DESTINATION share/doc/qarn-meeting)
+install(DIRECTORY app/assets/licences DESTINATION share/doc/qarn-meeting)
 
 file(CREATE_LINK ../${folder}/clienthost ${PROJECT_BINARY_DIR}/qarn-meeting SYMBOLIC)
 install(FILES ${PROJECT_BINARY_DIR}/qarn-meeting DESTINATION bin)

@@ -5,7 +5,8 @@ namespace app {
 constexpr media::PictureFormat kFormat{1280, 720, 15};  // as the others see it, but for one pair of eyes
 
 PreviewCamera::PreviewCamera()
-    : StateNotifier({}), camera_([this](const media::DeviceError&) { set({.failed = true}); }, "preview") {
+    : StateNotifier({}),
+      camera_([this](const media::DeviceError& error) { set({.failed = true, .reason = error.reason}); }, "preview") {
   const auto changed = [this](const auto&) { follow(); };
   subscriptions_.push_back(media_->listen(changed));
   subscriptions_.push_back(wishes_->listen(changed));
@@ -45,7 +46,7 @@ Task<void> PreviewCamera::open() {
     if (camera_.isOn()) set({.picture = effects_.track() ?: camera_.track()});
   } catch (const media::DeviceError& error) {
     g_message("[devices] preview: %s", error.what());
-    set({.failed = true});
+    set({.failed = true, .reason = error.reason});
   }
 }
 

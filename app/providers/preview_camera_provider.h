@@ -11,6 +11,7 @@ namespace app {
 struct PreviewCameraState {
   std::shared_ptr<media::VideoTrack> picture;
   bool failed = false;  ///< there is no camera, or it gives nothing
+  std::optional<media::DeviceError::Reason> reason = {};
   bool operator==(const PreviewCameraState&) const = default;
 };
 

@@ -57,6 +57,7 @@ const std::map<std::string, Builder> kPages = {
     {"declineInvite", [](auto& route, auto&) { return make<DeclineInvitePage>(route.query("token")); }},
     {"settings", [](auto& route, auto&) { return make<SettingsPage>(settingsTab(route.query("tab"))); }},
     {"settingsGeneral", [](auto&, auto&) { return settingsGeneralPage(); }},
+    {"settingsAudioVideo", [](auto&, auto&) { return settingsAudioVideoPage(); }},
     {"notifications", [](auto&, auto&) { return notificationSettingsPage(); }},
     {"appearance", [](auto&, auto&) { return appearancePage(); }},
     {"profile", [](auto&, auto&) { return make<ProfilePage>(); }},

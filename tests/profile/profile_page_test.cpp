@@ -1,4 +1,5 @@
 #include "profile/profile_test.h"
+#include "providers/preview_camera_provider.h"
 
 namespace app {
 namespace {
@@ -82,6 +83,18 @@ TEST_F(EditProfileTest, SendsThePartOfAPhotoThatWasChosen) {
   const auto address = authNotifierProvider()->state().user()->profilePictureUrl;
   ASSERT_TRUE(address);
   EXPECT_NE(address->find("http"), std::string::npos) << *address;
+}
+
+TEST_F(EditProfileTest, TakesASelfie) {
+  openDialog();
+  click("change-photo");
+  clickText("Take selfie");
+  click("capture");
+  ASSERT_TRUE(reads("Crop photo"));
+  keep("selfie");
+  click("use-photo");
+  EXPECT_TRUE(gone("use-photo"));
+  EXPECT_FALSE(previewCameraProvider()->state().picture);
 }
 
 TEST_F(ProfileTest, TheAccountIsGoneAndSoIsTheRememberedSignIn) {

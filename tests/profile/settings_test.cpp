@@ -1,6 +1,8 @@
 #include <gtk/gtk.h>
 
 #include "profile/profile_test.h"
+#include "providers/audio_test_provider.h"
+#include "providers/preview_camera_provider.h"
 #include "providers/user_settings_provider.h"
 
 namespace app {
@@ -62,6 +64,20 @@ TEST_F(SettingsTest, TheTabOutlastsALookAtAnotherPage) {
   clickText("Settings");
   EXPECT_TRUE(reaches("/settings?tab=display"));
   click("show-reactions");
+}
+
+TEST_F(SettingsTest, TheCameraIsOnOnlyWhileOneSeesIt) {
+  openTab("audio-video");
+  const auto camera = previewCameraProvider();
+  ASSERT_TRUE(waitFor([&] { return camera->state().picture != nullptr; }));
+  click("test-microphone");
+  EXPECT_TRUE(reads("Stop"));
+  keep("settings-audio-video");
+  clickText("Home");
+  EXPECT_TRUE(waitFor([&] { return !camera->state().picture && !camera->state().failed; }));
+  EXPECT_FALSE(micTestProvider()->state().isRunning);
+  clickText("Settings");
+  EXPECT_TRUE(waitFor([&] { return camera->state().picture != nullptr; }));
 }
 
 }  // namespace

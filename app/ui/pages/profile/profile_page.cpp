@@ -68,6 +68,7 @@ void ProfilePage::show(const AuthState& auth) {
                link("delete", texts.deleteAccountTitle, "/profile/delete-account")}),
       section(texts.settings_sectionPreferences,
               {link("tune", texts.settings_tabGeneral, "/settings/general"),
+               link("video_settings", texts.settings_tabAudioVideo, "/settings/audio-video"),
                link("notifications", texts.profileNotifications, "/profile/notifications"),
                link("palette", texts.settingsAppearance, "/profile/appearance")}),
       section(texts.settings_sectionAbout,

@@ -15,6 +15,10 @@ El settingsGeneralPage() {
   return settingsFrame({.title = texts.settings_tabGeneral, .content = column(20, generalRows())});
 }
 
+El settingsAudioVideoPage() {
+  return settingsFrame({.title = texts.settings_tabAudioVideo, .content = audioVideoTab(), .maxWidth = 1188});
+}
+
 El notificationSettingsPage() {
   userSettingsProvider()->load();
   const auto [all, sound] =

@@ -6,6 +6,7 @@
 namespace app {
 
 ui::El settingsGeneralPage();
+ui::El settingsAudioVideoPage();
 ui::El notificationSettingsPage();
 ui::El appearancePage();
 

@@ -21,6 +21,7 @@ struct Tab {
 std::vector<Tab> tabs() {
   return {
       {SettingsTab::general, "general", texts.settings_tabGeneral, generalTab},
+      {SettingsTab::audioVideo, "audio-video", texts.settings_tabAudioVideo, audioVideoTab},
       {SettingsTab::displayControls, "display", texts.settings_tabDisplayControls, displayControlsTab},
       {SettingsTab::recording, "recording", texts.settings_tabRecording, recordingTranscriptTab},
       {SettingsTab::screenSharing, "screen-sharing", texts.settings_tabScreenSharing, screenSharingTab},
@@ -54,7 +55,7 @@ SettingsPage::SettingsPage(SettingsTab selected) {
     page.add({text(tab.label, "headline"), strip.css("settings-tabs"), tab.build()});
     button.focus();
   }
-  setRoot(scroll(page.css("settings-page")).css("page"));
+  setRoot(scroll(page.css("settings-body")).css("page"));
   followLayout(page, [page](bool wide) { page.css("wide", wide); });
 }
 

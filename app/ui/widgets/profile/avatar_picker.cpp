@@ -3,6 +3,8 @@
 #include "core/utils/hand_over.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/profile/crop_area.h"
+#include "ui/widgets/profile/picture_dialog.h"
+#include "ui/widgets/profile/selfie_dialog.h"
 
 using namespace ui;
 
@@ -39,7 +41,8 @@ Task<Picture> readPicture(std::string file) {
 enum class Source { camera, file };
 
 Task<std::optional<Source>> askForSource(El context, El anchor) {
-  const std::vector<MenuItem<Source>> sources = {{Source::file, texts.profileChooseFile, "image"}};
+  const std::vector<MenuItem<Source>> sources = {{Source::camera, texts.profileTakeSelfie, "photo_camera"},
+                                                 {Source::file, texts.profileChooseFile, "image"}};
   if (isWideLayout()) co_return co_await showAnchoredMenu(anchor, sources);
   co_return co_await showAppModal<Source>(context, [&](Close<Source> close) {
     const El list = column(0);
@@ -49,28 +52,8 @@ Task<std::optional<Source>> askForSource(El context, El anchor) {
   });
 }
 
-/// Closed by Escape, but not by a slip beside it.
-template <class T, class Build>
-Future<std::optional<T>> showPictureDialog(El context, Build build) {
-  const auto place = [](Size window, El) {
-    const int width = std::min(460, window.width), height = std::min(560, window.height);
-    return Rect{(window.width - width) / 2, (window.height - height) / 2, width, height};
-  };
-  return ask<T>(context, build, {.place = place, .barrier = "dim", .besideDismisses = false});
-}
-
-El pictureDialog(const std::string& title, El picture, const std::vector<El>& actions, Action cancel) {
-  const El cross = iconButton("close", texts.commonClose, "", cancel, 20).id("close-picture");
-  const El header = row(8, {text(title, "subtitle").expand(), cross.align(kEnd, kCenter)}).css("picture-header");
-  const El buttons = row(12, {spacer(), appModalSecondaryButton(std::move(cancel))}).css("picture-actions");
-  return column(0, {header, divider(), picture.expand(true, true), buttons.add(actions).expand(true, false)})
-      .css("modal")
-      .role(ATK_ROLE_DIALOG)
-      .label(title);
-}
-
 Task<std::vector<std::uint8_t>> cropped(El context, Picture picture) {
-  const auto photo = co_await showPictureDialog<Picture>(context, [&](Close<Picture> close) {
+  const auto photo = co_await showPictureDialog<Picture>(context, {460, 560}, [&](Close<Picture> close) {
     auto* area = new CropArea(picture);
     const El use = appModalPrimaryButton(texts.profileUsePhoto, [=] { close(area->cropped(kAvatarSide)); });
     area->root().focus();
@@ -85,6 +68,11 @@ Task<std::vector<std::uint8_t>> cropped(El context, Picture picture) {
 Task<std::vector<std::uint8_t>> pickAndCropAvatar(El context, El anchor) {
   const auto source = co_await askForSource(context, anchor);
   if (!source) co_return {};
+  if (source == Source::camera) {
+    const auto selfie = co_await showSelfieDialog(context);
+    if (!selfie) co_return {};
+    co_return co_await cropped(context, *selfie);
+  }
   const std::string file = co_await choosePicture();
   if (file.empty()) co_return {};
   const Picture picture = co_await readPicture(file);

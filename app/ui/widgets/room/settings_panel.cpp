@@ -62,12 +62,12 @@ static El sharingPage() {
   return section(texts.room_ssWhenOthersShare, {fit});
 }
 
-struct SettingsPage {
+struct PanelPage {
   const char* start;
   std::string title;
   El (*build)();
 };
-static std::vector<SettingsPage> settingsPages() {
+static std::vector<PanelPage> settingsPages() {
   return {{"video", texts.room_videoAndEffects, videoPage},
           {"audio", texts.room_audio, audioPage},
           {"display", texts.room_displayAndControls, displayPage},

@@ -57,7 +57,8 @@ void DeviceSelect::refresh() {
             : kind_ == Kind::speaker && wishes.audioOutputDeviceId ? used.speakers
                                                                    : std::nullopt;
   const DeviceList& devices = devices_->state();
-  current_.text(chosen_ ? DeviceService::menuLabel(*chosen_, devices, lookOf(kind_).name) : texts.room_sameAsSystem);
+  const char* none = hasDefault_ ? texts.room_sameAsSystem : texts.settings_noDevicesFound;
+  current_.text(chosen_ ? DeviceService::menuLabel(*chosen_, devices, lookOf(kind_).name) : none);
   field_.description(gtk_label_get_text(current_.as<GtkLabel>())).enabled(!devices.empty());
 }
 

@@ -1,6 +1,7 @@
 // The user as the camera sees them, with the chosen background. Nobody else sees it because of this.
 #pragma once
 
+#include "l10n/texts.h"
 #include "providers/preview_camera_provider.h"
 #include "ui/widgets/room/video_view.h"
 
@@ -8,7 +9,10 @@ namespace app {
 
 class OwnPicture : public ui::Custom {
  public:
-  OwnPicture();
+  /// `missing`: what is said where there is no picture.
+  explicit OwnPicture(std::string missing = texts.room_cameraOff);
+  /// Asks for the camera anew.
+  void retry();
 
  protected:
   int heightFor(int width) const override { return int(width / 1.6); }
@@ -16,10 +20,13 @@ class OwnPicture : public ui::Custom {
 
  private:
   void refresh();
+  void lookWhileSeen();
 
   const std::shared_ptr<PreviewCamera> camera_ = previewCameraProvider();
-  const Subscription looking_ = camera_->look();
+  std::optional<Subscription> looking_;  // the camera is on meanwhile
   VideoView* video_ = new VideoView({.radius = 12});
+  const std::string otherwise_;  // where there is no better reason
+  const ui::El reason_ = ui::paragraph("");
   ui::El missing_;
 };
 

@@ -47,7 +47,9 @@ class Columns : public Custom {
 
 }  // namespace
 
-El settingsColumns(El first, El last, bool lastOnTop) { return make<Columns>(first, last, lastOnTop); }
+El settingsColumns(El first, El last, bool lastOnTop) {
+  return make<Columns>(first, last, lastOnTop).expand(true, false);
+}
 
 El settingsCard(int maxWidth, const std::vector<El>& children) {
   return limitWidth(maxWidth, column(16, children).css("settings-card")).align(kStart);

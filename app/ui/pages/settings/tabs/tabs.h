@@ -9,6 +9,7 @@
 namespace app {
 
 ui::El generalTab();
+ui::El audioVideoTab();
 ui::El displayControlsTab();
 ui::El recordingTranscriptTab();
 ui::El screenSharingTab();

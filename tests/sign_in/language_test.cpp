@@ -1,0 +1,46 @@
+// Another language for the whole client, while it runs.
+#include <glib/gi18n.h>
+
+#include "providers/locale_provider.h"
+#include "sign_in/client.h"
+
+namespace app {
+namespace {
+
+class LanguageTest : public SignInTest {
+ protected:
+  void choose(const std::string& language) {
+    click("language");
+    ASSERT_TRUE(reads(language));
+    driver::settle();
+    driver::click(gtk_test_find_label(window, language.c_str()));
+  }
+  bool hasKeyboard(const char* id) {
+    return waitFor([&] {
+      GtkWidget *focus = gtk_window_get_focus(GTK_WINDOW(window)), *control = find(id);
+      return focus && control && gtk_widget_is_ancestor(focus, control);
+    });
+  }
+};
+
+TEST_F(LanguageTest, ReachesAllTextsAtOnceAndLeavesTheKeyboardWhereItWas) {
+  const std::string cancel = g_dgettext("gtk30", "_Cancel");
+  signIn("anna");
+  ASSERT_TRUE(reaches("/home"));
+  appRouterProvider()->go("/settings");
+  choose("Русский");
+  EXPECT_TRUE(reads("Часовой пояс"));
+  EXPECT_TRUE(hasKeyboard("language"));
+  EXPECT_STREQ(g_dgettext("gtk30", "_Cancel"), "О_тменить");
+
+  restart();
+  ASSERT_TRUE(reaches("/home"));
+  appRouterProvider()->go("/settings");
+  EXPECT_TRUE(reads("Часовой пояс"));
+  choose("Системный по умолчанию");
+  EXPECT_TRUE(reads("Time zone"));
+  EXPECT_EQ(g_dgettext("gtk30", "_Cancel"), cancel);
+}
+
+}  // namespace
+}  // namespace app
