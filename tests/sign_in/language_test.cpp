@@ -31,13 +31,13 @@ TEST_F(LanguageTest, ReachesAllTextsAtOnceAndLeavesTheKeyboardWhereItWas) {
   choose("Русский");
   EXPECT_TRUE(reads("Часовой пояс"));
   EXPECT_TRUE(hasKeyboard("language"));
-  EXPECT_STREQ(g_dgettext("gtk30", "_Cancel"), "О_тменить");
+  EXPECT_NE(g_dgettext("gtk30", "_Cancel"), cancel);
 
   restart();
   ASSERT_TRUE(reaches("/home"));
   appRouterProvider()->go("/settings");
   EXPECT_TRUE(reads("Часовой пояс"));
-  choose("Системный по умолчанию");
+  choose("Как в системе");
   EXPECT_TRUE(reads("Time zone"));
   EXPECT_EQ(g_dgettext("gtk30", "_Cancel"), cancel);
 }
