@@ -40,7 +40,7 @@ static El choices(const Close<std::string>& close, bool isHandUp, bool isSheet) 
 
 static Task<std::optional<std::string>> askAbove(El opener, bool isHandUp) {
   const auto card = [=](const Close<std::string>& close) {
-    return choices(close, isHandUp, false).css("dark room-menu").role(ATK_ROLE_MENU).label(texts.room_react);
+    return choices(close, isHandUp, false).css("menu dark room-menu").role(ATK_ROLE_MENU).label(texts.room_react);
   };
   const auto place = [opener](Size window, El card) -> Rect {
     const int height = measure(card, kCardWidth).height;
