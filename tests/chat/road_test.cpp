@@ -6,17 +6,15 @@ namespace {
 
 using namespace std::chrono_literals;
 
+std::string photo(const std::string& name) {
+  return std::filesystem::canonical("app/assets/images/backgrounds/" + name + ".jpg");
+}
+
 class Chat : public testing::Test {
  protected:
   static void join(Person& person, const char* name) {
-    person.fill("name", name);
-    person.fill("password", "practice\n");
-    person.reaches("/home");
-    person.follow("zunaro://join/stand-up");
-    person.sees("Audio & Video Settings");
-    person.press("join");
-    person.sees("leave");
-    person.seesNoMore("joining");
+    person.signIn(name);
+    person.join("stand-up");
   }
   PracticeServer server;
   Person anna{server}, ben{server};
@@ -53,6 +51,43 @@ TEST_F(Chat, OneWritesAndTheOtherReads) {
   ben.press("u:1");
   ben.sees("Between us: lunch?");
   ben.keep("chat-03-private");
+}
+
+TEST_F(Chat, PeopleAreMentionedAndGetFiles) {
+  join(anna, "anna");
+  join(ben, "ben");
+  anna.press("chat");
+  anna.type("Look, @be");
+  anna.sees("chat-mentions");
+  anna.keep("chat-07-mention");
+  anna.type("\n");  // takes who is marked
+  anna.seesNoMore("chat-mentions");
+  anna.press("chat-emoji");
+  anna.keep("chat-07-emoji");
+  anna.press("😀");
+  anna.ask({"paste", photo("beach_house"), photo("home_office"), photo("glass_frost"), photo("executive_office"),
+            photo("conference_room")});
+  ben.sees("Anna Berger: Photo · Look, @Ben Okafor 😀");
+  ben.press("chat");
+  ben.sees("+1");
+  ben.keep("chat-10-photos");
+  anna.ask({"paste", "/nothing/there"});
+  anna.sees("Couldn't upload attachment");
+}
+
+TEST_F(Chat, AHostDecidesWhoIsWrittenTo) {
+  join(ben, "ben");  // the host
+  join(anna, "anna");
+  anna.press("chat");
+  anna.sees("Message everyone…");
+  ben.press("chat");
+  ben.press("chat-menu");
+  ben.keep("chat-13-menu");
+  ben.press("Host and co-hosts");
+  anna.sees("You can only message the host and co-hosts.");
+  anna.press("new-chat");
+  anna.sees("Ben Okafor");
+  anna.keep("chat-13-only-hosts");
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "look/panels.h"
 
+#include "core/utils/assets.h"
 #include "core/utils/json.h"
 #include "data/models/meeting_model.h"
 #include "look/chat.h"
@@ -81,6 +82,33 @@ static void openSheet(GtkWidget* window) {
   std::ignore = showRoomSheet<bool>(driver::find(window, "leave"), build);
 }
 
+/// While somebody writes: an answer with a mention, or files.
+static ui::El chatWith(std::function<void(ChatState&)> change) {
+  ChatState chat = sampleChat();
+  change(chat);
+  return withChat(chat, ledMeeting);
+}
+static void beginAnswer(ChatState& chat) {
+  ChatMessageModel pinned = *chat.messages[0];
+  pinned.pinnedAt = pinned.sentAt;
+  pinned.pinnedByName = "Lucas Meyer";
+  chat.messages[0] = std::make_shared<const ChatMessageModel>(pinned);
+  chat.drafts[""] = {.text = "Thanks @[Lucas Meyer](g:3), I will ask @a", .replyTo = chat.messages[2]};
+}
+static void sendFiles(ChatState& chat) {
+  using enum ChatUpload::Phase;
+  const std::string photo = assetFile("assets/images/backgrounds/beach_house.jpg");
+  chat.drafts[""].uploads = {
+      {photo, "image/jpeg", done}, {"/Agenda.pdf", "application/pdf", failed}, {photo, "image/jpeg"}};
+}
+static auto pressing(const char* id) {
+  return [id](GtkWidget* window) {
+    roomPanelsProvider("standup")->open(RoomPanel::chat);
+    driver::settle();
+    driver::click(driver::find(window, id));
+  };
+}
+
 /// One line for each panel.
 std::vector<Screen> panelScreens() {
   const auto opens = [](RoomPanel panel, const char* start = "") {
@@ -101,6 +129,10 @@ std::vector<Screen> panelScreens() {
       {"panel-chat", [] { return withChat(sampleChat(), meetingOfFour); }, opens(RoomPanel::chat)},
       {"panel-options", ledMeeting, opens(RoomPanel::options)},
       {"more-menu", ledMeeting, [](GtkWidget* window) { driver::click(driver::find(window, "more")); }},
+      {"panel-chat-answer", [] { return chatWith(beginAnswer); }, opens(RoomPanel::chat)},
+      {"panel-chat-files", [] { return chatWith(sendFiles); }, opens(RoomPanel::chat)},
+      {"panel-chat-emoji", [] { return withChat(sampleChat(), meetingOfFour); }, pressing("chat-emoji")},
+      {"panel-chat-menu", [] { return withChat(sampleChat(), ledMeeting); }, pressing("chat-menu")},
       {"panel-settings", ledMeeting, opens(RoomPanel::settings)},
       {"panel-settings-video", ledMeeting, opens(RoomPanel::settings, "video")},
       {"panel-settings-audio", ledMeeting, opens(RoomPanel::settings, "audio")},

@@ -26,8 +26,9 @@ Task<bool> openExternally(std::string address) {
   co_return false;
 }
 
-/// Null: the user has chosen none.
-static Task<std::shared_ptr<GFile>> chooseFile(GtkFileChooserAction action, std::function<void(GtkFileChooser*)> set) {
+/// None: the user has cancelled.
+static Task<std::vector<std::shared_ptr<GFile>>> choose(GtkFileChooserAction action,
+                                                        std::function<void(GtkFileChooser*)> set) {
   auto* application = g_application_get_default();
   GtkWindow* parent = application ? gtk_application_get_active_window(GTK_APPLICATION(application)) : nullptr;
   const std::shared_ptr<GtkFileChooserNative> dialog(
@@ -42,32 +43,49 @@ static Task<std::shared_ptr<GFile>> chooseFile(GtkFileChooserAction action, std:
   g_signal_connect(dialog.get(), "response", G_CALLBACK(respond), gpointer(&answer));
   gtk_native_dialog_set_modal(GTK_NATIVE_DIALOG(dialog.get()), TRUE);
   gtk_native_dialog_show(GTK_NATIVE_DIALOG(dialog.get()));
-  if (co_await answer.future() != GTK_RESPONSE_ACCEPT) co_return nullptr;
-  co_return std::shared_ptr<GFile>(gtk_file_chooser_get_file(chooser), g_object_unref);
+  std::vector<std::shared_ptr<GFile>> files;
+  if (co_await answer.future() != GTK_RESPONSE_ACCEPT) co_return files;
+  GSList* chosen = gtk_file_chooser_get_files(chooser);
+  for (GSList* file = chosen; file; file = file->next) files.emplace_back(G_FILE(file->data), g_object_unref);
+  g_slist_free(chosen);
+  co_return files;
 }
 
-Task<std::string> choosePicture() {
-  const auto file = co_await chooseFile(GTK_FILE_CHOOSER_ACTION_OPEN, [](GtkFileChooser* chooser) {
+static Task<std::vector<std::string>> chooseToRead(bool onlyPictures, bool several) {
+  const auto files = co_await choose(GTK_FILE_CHOOSER_ACTION_OPEN, [=](GtkFileChooser* chooser) {
+    gtk_file_chooser_set_select_multiple(chooser, several);
+    if (!onlyPictures) return;
     GtkFileFilter* pictures = gtk_file_filter_new();
     gtk_file_filter_add_pixbuf_formats(pictures);
     gtk_file_chooser_set_filter(chooser, pictures);
   });
-  const std::unique_ptr<char, decltype(&g_free)> path(file ? g_file_get_path(file.get()) : nullptr, g_free);
-  co_return path ? path.get() : "";
+  std::vector<std::string> paths;
+  for (const auto& file : files) {
+    const std::unique_ptr<char, decltype(&g_free)> path(g_file_get_path(file.get()), g_free);
+    if (path) paths.emplace_back(path.get());
+  }
+  co_return paths;
 }
 
+Task<std::string> choosePicture() {
+  const auto files = co_await chooseToRead(true, false);
+  co_return files.empty() ? "" : files.front();
+}
+
+Task<std::vector<std::string>> chooseFiles(bool onlyPictures) { return chooseToRead(onlyPictures, true); }
+
 Task<bool> exportTextFile(std::string fileName, std::string text) {
-  const auto file = co_await chooseFile(GTK_FILE_CHOOSER_ACTION_SAVE, [fileName](GtkFileChooser* chooser) {
+  const auto files = co_await choose(GTK_FILE_CHOOSER_ACTION_SAVE, [fileName](GtkFileChooser* chooser) {
     gtk_file_chooser_set_current_name(chooser, fileName.c_str());
     gtk_file_chooser_set_do_overwrite_confirmation(chooser, TRUE);
   });
-  if (!file) co_return false;
+  if (files.empty()) co_return false;
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
-    g_file_replace_contents_async(file.get(), text.data(), text.size(), nullptr, FALSE, G_FILE_CREATE_NONE, nullptr,
-                                  done, data);
+    g_file_replace_contents_async(files.front().get(), text.data(), text.size(), nullptr, FALSE, G_FILE_CREATE_NONE,
+                                  nullptr, done, data);
   });
   GError* error = nullptr;
-  if (g_file_replace_contents_finish(file.get(), result.get(), nullptr, &error)) co_return true;
+  if (g_file_replace_contents_finish(files.front().get(), result.get(), nullptr, &error)) co_return true;
   const std::string reason = error->message;
   g_error_free(error);
   throw std::runtime_error(reason);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "toolkit/async/task.h"
 
@@ -13,6 +14,9 @@ Task<bool> openExternally(std::string address);
 
 /// Lets the user choose a picture on this computer. Its path; empty when the user cancels.
 Task<std::string> choosePicture();
+
+/// The same for several files of any kind, or only pictures.
+Task<std::vector<std::string>> chooseFiles(bool onlyPictures);
 
 /// Lets the user choose where to save a text. False when the user cancels; throws when it cannot be
 /// written.

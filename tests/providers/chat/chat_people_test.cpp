@@ -71,4 +71,24 @@ TEST(Mentions, AreReadAsNames) {
 }
 
 }  // namespace
+TEST(Mentions, BeginWithAWordOfTheirOwn) {
+  const std::string longest(40, 'a');
+  const std::pair<std::string, std::optional<std::string>> cases[] = {{"hello @an", "an"},
+                                                                      {"@", ""},
+                                                                      {"a\n@É", "É"},
+                                                                      {"ann@example", std::nullopt},
+                                                                      {"@ann lee", std::nullopt},
+                                                                      {"@" + longest, longest},
+                                                                      {"@a" + longest, std::nullopt}};
+  for (const auto& [text, name] : cases) EXPECT_EQ(mentionBefore(text), name) << text;
+}
+
+TEST(Mentions, FindAgainWhoIsNamedOnceMore) {
+  const std::string ann = mentionMarkup("Ann", "u:1"), annLee = mentionMarkup("Ann Lee", "u:2");
+  EXPECT_EQ(withTypedMentions(ann + " and @Ann, not @Anna"), ann + " and " + ann + ", not @Anna");
+  EXPECT_EQ(withTypedMentions(ann + annLee + "@Ann Lee"), ann + annLee + annLee);
+  const std::string another = mentionMarkup("Ann", "u:3");
+  EXPECT_EQ(withTypedMentions(ann + another + " @Ann"), ann + another + " @Ann") << "which of them?";
+}
+
 }  // namespace app

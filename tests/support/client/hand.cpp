@@ -190,6 +190,23 @@ int videoPosition() {
   return position;
 }
 
+/// As from a file manager, into what has the keyboard.
+void pasteFiles(const std::vector<std::string>& files) {
+  static std::vector<std::string> uris;
+  uris.clear();
+  for (const auto& file : files) uris.push_back("file://" + file);
+  const auto give = +[](GtkClipboard*, GtkSelectionData* data, guint, gpointer) {
+    std::vector<char*> list;
+    for (std::string& uri : uris) list.push_back(uri.data());
+    list.push_back(nullptr);
+    gtk_selection_data_set_uris(data, list.data());
+  };
+  char type[] = "text/uri-list";
+  const GtkTargetEntry entry{type, 0, 0};
+  gtk_clipboard_set_with_data(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), &entry, 1, give, nullptr, nullptr);
+  g_signal_emit_by_name(gtk_window_get_focus(GTK_WINDOW(window())), "paste-clipboard");
+}
+
 /// Its size, and how the window manager treats it, of which GTK does not know all: "1280x720 maximized".
 std::string formOf(GtkWidget* widget) {
   GdkWindow* window = gtk_widget_get_window(widget);
@@ -246,6 +263,7 @@ Value obey(std::vector<std::string> words) {
   if (order == "location") return appRouterProvider()->location();
   if (order == "cameras") return plugIn(Device::Kind::camera, words), true;
   if (order == "microphones") return plugIn(Device::Kind::microphone, words), true;
+  if (order == "paste") return pasteFiles(words), true;
   if (order == "key") return driver::press(window(), gdk_keyval_from_name(words.at(0).c_str())), true;
   if (order == "type") {
     gunichar* letters = g_utf8_to_ucs4_fast(words.at(0).c_str(), -1, nullptr);

@@ -68,7 +68,17 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
     gtk_widget_grab_focus(item);  // so that pointer and keyboard never mark two items
     return false;
   });
-  return look.divider ? ui::column(0, {ui::divider().css("menu-divider"), item}) : item;
+  if (!look.divider && look.heading.empty()) return item;
+  const ui::El group = ui::column(0);
+  if (look.divider) group.add(ui::divider().css("menu-divider"));
+  if (!look.heading.empty()) group.add(ui::text(look.heading, "menu-heading"));
+  return group.add(item);
+}
+
+ui::El checkRow(const std::string& label, bool checked) {
+  const ui::El place = ui::row(0).size(12, 12).align(ui::kStart, ui::kCenter);
+  if (checked) place.add(ui::icon("check", 12));
+  return ui::row(8, {place, ui::text(label).expand()});
 }
 
 ui::El menuCard(GtkWidget* context, ui::El content, const MenuOptions& options) {

@@ -20,10 +20,15 @@ struct MenuItemLook {
   bool selected = false;  // has a tick at its end
   bool first = false;     // has the keyboard first, and is in sight
   bool enabled = true;
-  bool divider = false;  // a line above it
+  bool divider = false;      // a line above it
+  std::string heading = "";  // above it, for what follows
   std::string subtitle = "";
   ui::El content = nullptr;  // in place of icon and label
 };
+
+namespace detail {
+ui::El checkRow(const std::string& label, bool checked);
+}
 
 template <class T>
 struct MenuItem {
@@ -32,6 +37,12 @@ struct MenuItem {
   std::string icon = "";
   MenuItemLook look = {};
 };
+
+/// One of several that have room for a tick before their names.
+template <class T>
+MenuItem<T> checkItem(T value, const std::string& label, bool checked) {
+  return {std::move(value), label, "", {.selected = checked, .content = detail::checkRow(label, checked)}};
+}
 
 struct MenuOptions {
   int gap = 4;

@@ -12,7 +12,8 @@ static El fitToContent(El scroll) {
 
 RoomSidePanel::RoomSidePanel(const Parts& parts) {
   const El head = row(4).css("panel-head");
-  if (parts.onBack) head.add(iconButton("arrow_back", texts.room_panelBack, "", parts.onBack, 20).id("panel-back"));
+  back_ = iconButton("arrow_back", texts.room_panelBack, "", parts.onBack, 20).id("panel-back");
+  head.add(back_.visible(bool(parts.onBack)));
   head.add(title_.expand());
   if (parts.headerAction) head.add(parts.headerAction);
   head.add(iconButton("close", texts.commonClose, "", parts.onClose, 20).id("panel-close"));

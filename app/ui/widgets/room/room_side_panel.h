@@ -29,8 +29,10 @@ class RoomSidePanel : public ui::Component {
   };
   explicit RoomSidePanel(const Parts& parts);
   void setTitle(const std::string& title);
+  void offerBack(bool on) { back_.visible(on); }
 
  private:
+  ui::El back_;
   ui::El title_ = ui::text("", "subtitle");
 };
 

@@ -1,6 +1,7 @@
 #include "ui/widgets/room/chat/chat_field.h"
 
 #include "providers/chat/mentions.h"
+#include "ui/widgets/room/chat/file_drop.h"
 
 using namespace ui;
 
@@ -54,19 +55,48 @@ ChatField::ChatField(Actions actions) : actions_(std::move(actions)) {
   on(text_, "apply-tag", [this] { changed(); });  // something was pasted
   on(text_, "notify::cursor-position", actions_.caretMoved);
   const El view = GTK_WIDGET(area_->view());
-  onEvent(view, "key-press-event", [this](GdkEvent* event) { return handleEnter(event->key); });
+  gtk_text_buffer_get_paste_target_list(text_);  // else GTK sets what can be dropped once more
+  gtk_drag_dest_unset(view);                     // paths of files would become text
+  on(view, "paste-clipboard", [this, view] {
+    g_signal_stop_emission_by_name(view, "paste-clipboard");
+    spawn(paste());
+  });
+  onEvent(view, "key-press-event", [this](GdkEvent* event) { return handleKey(event->key); });
   onEvent(view, "key-release-event", [this](GdkEvent*) { return enterIsHeld_ = false; });
   onEvent(view, "focus-out-event", [this](GdkEvent*) { return enterIsHeld_ = false; });
 }
 
-/// It may end a word of the user's input method, which is asked first.
-bool ChatField::handleEnter(GdkEventKey& key) {
-  if (key.keyval != GDK_KEY_Return && key.keyval != GDK_KEY_KP_Enter && key.keyval != GDK_KEY_ISO_Enter) return false;
-  if (std::exchange(enterIsHeld_, true)) return true;
-  if (gtk_text_view_im_context_filter_keypress(area_->view(), &key)) return true;
+/// The user's input method is asked first: a key may end a word of its own.
+bool ChatField::handleKey(GdkEventKey& key) {
+  const bool isEnter =
+      key.keyval == GDK_KEY_Return || key.keyval == GDK_KEY_KP_Enter || key.keyval == GDK_KEY_ISO_Enter;
+  if (isEnter && std::exchange(enterIsHeld_, true)) return true;
+  if (!isEnter && !actions_.isChoosing()) return false;
+  if (gtk_text_view_im_context_filter_keypress(view(), &key)) return true;
   const auto modifiers = GDK_SHIFT_MASK | GDK_MOD1_MASK | GDK_CONTROL_MASK | GDK_SUPER_MASK | GDK_META_MASK;
-  (key.state & modifiers) ? insert("\n") : actions_.submit();
-  return true;
+  const bool isModified = key.state & modifiers;
+  if (!isModified && actions_.isChoosing() && actions_.choose(key.keyval)) return true;
+  if (isEnter) isModified ? insert("\n") : actions_.submit();
+  return isEnter;
+}
+
+/// Files from a file manager come as addresses, which GTK would paste as text.
+Task<void> ChatField::paste() {
+  GtkClipboard* clipboard = gtk_widget_get_clipboard(GTK_WIDGET(view()), GDK_SELECTION_CLIPBOARD);
+  const Completer<std::vector<std::string>> answer;
+  const auto received = +[](GtkClipboard*, char** uris, gpointer data) {
+    const std::unique_ptr<Completer<std::vector<std::string>>> answer(
+        static_cast<Completer<std::vector<std::string>>*>(data));
+    answer->complete(filesAmong(uris));
+  };
+  gtk_clipboard_request_uris(clipboard, received, new Completer<std::vector<std::string>>(answer));
+  auto files = co_await answer.future();
+  if (!files.empty()) {
+    actions_.sendFiles(std::move(files));
+    co_return;
+  }
+  gtk_text_buffer_paste_clipboard(text_, clipboard, nullptr, TRUE);
+  gtk_text_view_scroll_mark_onscreen(view(), gtk_text_buffer_get_insert(text_));
 }
 
 void ChatField::insert(const std::string& text) {

@@ -11,12 +11,16 @@ class ChatField : public ui::Component {
   struct Actions {
     std::function<void(std::string)> write;  ///< the text is another one
     ui::Action submit;                       ///< Enter; with Shift or the like it begins a new line
-    ui::Action caretMoved = nullptr;
+    std::function<void(std::vector<std::string> files)> sendFiles;  ///< they were pasted
+    ui::Action caretMoved;
+    std::function<bool()> isChoosing;   ///< somebody is being chosen by keys,
+    std::function<bool(guint)> choose;  ///< which have no other meaning then
   };
   explicit ChatField(Actions actions);
 
   void show(const std::string& text);  ///< with the caret at its end, unless it stands there already
   void setHint(const std::string& hint) { area_->setHint(hint); }
+  GtkTextView* view() const { return area_->view(); }
   void focus() { ui::El(GTK_WIDGET(area_->view())).focus(); }
   void insert(const std::string& text);  ///< in place of what is marked
 
@@ -29,7 +33,8 @@ class ChatField : public ui::Component {
   void changed();
   std::string value() const;
   void insertMention(GtkTextIter& at, const std::string& shown, const std::string& markup);
-  bool handleEnter(GdkEventKey& key);
+  bool handleKey(GdkEventKey& key);
+  Task<void> paste();
 
   const Actions actions_;
   ui::TextArea* const area_ = new ui::TextArea({.id = "chat-field", .height = -1, .lines = 4});

@@ -1,7 +1,10 @@
 #include "ui/widgets/room/chat/chat_panel.h"
 
 #include "ui/widgets/room/chat/chat_message_list.h"
+#include "ui/widgets/room/chat/chat_panel_menu.h"
 #include "ui/widgets/room/chat/conversation_tabs.h"
+#include "ui/widgets/room/chat/file_drop.h"
+#include "ui/widgets/room/chat/pinned_banner.h"
 
 using namespace ui;
 
@@ -11,21 +14,34 @@ ChatPanel::ChatPanel(const RoomPanelPlace& place)
     : chat_(chatNotifierProvider(place.meetingId)), people_(chatPeopleProvider(place.meetingId)) {
   if (!place.start.empty()) chat_->open(place.start);
   composer_ = new ChatComposer(place.meetingId);
-  const El tabs = make<ConversationTabs>(place.meetingId, [this] { composer_->focus(); });
-  setRoot(make<RoomSidePanel>(RoomSidePanel::Parts{.title = texts.room_chat,
-                                                   .onClose = place.close,
-                                                   .body = column(0, {tabs, make<ChatMessageList>(place.meetingId)}),
-                                                   .footer = column(0, {composer_->root(), blocked_})})
+  const auto write = [this] { composer_->focus(); };
+  conversations_ = column(0, {make<ConversationTabs>(place.meetingId, write), make<PinnedBanner>(place.meetingId)});
+  panel_ = new RoomSidePanel({.title = texts.room_chat,
+                              .onClose = place.close,
+                              .onBack = [this] { onlyBookmarks_->set(false); },
+                              .headerAction = make<ChatPanelMenu>(place.meetingId, write),
+                              .body = column(0, {conversations_, make<ChatMessageList>(place.meetingId)}),
+                              .footer = column(0, {composer_->root(), blocked_})});
+  setRoot(make<FileDrop>(
+              panel_->root(), [this] { return !onlyBookmarks_->state() && composer_->takesFiles(); },
+              [this](std::vector<std::string> files) { composer_->sendFiles(std::move(files)); })
               .id("chat-panel"));
-  watch(root(), chat_, [this](auto&&) { refresh(); });
-  watch(root(), people_, [this](auto&&) { refresh(); });
-  composer_->focus();
+  const auto follow = [this](auto&&) { refresh(); };
+  watch(root(), chat_, &ChatState::activePeer, follow);
+  watch(root(), people_, follow);
+  watch(root(), onlyBookmarks_, [this](bool on) {
+    refresh();
+    if (!on) composer_->focus();
+  });
 }
 
 void ChatPanel::refresh() {
-  const bool mayWrite = people_->state().mayWriteTo(chat_->state().activePeer);
-  composer_->root().visible(mayWrite);
-  blocked_.visible(!mayWrite).text(people_->state().blockedNote());
+  const bool isBookmarks = onlyBookmarks_->state(), mayWrite = people_->state().mayWriteTo(chat_->state().activePeer);
+  panel_->setTitle(isBookmarks ? texts.chat_bookmarks : texts.room_chat);
+  panel_->offerBack(isBookmarks);
+  conversations_.visible(!isBookmarks);
+  composer_->root().visible(!isBookmarks && mayWrite);
+  blocked_.visible(!isBookmarks && !mayWrite).text(people_->state().blockedNote());
 }
 
 }  // namespace app

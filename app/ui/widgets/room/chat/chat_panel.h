@@ -15,7 +15,10 @@ class ChatPanel : public ui::Component {
 
   const std::shared_ptr<ChatNotifier> chat_;
   const std::shared_ptr<ChatPeopleNotifier> people_;
+  const std::shared_ptr<ValueNotifier<bool>> onlyBookmarks_ = chatShowBookmarksOnlyProvider();
   ChatComposer* composer_;
+  RoomSidePanel* panel_;
+  ui::El conversations_;
   const ui::El blocked_ = ui::paragraph("", "chat-blocked").centered();
 };
 

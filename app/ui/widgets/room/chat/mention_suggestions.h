@@ -1,0 +1,31 @@
+// Whom one may mean by what follows an "@". The keyboard stays in the field and moves the mark here.
+#pragma once
+
+#include "providers/chat/chat_people.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class MentionSuggestions : public ui::Component {
+ public:
+  MentionSuggestions(const std::string& meetingId, std::function<void(const ChatPerson&)> choose);
+
+  /// None: nobody is being mentioned.
+  void suggest(const std::optional<std::string>& name);
+  bool isOpen() const { return !people_.empty(); }
+  /// Up and Down, Enter and Tab to choose, Escape. False for all others.
+  bool handleKey(guint key);
+
+ private:
+  void refresh();
+  void mark(int index);
+
+  const std::shared_ptr<ChatPeopleNotifier> all_;
+  const std::function<void(const ChatPerson&)> choose_;
+  std::optional<std::string> name_, refused_;
+  std::vector<ChatPerson> people_;
+  int marked_ = 0;
+  const ui::El rows_ = ui::column(0);
+};
+
+}  // namespace app
