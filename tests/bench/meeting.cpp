@@ -2,6 +2,7 @@
 //   - the page beside decoding: preparing the pictures of nine people who move and drawing them (no
 //     more than 15 % of a core together), and how long a click takes to show meanwhile (50 ms), or a
 //     panel to open (50 ms);
+//   - what the page's thread does for a click while the list of a hundred people is open (50 ms);
 //   - from "Join" in the lobby to the first picture of somebody else on the screen (400 ms);
 //   - how much memory grows while one sits there, for one minute or as many as told (5 MB in 60).
 #include <algorithm>
@@ -12,6 +13,7 @@
 #include "look/room.h"
 #include "look/screens.h"
 #include "media/desktop.h"
+#include "providers/room/participants_provider.h"
 #include "providers/room/room_panels.h"
 #include "providers/room/room_provider.h"
 #include "support/practice_server.h"
@@ -56,6 +58,32 @@ void measurePage() {
   const auto panels = app::roomPanelsProvider("standup");
   const auto toggle = [&] { panels->toggle(app::RoomPanel::info); };
   std::printf("the slowest of 20 panels was there or gone after %.0f ms\n", slowest(window, 20, toggle));
+  gtk_widget_destroy(window);
+}
+
+/// A hundred people, as their host sees them.
+void measureList() {
+  std::vector<PersonSample> people;
+  for (int i = 0; i < 100; ++i)
+    people.push_back({.name = "Person " + std::to_string(i + 1), .camera = false, .speaking = i == 4});
+  const auto participants = meeting(people);
+  GtkWidget* window = driver::open(
+      room({.participants = participants,
+            .state = {.phase = app::RoomState::Phase::connected, .token = app::LiveKitTokenResponse{.host = true}}}));
+  driver::settle();
+  Times lists, views, hands;
+  for (int i = 0; i < 21; ++i) {
+    lists.add(window, [&] { driver::click(driver::find(window, "participants")); });
+    driver::settle();
+  }
+  for (int i = 0; i < 20; ++i) {
+    views.add(window, [&] { driver::click(driver::find(window, "view")); });
+    hands.add(window, [&] { app::raisedHandsProvider()->set({participants[i]->identity}); });
+    driver::settle();
+  }
+  lists.print("a list of a hundred people comes or goes");
+  views.print("a click beside it");
+  hands.print("a hand is raised");
   gtk_widget_destroy(window);
 }
 
@@ -115,6 +143,7 @@ int main(int argc, char** argv) {
   PracticeServer server;
   app::EnvConfig::runtime = {{"API_BASE_URL", server.api()}, {"WS_BASE_URL", server.realtime()}};
   setUpScreens("en");
+  measureList();
   measurePage();
 
   // The desktop's camera of software doesn't like to be opened again and again.

@@ -42,7 +42,8 @@ class RandomUser {
     const auto chance = below(100);
     if (chance < 60) return tell("press " + text(client_.ask({"press any", std::to_string(random_())})));
     if (chance < 72)
-      return order({"press", one({"start", "share", "Quarterly results", "more", "camera", "microphone"})});
+      return order({"press", one({"start", "share", "Quarterly results", "more", "camera", "microphone", "participants",
+                                  "react"})});
     if (chance < 79) return order({"key", one({"Escape", "Return", "Tab", "space", "Down", "Left"})});
     if (chance < 83) return order({"type", one({"practice", "anna@example.org", "Zoë 😀", "\n", "246810\n"})});
     if (chance < 85) return order({"open", "zunaro://join/" + one({"stand-up", "budget", "interview", "nowhere"})});
@@ -105,7 +106,8 @@ class RandomUser {
         {"meeting/people", {{"count", 5}}},
         {"meeting/end", {}},
         {"meeting/start", {}},
-        {"waiting-room", {{"seconds", 1}}}};
+        {"waiting-room", {{"seconds", 1}}},
+        {"waiting-room/knock", {{"name", "Noor Aziz"}}}};
     auto [call, parameters] = kTroubles[below(kTroubles.size())];
     const std::string place = client_.location();
     parameters["user"] = name_;

@@ -52,6 +52,15 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   anna.press("👏");
   ben.sees("reaction");
   ben.keep("in-meeting-14-reaction");
+
+  ben.press("participants-menu");
+  ben.press("Invite");
+  ben.sees("Meeting QR Code");
+  ben.keep("in-meeting-16-invite");
+  ben.press("done");
+  ben.press("chat-menu");
+  ben.press("Chat settings");
+  ben.sees("Show chat previews");
 }
 
 }  // namespace

@@ -49,10 +49,18 @@ static El displayPage() {
                                  texts.room_showChatPreviews, texts.room_showChatPreviewsDesc);
   const El reactions = preference(prefs, &DisplayPrefs::showReactions, &DisplayPrefsNotifier::setShowReactions,
                                   texts.room_showReactions, texts.room_showReactionsDesc);
-  const El chime = preference(prefs, &DisplayPrefs::handRaiseChime, &DisplayPrefsNotifier::setHandRaiseChime,
-                              texts.room_handRaiseChime, texts.room_handRaiseChimeDesc);
-  watch(chime, prefs, &DisplayPrefs::showReactions, [chime](bool on) { chime.enabled(on).css("off", !on); });
-  return column(20, {section(texts.room_chat, {previews}), section(texts.room_displayTabReaction, {reactions, chime})});
+  const std::vector<El> details = {
+      preference(prefs, &DisplayPrefs::reactionsAboveToolbar, &DisplayPrefsNotifier::setReactionsAboveToolbar,
+                 texts.room_reactionsAboveToolbar, texts.room_reactionsAboveToolbarDesc),
+      preference(prefs, &DisplayPrefs::animateEmojis, &DisplayPrefsNotifier::setAnimateEmojis, texts.room_animateEmojis,
+                 texts.room_animateEmojisDesc),
+      preference(prefs, &DisplayPrefs::handRaiseChime, &DisplayPrefsNotifier::setHandRaiseChime,
+                 texts.room_handRaiseChime, texts.room_handRaiseChimeDesc)};
+  for (const El detail : details)
+    watch(detail, prefs, &DisplayPrefs::showReactions, [detail](bool on) { detail.enabled(on).css("off", !on); });
+  std::vector<El> all = {reactions};
+  all.insert(all.end(), details.begin(), details.end());
+  return column(20, {section(texts.room_chat, {previews}), section(texts.room_displayTabReaction, all)});
 }
 
 static El sharingPage() {

@@ -10,7 +10,8 @@ ChatButton::ChatButton(const std::string& meetingId)
     const bool isOpen = panels_->state().isOpen(RoomPanel::chat);
     isOpen ? panels_->close(RoomPanel::chat) : panels_->open(RoomPanel::chat);  // in the conversation of before
   });
-  setRoot(row(0, {button_->root()}));
+  menu_ = barChevron("chat-menu", texts.room_chatSettings, [this] { return openMenu(); });
+  setRoot(row(0, {button_->root(), menu_}).align(kCenter, kCenter));
   watch(root(), chat_, &ChatState::unreadCount, [this](int) { refresh(); });
   watch(root(), panels_, [this](const RoomPanels&) { refresh(); });
 }
@@ -20,6 +21,12 @@ void ChatButton::refresh() {
                  .name = texts.room_chat,
                  .active = panels_->state().isOpen(RoomPanel::chat),
                  .badge = chat_->state().unreadCount()});
+}
+
+Task<void> ChatButton::openMenu() {
+  std::vector<MenuItem<int>> items = {{0, texts.room_chatSettings, "settings"}};
+  if (co_await showAnchoredMenu(menu_, std::move(items), {.gap = 10, .css = "room-menu"}))
+    panels_->openBeside(RoomPanel::settings, "display");
 }
 
 }  // namespace app

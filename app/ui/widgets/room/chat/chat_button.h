@@ -13,10 +13,12 @@ class ChatButton : public ui::Component {
 
  private:
   void refresh();
+  Task<void> openMenu();
 
   const std::shared_ptr<ChatNotifier> chat_;
   const std::shared_ptr<RoomPanelsNotifier> panels_;
   BarButton* button_;
+  ui::El menu_;
 };
 
 }  // namespace app
