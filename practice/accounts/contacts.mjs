@@ -7,14 +7,14 @@ const FOUND = 20;
 
 export class Contacts {
   #count = 0;
-  #all = []; // { id, owner, contactName, contactEmail }
+  #all = []; // { id, owner, contactName, contactEmail, contactUserId }
 
   constructor({ accounts }) {
     this.accounts = accounts;
   }
 
-  add(owner, contactName, contactEmail) {
-    const contact = { id: ++this.#count, owner };
+  add(owner, contactName, contactEmail, contactUserId) {
+    const contact = { id: ++this.#count, owner, contactUserId };
     this.#change(contact, contactName, contactEmail);
     this.#all.push(contact);
     return contact;
@@ -40,9 +40,9 @@ export class Contacts {
     return contact;
   }
 
-  /** Who has an account can be called. */
+  /** Who has an account can be called: as which user they were added, else who has their address. */
   #view({ owner, ...contact }) {
-    const user = this.accounts.find(contact.contactEmail);
+    const user = this.accounts.users.get(contact.contactUserId) ?? this.accounts.find(contact.contactEmail);
     return { ...contact, contactUserId: user?.id, registered: !!user, profilePictureUrl: user?.profilePictureUrl };
   }
 
@@ -58,7 +58,7 @@ export class Contacts {
     const namesIn = (body) => [textOf(body, 'contactName'), textOf(body, 'contactEmail')];
     return {
       'GET /users/me/contacts': ['user', ({ user }) => ({ contacts: this.#of(user).map((contact) => this.#view(contact)) })],
-      'POST /users/me/contacts': ['user', ({ user, body }) => ({ contact: this.#view(this.add(user, ...namesIn(body))) })],
+      'POST /users/me/contacts': ['user', ({ user, body }) => ({ contact: this.#view(this.add(user, ...namesIn(body), body.contactUserId)) })],
       'PUT /users/me/contacts/{id}': ['user', ({ user, params, body }) => {
         const contact = this.#get(user, params.id);
         this.#change(contact, ...namesIn(body));

@@ -6,10 +6,12 @@
 #include "look/sample_server.h"
 #include "providers/app_router.h"
 #include "providers/plan_limits_provider.h"
+#include "providers/preview_camera_provider.h"
 #include "providers/server_config_provider.h"
 #include "support/driver.h"
 #include "ui/pages/profile/change_password_page.h"
 #include "ui/pages/profile/edit_profile_page.h"
+#include "ui/widgets/profile/selfie_dialog.h"
 
 using namespace app;
 
@@ -90,6 +92,16 @@ std::vector<Screen> profileScreens() {
       {"change-password-page", at("/profile/change-password")},
       {"edit-profile", at("/home"), [](GtkWidget* window) { openEditProfile(window); }},
       {"edit-profile-page", at("/profile/edit")},
+      {"profile", at("/profile")},
+      {"profile-general", at("/settings/general")},
+      {"profile-audio", at("/settings/audio-video")},
+      {"profile-notifications", at("/profile/notifications")},
+      {"profile-appearance", at("/profile/appearance")},
+      {"selfie", at("/profile/edit"),
+       [](GtkWidget* window) {
+         std::ignore = showSelfieDialog(window);
+         waitFor([] { return previewCameraProvider()->state().picture != nullptr; });
+       }},
       {"delete-account", at("/profile/delete-account")},
   };
 }

@@ -79,6 +79,9 @@ TEST(ParticipantActions, OnesOwnAreTheSameForEverybodyButTheName) {
   auto known = facts(false);
   auto self = *known.room.participants[0];
   EXPECT_EQ(offered(self, known), (Actions{unmuteMyAudio, startMyVideo, blurBackground, pin, hideSelfView, rename}));
+  known.isSignedIn = true;
+  EXPECT_EQ(offered(self, known).back(), changePicture);
+  known.isSignedIn = false;
   known.meeting->allowParticipantRename = false;
   known.planHasBackgrounds = false;
   known.isBlurred = true;

@@ -69,6 +69,7 @@ static std::vector<Group> ownActions(const media::Participant& self, const Parti
   view = {{facts.prefs.isPinned(self.identity) ? unpin : pin},
           {facts.prefs.hideSelfView ? showSelfView : hideSelfView}};
   if (mayRename(facts)) name.push_back({rename});
+  if (facts.isSignedIn) name.push_back({changePicture});
   return {mediaActions(self, facts), effects, view, name};
 }
 

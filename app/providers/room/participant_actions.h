@@ -26,6 +26,7 @@ enum class ParticipantAction {
   hideSelfView,
   showSelfView,
   rename,
+  changePicture,
   // everybody
   pin,
   unpin,
@@ -56,7 +57,7 @@ struct ParticipantActionFacts {
   RoomViewPrefs prefs;
   LocalRecordingRoomState recordings;
   std::optional<MeetingModel> meeting;
-  bool isBlurred = false;
+  bool isSignedIn = false, isBlurred = false;
   bool planHasCoHosts = false, planHasLocalRecording = false, planHasBackgrounds = false;
   bool hasChat = false, hasSettings = false;  ///< their panels can be opened
 };

@@ -5,6 +5,7 @@
 #include "providers/meetings/meeting_share.h"
 #include "providers/server_config_provider.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
+#include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
@@ -13,25 +14,12 @@ namespace app {
 
 namespace {
 
-/// Covers everything as long as the result lives. It is seen only when that takes a while.
-std::shared_ptr<void> cover(GtkWidget* context) {
-  auto& layers = ui::Layers::of(context);
-  const auto close = layers.closeNext();
-  layers.open({.content = ui::row(0, {ui::spinner(40).expand()}).css("starting"),
-               .place = [](ui::Size window, ui::El) { return ui::Rect{0, 0, window.width, window.height}; },
-               .barrier = "dim late",
-               .dismiss = close,
-               .dismissible = false,
-               .owner = context});
-  return {nullptr, [close](void*) { close(); }};
-}
-
 /// Starts a meeting and opens its lobby. `refusal` puts the reason into words.
 Task<void> enter(ui::Component& asking, Task<Result<MeetingModel>> start,
                  std::function<std::string(const std::string& reason)> refusal) {
   static std::weak_ptr<void> underWay;
   if (!underWay.expired()) co_return;
-  auto covered = cover(asking.root());
+  auto covered = coverWindow(asking.root());
   underWay = covered;
   const auto meeting = co_await start;
   covered.reset();

@@ -1,6 +1,7 @@
 #include "ui/widgets/profile/avatar_picker.h"
 
 #include "core/utils/hand_over.h"
+#include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/profile/crop_area.h"
 #include "ui/widgets/profile/picture_dialog.h"
@@ -43,7 +44,7 @@ enum class Source { camera, file };
 Task<std::optional<Source>> askForSource(El context, El anchor) {
   const std::vector<MenuItem<Source>> sources = {{Source::camera, texts.profileTakeSelfie, "photo_camera"},
                                                  {Source::file, texts.profileChooseFile, "image"}};
-  if (isWideLayout()) co_return co_await showAnchoredMenu(anchor, sources);
+  if (anchor && isWideLayout()) co_return co_await showAnchoredMenu(anchor, sources);
   co_return co_await showAppModal<Source>(context, [&](Close<Source> close) {
     const El list = column(0);
     for (const auto& [source, label, icon, look] : sources)
@@ -87,6 +88,15 @@ Task<Result<>> uploadAvatar(std::vector<std::uint8_t> picture) {
   const std::string type = detectImageContentType(picture);
   const std::string ending = type == "image/png" ? "png" : type == "image/webp" ? "webp" : "jpg";
   return authNotifierProvider()->uploadAvatar({picture.begin(), picture.end()}, type, "avatar." + ending);
+}
+
+Task<void> changeProfilePicture(El context) {
+  const WidgetMark window(context);
+  auto picture = co_await pickAndCropAvatar(context);
+  if (picture.empty() || !window.get()) co_return;
+  const auto cover = coverWindow(context);
+  const auto uploaded = co_await uploadAvatar(std::move(picture));
+  if (window.get()) showAppToast(context, uploaded ? texts.profileUpdatedSuccess : uploaded.error().message);
 }
 
 }  // namespace app

@@ -10,8 +10,11 @@
 namespace app {
 
 /// PNG or JPEG, a square of at most 512. Empty: there is none, and the user knows why. The menu hangs from `anchor`.
-Task<std::vector<std::uint8_t>> pickAndCropAvatar(ui::El context, ui::El anchor);
+Task<std::vector<std::uint8_t>> pickAndCropAvatar(ui::El context, ui::El anchor = nullptr);
 
 Task<Result<>> uploadAvatar(std::vector<std::uint8_t> picture);
+
+/// All of it, at once. Says how it went.
+Task<void> changeProfilePicture(ui::El context);
 
 }  // namespace app

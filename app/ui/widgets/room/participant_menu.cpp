@@ -1,4 +1,5 @@
 #include "ui/widgets/room/participant_menu.h"
+#include "ui/widgets/profile/avatar_picker.h"
 
 #include "providers/auth/auth_provider.h"
 #include "providers/meetings/meeting_details_provider.h"
@@ -23,6 +24,7 @@ ParticipantActionFacts participantActionFacts() {
           .prefs = roomViewPrefsProvider()->state(),
           .recordings = localRecordingRoomProvider()->state(),
           .meeting = meetingDetailsNotifierProvider(room.meetingUuid)->state().meeting,
+          .isSignedIn = authNotifierProvider()->state().user() != nullptr,
           .isBlurred = preMeetingPreferencesProvider()->state().backgroundEffect.type == BackgroundEffect::Type::blur,
           .planHasCoHosts = planAllowsCoHostProvider()->state(),
           .planHasLocalRecording = planAllowsLocalRecordingProvider()->state(),
@@ -54,6 +56,8 @@ const char* labelOf(ParticipantAction action) {
       return texts.room_tileShowSelfView;
     case rename:
       return texts.room_tileRename;
+    case changePicture:
+      return texts.room_tileEditProfilePicture;
     case pin:
       return texts.room_tilePin;
     case unpin:
@@ -155,6 +159,8 @@ void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Com
       return;
     case rename:
       return spawn(renameMyself(window, name));
+    case changePicture:
+      return spawn(changeProfilePicture(window.get()));
     case pin:
       if (!roomViewPrefsProvider()->state().isPinned(identity)) roomViewPrefsProvider()->togglePin(identity);
       return;
