@@ -14,6 +14,7 @@
 #include "ui/pages/home/home_page.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/join_meeting_page.h"
+#include "ui/pages/meetings/meeting_chat_history_page.h"
 #include "ui/pages/meetings/meeting_rooms_page.h"
 #include "ui/pages/meetings/schedule_page.h"
 #include "ui/pages/meetings/waiting_room_page.h"
@@ -46,6 +47,13 @@ const std::map<std::string, Builder> kPages = {
      }},
     {"createMeeting",
      [](auto&, auto&) { return make<SchedulePage>(std::nullopt, [] { appRouterProvider()->popOrGo("/home"); }); }},
+    {"meetingChatHistory",
+     [](auto& route, auto& extra) {
+       const auto* title = extra.template get<std::string>("title");
+       const auto* session = extra.template get<std::int64_t>("sessionId");
+       return make<MeetingChatHistoryPage>(
+           PastChat{route.parameter("id"), session ? std::optional(*session) : std::nullopt}, title ? *title : "");
+     }},
     {"waitingRoom", [](auto& route, auto& extra) { return make<WaitingRoomPage>(route.parameter("id"), extra); }},
     {"splash", [](auto&, auto&) { return make<SplashPage>(); }},
     {"landing", [](auto&, auto&) { return landingPage(); }},

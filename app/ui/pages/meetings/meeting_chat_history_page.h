@@ -1,0 +1,28 @@
+// The chat of a meeting that is over, to read and to keep.
+#pragma once
+
+#include "providers/chat/chat_history_provider.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+/// A dialog in a wide window, else a page.
+void openMeetingChatHistory(GtkWidget* context, const PastChat& chat, const std::string& title = "");
+
+class MeetingChatHistoryPage : public ui::Component {
+ public:
+  /// `goBack`: where it leads if not to the page before.
+  MeetingChatHistoryPage(PastChat chat, std::string title, ui::Action goBack = nullptr);
+
+ private:
+  void show(const AccountData<ChatMessages>& chat);
+  ui::El messages(const ChatMessages& messages);
+  Task<void> exportChat();
+
+  const PastChat chat_;
+  const std::string title_;
+  const std::shared_ptr<ChatHistoryNotifier> history_;
+  const ui::El body_ = ui::column(0).expand(true, true);
+};
+
+}  // namespace app
