@@ -33,7 +33,8 @@ std::string MeetingEvent::text(const char* key) const {
   return text ? plainName(*text) : "";
 }
 
-MeetingEvents::MeetingEvents(std::string meetingId) : StateNotifier({}), meetingId_(std::move(meetingId)) {
+MeetingEvents::MeetingEvents(std::string meetingId, std::shared_ptr<WebSocketNotifier> channel)
+    : StateNotifier({}), meetingId_(std::move(meetingId)), channel_(std::move(channel)) {
   ofMeeting_ = channel_->subscribe(WsDestinations::meetingEvents(meetingId_),
                                    [this](const StompFrame& frame) { receive(frame, false); });
   ofPeople_ = channel_->subscribe(WsDestinations::meetingParticipants(meetingId_),

@@ -23,7 +23,8 @@ struct MeetingEvent {
 /// it, over every loss of the channel.
 class MeetingEvents : public StateNotifier<MeetingEvent> {
  public:
-  explicit MeetingEvents(std::string meetingId);
+  explicit MeetingEvents(std::string meetingId,
+                         std::shared_ptr<WebSocketNotifier> channel = webSocketNotifierProvider());
 
   /// Calls back for every event of this kind, until the subscription ends.
   Subscription on(WsEventType type, Listener handler);
@@ -33,7 +34,7 @@ class MeetingEvents : public StateNotifier<MeetingEvent> {
   std::string identityIn(const Value& data) const;
 
   const std::string meetingId_;
-  const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
+  const std::shared_ptr<WebSocketNotifier> channel_;
   Subscription ofMeeting_, ofPeople_;
 };
 inline Provider<MeetingEvents, std::string> meetingEventsProvider;
