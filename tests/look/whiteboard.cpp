@@ -3,8 +3,10 @@
 #include <cmath>
 
 #include "look/room.h"
+#include "look/sample_server.h"
 #include "providers/whiteboard/whiteboard_drawing.h"
 #include "support/driver.h"
+#include "ui/widgets/meetings/whiteboards_section.h"
 
 using namespace app;
 
@@ -67,6 +69,14 @@ ui::El whiteboard(const BoardSample& sample) {
   return page;
 }
 
+ui::El storedBoards() {
+  sampleServer().answers["/meetings/sketched/whiteboards"] =
+      R"({"whiteboards":[{"id":1,"title":"Plan","opCount":12,"hasImage":true,"createdAt":"2026-12-24T10:30:00Z"},
+                         {"id":2,"opCount":1}]})";
+  return ui::column(16, {ui::make<WhiteboardsSection>("sketched"), ui::make<WhiteboardsSection>("refused")})
+      .margin(24, 24);
+}
+
 /// Not every window has room for it.
 auto press(const char* id) {
   return [id](GtkWidget* window) {
@@ -86,5 +96,6 @@ std::vector<Screen> whiteboardScreens() {
           {"whiteboard-shapes", [] { return whiteboard({}); }, press("shapes")},
           {"whiteboard-more", [] { return whiteboard({}); }, press("more-tools")},
           {"whiteboard-style", [] { return whiteboard({}); }, press("style")},
+          {"whiteboards-stored", [] { return storedBoards(); }},
           {"whiteboard-clear", [] { return whiteboard({}); }, press("clear-board")}};
 }

@@ -24,18 +24,132 @@ class TogetherOnTheWhiteboard : public testing::Test {
   }
   void open() const {
     ASSERT_TRUE(ben->board->open());
-    ASSERT_TRUE(waitFor([&] { return ben->board->state().isOpen() && anna->board->state().isOpen(); }, 5s));
+    for (const auto* each : {&anna, &ben, &carla})
+      ASSERT_TRUE(!*each || waitFor([&] { return (*each)->board->state().isOpen(); }, 5s));
   }
   void letCarlaJoin() { carla = std::make_unique<Sketcher>(server, "carla"); }
   bool allSeeTheSame(std::chrono::milliseconds limit) const {
-    return waitFor([&] { return anna->marks() == ben->marks() && ben->marks() == carla->marks(); }, limit);
+    const auto isBack = [](const Sketcher& one) { return one.room->state().phase == RoomState::Phase::connected; };
+    const auto same = [&] {
+      return isBack(*anna) && isBack(*ben) && isBack(*carla) && anna->marks() == ben->marks() &&
+             ben->marks() == carla->marks();
+    };
+    return waitFor(same, limit);
+  }
+  /// By the service.
+  std::vector<WhiteboardSummary> kept() const {
+    return await(WhiteboardRemoteDatasource(ben->device.client).listBoards("stand-up")).value();
   }
 
   PracticeServer server;
   std::unique_ptr<Sketcher> anna, ben, carla;
 };
 
-TEST_F(TogetherOnTheWhiteboard, BoardsAreEqualInTheEndWhateverHappensOnTheWay) {
+TEST_F(TogetherOnTheWhiteboard, WhoComesLateSeesAllAndLosesNothingOfIt) {
+  open();
+  for (int i = 0; i < 40; ++i) anna->draw({i / 50., .1}, {i / 50., .3});
+  for (int i = 0; i < 5; ++i) ben->draw({i / 50., .5}, {i / 50., .7});
+  ben->hand->undo();
+  EXPECT_TRUE(waitFor([&] { return server.count("POST /meetings/{m}/whiteboards/{board}/snapshot") > 0; }, 5s));
+
+  server.act("rest/fail", {{"call", "GET /meetings/{m}/whiteboards/{board}/live"}, {"times", 2}});
+  letCarlaJoin();
+  ASSERT_TRUE(waitFor([&] { return carla->board->state().isOpen(); }, 5s));
+  carla->draw({.1, .9}, {.9, .9});
+  await(carla->board->store());  // adds to what is there
+  EXPECT_TRUE(carla->comesToSee(45));
+  EXPECT_TRUE(anna->comesToSee(45));
+  EXPECT_EQ(kept().at(0).opCount, 45);
+}
+
+TEST_F(TogetherOnTheWhiteboard, IsStoredWhenItClosesRightAfterAStroke) {
+  open();
+  anna->draw({.1, .1}, {.5, .5});
+  ASSERT_TRUE(ben->comesToSee(1));
+  EXPECT_TRUE(await(ben->board->close()));
+  ASSERT_TRUE(waitFor([&] { return !anna->board->state().isOpen(); }, 5s));
+  const auto boards = kept();
+  ASSERT_EQ(boards.size(), 1u);
+  EXPECT_EQ(boards[0].opCount, 1);
+  EXPECT_TRUE(boards[0].hasImage);
+
+  open();  // another one
+  EXPECT_TRUE(anna->marks().empty());
+  anna->draw({.1, .1}, {.5, .5});
+  EXPECT_TRUE(ben->comesToSee(1));
+}
+
+TEST_F(TogetherOnTheWhiteboard, ObeysHostsAlsoWhereTheirWordComesLate) {
+  open();
+  anna->hand->beginStroke({.1, .1});
+  anna->hand->extendStroke({.5, .5});
+  EXPECT_TRUE(ben->board->setAllowAllDraw(false));
+  ASSERT_TRUE(waitFor([&] { return !anna->board->state().canDraw(); }, 5s));
+  EXPECT_FALSE(anna->hand->localStroke->state());
+  anna->draw({.1, .1}, {.5, .5});
+  EXPECT_TRUE(anna->marks().empty());
+
+  EXPECT_TRUE(ben->board->setAllowAllDraw(true));
+  ASSERT_TRUE(waitFor([&] { return anna->board->state().canDraw(); }, 5s));
+  server.act("realtime/drop", {{"user", "anna"}, {"seconds", 10}});
+  ASSERT_TRUE(waitFor([&] { return !anna->channel->state().isConnected(); }));
+  EXPECT_TRUE(ben->board->setAllowAllDraw(false));
+  ASSERT_TRUE(waitFor([&] { return !ben->board->state().allowsAll(); }, 5s));
+  letPass(2100ms);  // what was on its way
+  anna->draw({.1, .1}, {.5, .5});
+  EXPECT_TRUE(anna->comesToSee(1));
+  EXPECT_TRUE(anna->comesToSee(0, 10s)) << "what others will never see stays on its author's board";
+  EXPECT_TRUE(ben->marks().empty());
+}
+
+TEST_F(TogetherOnTheWhiteboard, IsClearedByTwoHostsAtOnce) {
+  server.act("member/co-host", {{"user", "anna"}});
+  ASSERT_TRUE(waitFor([&] { return anna->board->state().isModerator; }, 5s));
+  letCarlaJoin();
+  open();
+  for (Sketcher* each : {anna.get(), ben.get(), carla.get()}) each->draw({.1, .1}, {.5, .5});
+  ASSERT_TRUE(anna->comesToSee(3) && ben->comesToSee(3) && carla->comesToSee(3));
+  EXPECT_TRUE(anna->board->clear() && ben->board->clear());
+  EXPECT_TRUE(anna->comesToSee(0) && ben->comesToSee(0) && carla->comesToSee(0));
+  for (Sketcher* each : {anna.get(), ben.get(), carla.get()}) each->draw({.1, .1}, {.5, .5});
+  EXPECT_TRUE(anna->comesToSee(3) && ben->comesToSee(3) && carla->comesToSee(3));
+}
+
+TEST_F(TogetherOnTheWhiteboard, KeepsTheInkOfHostsWhoHaveLeft) {
+  server.act("member/co-host", {{"user", "anna"}});
+  ASSERT_TRUE(waitFor([&] { return anna->board->state().isModerator; }, 5s));
+  letCarlaJoin();
+  open();
+  for (int i = 0; i < 200; ++i) carla->draw({i / 200., .1}, {i / 200., .3});
+  anna->draw({.1, .9}, {.9, .9});
+  ASSERT_TRUE(ben->comesToSee(201, 10s));
+  anna->erase({.1, .1}, {.1, .3});  // hosts erase anything
+  carla->erase({.5, .8}, {.5, 1});  // others only what is theirs
+  ASSERT_TRUE(waitFor([&] { return carla->marks().size() < 201; }, 5s));
+  await(anna->room->disconnect());
+  ASSERT_TRUE(waitFor([&] { return ben->room->state().participants.size() == 3; }, 5s));  // with Mira
+  ben->board->clearParticipantInk();
+  EXPECT_TRUE(ben->comesToSee(1) && carla->comesToSee(1));
+}
+
+TEST_F(TogetherOnTheWhiteboard, IsTheSameForAllFiveSecondsAfterALoss) {
+  letCarlaJoin();
+  open();
+  server.act("member/drop", {{"user", "anna"}, {"seconds", 8}});
+  server.act("realtime/drop", {{"user", "carla"}, {"seconds", 8}});
+  for (int i = 0; i < 16; ++i) {
+    for (Sketcher* each : {anna.get(), ben.get(), carla.get()}) {
+      each->draw({i / 20., .1}, {i / 20., .5});
+      if (i % 4 == 3) each->hand->undo();
+      if (i % 8 == 7) each->erase({0, .3}, {.2, .3});
+    }
+    letPass(500ms);
+  }
+  EXPECT_TRUE(allSeeTheSame(5s));
+  EXPECT_GT(anna->marks().size(), 10u);
+}
+
+TEST_F(TogetherOnTheWhiteboard, IsTheSameForAllInTheEndWhateverHappensOnTheWay) {
   letCarlaJoin();
   open();
   const unsigned seed = std::random_device()();
@@ -43,32 +157,26 @@ TEST_F(TogetherOnTheWhiteboard, BoardsAreEqualInTheEndWhateverHappensOnTheWay) {
   std::mt19937 random(seed);
   const auto pick = [&](int count) { return int(random() % unsigned(count)); };
   const auto place = [&] { return WbPoint{pick(1000) / 1000., pick(1000) / 1000.}; };
-  Sketcher* all[] = {anna.get(), ben.get(), carla.get()};
-  const char* names[] = {"anna", "ben", "carla"};
+  const std::pair<Sketcher*, const char*> all[] = {{anna.get(), "anna"}, {ben.get(), "ben"}, {carla.get(), "carla"}};
   for (int step = 0; step < 300; ++step) {
-    const int who = pick(3);
-    Sketcher& person = *all[who];
+    const auto& [person, name] = all[pick(3)];
     const int what = pick(100);
     if (what < 60) {
-      person.draw(place(), place());
+      person->draw(place(), place());
     } else if (what < 75) {
-      person.erase(place(), place());
+      person->erase(place(), place());
     } else if (what < 90) {
-      person.hand->undo();
+      person->hand->undo();
     } else if (what < 92) {
-      person.board->clear();
+      person->board->clear();
     } else if (what < 95) {
-      server.act("realtime/drop", {{"user", names[who]}, {"seconds", pick(10) / 10.}});
+      server.act("realtime/drop", {{"user", name}, {"seconds", pick(10) / 10.}});
     } else if (what < 98) {
-      server.act("member/drop", {{"user", names[who]}, {"seconds", pick(10) / 10.}, {"forget", pick(3) == 0}});
+      server.act("member/drop", {{"user", name}, {"seconds", pick(10) / 10.}, {"forget", pick(3) == 0}});
     }
     letPass(std::chrono::milliseconds(pick(40)));
   }
-  const gint64 start = g_get_monotonic_time();
-  const bool same = allSeeTheSame(20s);
-  std::cerr << "after ms " << (g_get_monotonic_time() - start) / 1000 << " ";
-  EXPECT_TRUE(same);
-  std::cerr << anna->marks().size() << " " << ben->marks().size() << " " << carla->marks().size() << "\n";
+  EXPECT_TRUE(allSeeTheSame(60s));  // the media client takes its time to come back
 }
 
 }  // namespace

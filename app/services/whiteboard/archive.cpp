@@ -10,6 +10,8 @@ using namespace std::chrono_literals;
 
 namespace app {
 
+constexpr int kMostFailures = 60;  // in ten minutes
+
 Task<Result<WbBoard>> WhiteboardArchive::load(MeetingPass pass, std::string boardUuid) {
   auto stored = co_await boards_.fetchLiveBoard(std::move(pass), std::move(boardUuid));
   if (!stored) co_return std::unexpected(std::move(stored.error()));
@@ -24,7 +26,8 @@ Task<void> WhiteboardArchive::store(Copy copy) {
 
 Task<void> WhiteboardArchive::storeAll() {
   const KeepRunning untilStored;
-  for (std::chrono::milliseconds pause = 1s; !waiting_.empty();) {
+  std::chrono::milliseconds pause = 1s;
+  for (int failures = 0; !waiting_.empty() && failures < kMostFailures;) {
     const auto next = waiting_.begin();
     const Copy copy = std::move(next->second);
     waiting_.erase(next);
@@ -34,6 +37,7 @@ Task<void> WhiteboardArchive::storeAll() {
     const bool isRefused = added.error().status >= 400 && added.error().status < 500;
     if (isRefused) continue;
     waiting_.emplace(copy.boardUuid, copy);  // unless there is a later one
+    ++failures;
     co_await sleepFor(pause);
     pause = std::min<std::chrono::milliseconds>(2 * pause, 10s);
   }

@@ -21,8 +21,8 @@ class WhiteboardArchive : public Lifetime, public std::enable_shared_from_this<W
   explicit WhiteboardArchive(std::shared_ptr<ApiClient> client = apiClientProvider()) : boards_(std::move(client)) {}
 
   Task<Result<WbBoard>> load(MeetingPass pass, std::string boardUuid);
-  /// Ends once this copy, or a later one of the same board, is stored or was refused. Whoever lets go of the archive
-  /// meanwhile does no harm.
+  /// Ends once this copy, or a later one of the same board, is stored, was refused, or has failed for ten minutes.
+  /// Whoever lets go of the archive meanwhile does no harm.
   Task<void> store(Copy copy);
 
  private:

@@ -17,6 +17,7 @@
 #include "ui/widgets/meetings/meeting_questions.h"
 #include "ui/widgets/meetings/participants_card.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
+#include "ui/widgets/meetings/whiteboards_section.h"
 
 using namespace ui;
 
@@ -53,6 +54,7 @@ MeetingDetailsPage::MeetingDetailsPage(const std::string& meetingId, Mode mode, 
                 "edit", texts.meeting_editMeeting, "", [this] { return edit(); }, 20)
                 .id("edit")),
       top_(column(0)),
+      boards_(make<WhiteboardsSection>(meetingId)),
       bottom_(column(0)),
       loading_(column(0, {spinner(36).align(kCenter, kCenter).expand(true, true)}).css("late")),
       reason_(paragraph("", "state-message").centered()),
@@ -87,7 +89,7 @@ El MeetingDetailsPage::failure() {
 
 El MeetingDetailsPage::content() {
   const El participants = make<ParticipantsCard>(details_);
-  return scroll(column(16, {top_, participants, bottom_}).css("details-content")).expand(true, true);
+  return scroll(column(16, {top_, boards_, participants, bottom_}).css("details-content")).expand(true, true);
 }
 
 void MeetingDetailsPage::refresh() {
@@ -106,7 +108,7 @@ void MeetingDetailsPage::refresh() {
   showItems(top_, shown, id,
             [=, this](const Shown& one) { return one.isWide ? layout(*this, one) : narrowDetails(*this, one); });
   showItems(bottom_, shown, id, [this](const Shown& one) { return shareButtons(*this, one); });
-  bottom_.visible(mode_ != Mode::pane && isWideLayout());
+  for (const El more : {boards_, bottom_}) more.visible(mode_ != Mode::pane && isWideLayout());
   edit_.visible(mode_ != Mode::pane && !shown.empty() && shown[0].isHost &&
                 now.meeting->meetingStatus == MeetingStatus::scheduled);
   reason_.text(now.error);

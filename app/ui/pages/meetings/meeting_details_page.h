@@ -50,7 +50,7 @@ class MeetingDetailsPage : public ui::Component {
   const std::function<void()> close_;
   const std::shared_ptr<MeetingDetailsNotifier> details_;
   const std::shared_ptr<ServerConfigNotifier> server_ = serverConfigProvider();
-  const ui::El edit_, top_, bottom_, loading_, reason_, failure_, content_;
+  const ui::El edit_, top_, boards_, bottom_, loading_, reason_, failure_, content_;
 };
 
 }  // namespace app

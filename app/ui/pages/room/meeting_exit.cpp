@@ -1,5 +1,6 @@
 #include "ui/pages/room/meeting_exit.h"
 
+#include "providers/whiteboard/whiteboard_provider.h"
 #include "toolkit/async/keep_running.h"
 #include "ui/widgets/room/leave_menu.h"
 #include "ui/widgets/room/room_action_toast.h"
@@ -73,6 +74,7 @@ Task<bool> MeetingExit::wantsToLeave(bool offersToEnd) {
   if (choice != HostLeaveAction::endMeeting) co_return choice.has_value();
   const El wait = spinner(20);
   leaveButton_.child().add(wait);
+  co_await whiteboardNotifierProvider(meetingId_)->store();  // afterwards the service takes nothing more
   const auto answer = co_await within(5s, details_->stopMeeting());
   gtk_widget_destroy(wait);
   const bool ended = answer && *answer;

@@ -20,7 +20,7 @@ using Picture = std::shared_ptr<GdkPixbuf>;  ///< null: there is none, or it can
 /// Upright, and made smaller if one of its sides is longer than this.
 Task<Picture> decodePicture(std::vector<std::uint8_t> bytes, int largestSide = 1024);
 
-/// Scaled down to a largest side. Not kept.
+/// The same. Not kept.
 Task<Picture> fetchPicture(std::string url, int largestSide);
 
 /// Pictures under names of one's own: those used last stay, up to so many bytes.
