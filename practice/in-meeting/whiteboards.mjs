@@ -22,18 +22,29 @@ export class Whiteboards {
     if (session) this.realtime.publish(`/topic/meeting/${meeting.uuid}`, { type: 'WHITEBOARD', session });
   }
 
+  /** Puts marks on the open board, as it is kept. */
+  add(meeting, marks) {
+    const session = this.#open.get(meeting);
+    if (session?.state !== 'open') throw new Refusal(409, 'No whiteboard is open.');
+    const kept = this.#find(meeting, session.boardUuid) ?? this.#begin(meeting, session.boardUuid);
+    const { ops = [], epoch = session.epoch ?? 0 } = kept.board ?? {};
+    kept.board = { v: 1, epoch, ops: [...marks.map((mark) => ({ ...mark, ep: epoch })), ...ops] };
+    kept.opCount = kept.board.ops.length;
+  }
+
+  #begin(meeting, boardUuid) {
+    const kept = { id: ++this.#count, boardUuid, meeting, sessionId: this.sessions.running(meeting)?.id, createdAt: new Date().toISOString() };
+    this.#kept.unshift(kept);
+    return kept;
+  }
+
   #find(meeting, id) {
     return this.#kept.find((kept) => kept.meeting === meeting && [String(kept.id), kept.boardUuid].includes(id));
   }
 
   async #keep({ meeting, params, query, body }) {
     meeting.checkLive();
-    const now = new Date().toISOString();
-    let kept = this.#find(meeting, params.board);
-    if (!kept) {
-      kept = { id: ++this.#count, boardUuid: params.board, meeting, sessionId: this.sessions.running(meeting)?.id, createdAt: now };
-      this.#kept.unshift(kept);
-    }
+    const kept = this.#find(meeting, params.board) ?? this.#begin(meeting, params.board);
     let board;
     try {
       board = JSON.parse(await fileOf(body, 'board').text());
@@ -41,7 +52,7 @@ export class Whiteboards {
       throw new Refusal(400, 'The board is damaged.');
     }
     const image = body.image ? Buffer.from(await fileOf(body, 'image').arrayBuffer()) : kept.image;
-    Object.assign(kept, { board, image, opCount: Number(query.get('opCount') ?? 0), title: query.get('title') ?? kept.title, updatedAt: now });
+    Object.assign(kept, { board, image, opCount: Number(query.get('opCount') ?? 0), title: query.get('title') ?? kept.title, updatedAt: new Date().toISOString() });
   }
 
   #download({ meeting, params, query }) {

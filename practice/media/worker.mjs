@@ -85,8 +85,9 @@ const orders = {
   },
   describe: (room, identity, changes) => find(room, identity)?.describe(changes),
   /** What its client could have said: `content` becomes JSON. For everybody, or only `to` these identities. */
-  say(room, identity, topic, content, to = []) {
-    const value = new UserPacket({ topic, payload: Buffer.from(JSON.stringify(content)) });
+  say: (room, identity, topic, content, to) => orders.send(room, identity, topic, Buffer.from(JSON.stringify(content)), to),
+  send(room, identity, topic, payload, to = []) {
+    const value = new UserPacket({ topic, payload });
     find(room, identity)?.spreadData(new DataPacket({ destinationIdentities: to, value: { case: 'user', value } }), true);
   },
   record: (room, isOn) => rooms.get(room)?.setRecording(isOn),

@@ -5,7 +5,7 @@ import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { userResponse } from '../accounts/accounts.mjs';
 import { Refusal, Reply } from '../http.mjs';
-import { Fill } from './fill.mjs';
+import { Fill, strokeOf } from './fill.mjs';
 import { escapeHtml, page } from './layout.mjs';
 
 const PAGE = readFileSync(new URL('practice.html', import.meta.url), 'utf8');
@@ -63,10 +63,11 @@ export function practiceRoutes(service) {
     'POST token-seconds': ({ seconds }) => {
       accounts.tokenSeconds = number(seconds);
     },
-    'POST fill': ({ user, meeting, contacts = 0, pastMeetings = 0, messages = 0 }) => {
+    'POST fill': ({ user, meeting, contacts = 0, pastMeetings = 0, messages = 0, strokes = 0 }) => {
       fill.addContacts(userOf({ user }), number(contacts));
       fill.addPastMeetings(userOf({ user }), number(pastMeetings));
       if (number(messages)) fill.addMessages(meetingOf({ meeting }), number(messages));
+      if (number(strokes)) fill.addStrokes(meetingOf({ meeting }), number(strokes));
     },
 
     // REST
@@ -154,6 +155,11 @@ export function practiceRoutes(service) {
     'POST member/may-record': member((meeting, who, { on }) => localRecording.permit(meeting, who, isOn(on))),
     'POST member/react': member((meeting, who, { emoji = '👏' }) =>
       media.order('say', meeting.uuid, who.identity, 'reaction', { t: 'rx', e: emoji })),
+    'POST member/draw': member((meeting, who, { count = 1 }) => {
+      for (let i = 0; i < number(count); i++) media.order('say', meeting.uuid, who.identity, 'wb', strokeOf(who.identity, i));
+    }),
+    'POST member/send': member((meeting, who, { topic = 'wb', bytes = '' }) =>
+      media.order('send', meeting.uuid, who.identity, topic, Buffer.from(bytes, 'hex'))),
     'POST member/ask': member((meeting, who, { to, source = 'microphone' }) => {
       const request = { t: 'req', k: source === 'camera' ? 'video' : 'audio' };
       media.order('say', meeting.uuid, who.identity, 'request', request, [memberOf({ meeting: meeting.uuid, user: to }).identity]);

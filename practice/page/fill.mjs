@@ -17,11 +17,18 @@ const HOUR = 3_600_000;
 const pick = (list, i) => list[i % list.length];
 const nameOf = (i) => `${pick(FIRST_NAMES, i)} ${pick(LAST_NAMES, i)}`;
 
+/** A short wave, as it stands on whiteboards. They fill the board row by row. */
+export function strokeOf(identity, i) {
+  const [x, y] = [((i % 50) + 0.1) / 50, ((Math.floor(i / 50) % 50) + 0.5) / 50];
+  const points = Array.from({ length: 16 }, (_, n) => [x + n / 1000, y + Math.sin(n / 2) / 200]);
+  return { t: 's', id: `${identity}_${Date.now()}_${i}`, by: identity, ep: 0, c: 0xff2563eb, w: 0.004, tl: 'pen', p: points.flat() };
+}
+
 export class Fill {
   #count = 0; // of all that was added
 
-  constructor({ contacts, meetings, sessions, chat, cloudRecording }) {
-    Object.assign(this, { contacts, meetings, sessions, chat, cloudRecording });
+  constructor({ contacts, meetings, sessions, chat, cloudRecording, whiteboards }) {
+    Object.assign(this, { contacts, meetings, sessions, chat, cloudRecording, whiteboards });
   }
 
   addContacts(user, count) {
@@ -40,6 +47,11 @@ export class Fill {
       const session = this.sessions.add(meeting, { startedAt, endedAt, peak: 1, visits: [{ identity, chatId, name, email: user.email, from: startedAt, until: endedAt }] });
       if (i % 10 === 9) this.cloudRecording.add(meeting, session, { startedAt, endedAt });
     }
+  }
+
+  /** On the board that is open, as the server keeps it: whoever opens it from now on has them. */
+  addStrokes(meeting, count) {
+    this.whiteboards.add(meeting, Array.from({ length: count }, (_, i) => strokeOf('fill', i)));
   }
 
   /** Said by those who are in the meeting, one after another. */

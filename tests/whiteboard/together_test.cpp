@@ -28,13 +28,13 @@ class TogetherOnTheWhiteboard : public testing::Test {
       ASSERT_TRUE(!*each || waitFor([&] { return (*each)->board->state().isOpen(); }, 5s));
   }
   void letCarlaJoin() { carla = std::make_unique<Sketcher>(server, "carla"); }
-  bool allSeeTheSame(std::chrono::milliseconds limit) const {
-    const auto isBack = [](const Sketcher& one) { return one.room->state().phase == RoomState::Phase::connected; };
-    const auto same = [&] {
-      return isBack(*anna) && isBack(*ben) && isBack(*carla) && anna->marks() == ben->marks() &&
-             ben->marks() == carla->marks();
+  /// Five seconds after all are connected again, for which the media client takes its time.
+  bool allSeeTheSame() const {
+    const auto isBack = [](const auto& one) {
+      return one->room->state().phase == RoomState::Phase::connected && one->channel->state().isConnected();
     };
-    return waitFor(same, limit);
+    EXPECT_TRUE(waitFor([&] { return isBack(anna) && isBack(ben) && isBack(carla); }, 60s));
+    return waitFor([&] { return anna->marks() == ben->marks() && ben->marks() == carla->marks(); }, 5s);
   }
   /// By the service.
   std::vector<WhiteboardSummary> kept() const {
@@ -145,7 +145,7 @@ TEST_F(TogetherOnTheWhiteboard, IsTheSameForAllFiveSecondsAfterALoss) {
     }
     letPass(500ms);
   }
-  EXPECT_TRUE(allSeeTheSame(5s));
+  EXPECT_TRUE(allSeeTheSame());
   EXPECT_GT(anna->marks().size(), 10u);
 }
 
@@ -176,7 +176,7 @@ TEST_F(TogetherOnTheWhiteboard, IsTheSameForAllInTheEndWhateverHappensOnTheWay) 
     }
     letPass(std::chrono::milliseconds(pick(40)));
   }
-  EXPECT_TRUE(allSeeTheSame(60s));  // the media client takes its time to come back
+  EXPECT_TRUE(allSeeTheSame());
 }
 
 }  // namespace

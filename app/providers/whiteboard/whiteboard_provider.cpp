@@ -134,7 +134,7 @@ void WhiteboardController::clearParticipantInk() {
   if (!state().isModerator) return;
   WbErase erasing;
   for (const WbMark& mark : board_.marks()) {
-    if (!moderators_.contains(mark->by)) erasing.ids.push_back(mark->id);
+    if (!isModerator(mark->by)) erasing.ids.push_back(mark->id);
   }
   if (!erasing.ids.empty()) perform(draft(std::move(erasing)));
 }
@@ -165,21 +165,19 @@ void WhiteboardController::followRoom(const RoomState& room) {
 
 void WhiteboardController::followRights() {
   const RoomState& room = lines_.room->state();
-  for (const auto& who : room.participants) {
-    if (isModerator(who->identity)) moderators_.insert(who->identity);
-  }
+  for (const auto& who : room.participants) people_[who->identity] = app::isModerator(*who, coHosts_->state());
   update([&](WhiteboardState& now) { now.isModerator = isEffectiveHost(room, coHosts_->state()); });
-  if (state().isModerator) moderators_.insert(me_);
+  people_[me_] = state().isModerator;
 }
 
 bool WhiteboardController::isModerator(const std::string& identity) const {
-  const auto who = lines_.room->state().find(identity);
-  return who && app::isModerator(*who, coHosts_->state());
+  const auto found = people_.find(identity);
+  return found != people_.end() && found->second;
 }
 
 bool WhiteboardController::mayDraw(const std::string& identity) const {
-  if (!lines_.room->state().find(identity)) return false;
-  return state().allowsAll() || Clock::now() - restricted_ < kOnTheWay || isModerator(identity);
+  return people_.contains(identity) &&
+         (state().allowsAll() || Clock::now() - restricted_ < kOnTheWay || isModerator(identity));
 }
 
 // What the others do.

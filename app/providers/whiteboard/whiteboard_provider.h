@@ -103,8 +103,8 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
 
   MeetingPass pass_;
   std::string me_;
-  bool isInside_ = false;             // the media room, and its connection holds
-  std::set<std::string> moderators_;  // who is one, or was
+  bool isInside_ = false;               // the media room, and its connection holds
+  std::map<std::string, bool> people_;  // who is here or has left, and whether as host or co-host
 
   WbBoard board_;  // goes on while none is open: what is drawn may come before the word that one is
   WbChunkAssembler assembler_;
