@@ -113,6 +113,11 @@ std::string BackgroundEffectService::defaultFolder() {
 BackgroundEffectService::BackgroundEffectService(std::string pictures, std::string processedTrack)
     : pictures_(std::move(pictures)), processedTrack_(std::move(processedTrack)) {}
 
+Task<bool> BackgroundEffectService::isSupported() {
+  const auto reply = co_await host_->call(kChannel, "isSupported");
+  co_return reply && *reply == Value(true);
+}
+
 BackgroundEffect BackgroundEffectService::loadSavedEffect() const {
   const auto stored = parseJson(storage_->getString(kStoredAs).value_or(""));
   const auto effect = stored ? fromValue(*stored) : BackgroundEffect();

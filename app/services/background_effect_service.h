@@ -50,6 +50,9 @@ class BackgroundEffectService : public Lifetime {
   explicit BackgroundEffectService(std::string pictures = defaultFolder(),
                                    std::string processedTrack = "camera-with-effect");
 
+  /// Whether this machine can do it.
+  Task<bool> isSupported();
+
   /// What was chosen last; none if that is not there any more.
   BackgroundEffect loadSavedEffect() const;
   void saveEffect(const BackgroundEffect& effect);

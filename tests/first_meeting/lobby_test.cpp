@@ -66,7 +66,8 @@ TEST_F(Lobby, ShowsOneselfOnlyWhenAskedAndTakesTheChoiceAlong) {
 
 TEST_F(Lobby, KeepsTheBackgroundOfTheLastTimeIfThePlanStillIncludesIt) {
   const auto effect = [] { return preMeetingPreferencesProvider()->state().backgroundEffect.type; };
-  const auto engine = [](std::string, Value asked) -> Task<MethodReply> {
+  const auto engine = [](std::string method, Value asked) -> Task<MethodReply> {
+    if (method == "isSupported") co_return true;
     co_return ValueMap{{"trackId", *asked.get<std::string>("trackId")}};  // the picture as it is
   };
   const auto service = hostServicesProvider()->handle("zunaro/background_effects", engine);

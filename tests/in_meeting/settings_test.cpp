@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr const char* kRed = "#e60000";
+constexpr int kRed = 0xE60000;
 
 class SettingsInMeeting : public testing::Test {
  protected:
@@ -34,6 +34,26 @@ TEST_F(SettingsInMeeting, OneLooksAtOneselfBeforeTheOthersDo) {
   anna.seesColour("own-picture", kRed);
   anna.press("camera");
   anna.seesColour("own-picture", kRed);
+}
+
+TEST_F(SettingsInMeeting, WhatIsChosenInTheLobbyHoldsInTheMeeting) {
+  Person anna{server};
+  anna.signIn("anna");
+  anna.follow("zunaro://join/stand-up");
+  anna.press("background");
+  anna.sees("Device settings");
+  anna.ask({"cameras", "Red camera"});
+  anna.seesColour("own-picture", kRed);
+  anna.press("camera-switch");  // of the camera that the dialog shows
+  anna.keep("in-meeting-17-device-settings");
+  anna.press("close-device-settings");
+  anna.press("join");
+  anna.seesNoMore("joining");
+  choose(anna, "Settings");
+  anna.press("Video & effects");
+  anna.seesNoMore("no-picture");
+  anna.press("Blur");
+  anna.keep("in-meeting-17-blurred");
 }
 
 TEST_F(SettingsInMeeting, TheHostDecidesWhatTheOthersMayDo) {

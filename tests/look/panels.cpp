@@ -136,6 +136,7 @@ std::vector<Screen> panelScreens() {
       {"panel-settings", ledMeeting, opens(RoomPanel::settings)},
       {"panel-settings-video", ledMeeting, opens(RoomPanel::settings, "video")},
       {"panel-settings-audio", ledMeeting, opens(RoomPanel::settings, "audio")},
+      {"panel-settings-recording", ledMeeting, opens(RoomPanel::settings, "recording")},
       {"panel-settings-display", ledMeeting, opens(RoomPanel::settings, "display")},
       {"panel-settings-sharing", ledMeeting, opens(RoomPanel::settings, "sharing")},
       {"room-sheet", meetingOfFour, openSheet},

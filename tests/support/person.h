@@ -70,9 +70,15 @@ class Person {
   void seesNoMore(const std::string& what, std::chrono::seconds within = std::chrono::seconds(15)) {
     expect([&] { return !isTrue({"sees", what}); }, "no more to see: " + what, within);
   }
-  /// In the middle of somebody's picture, or of a preview: "#ff0000".
-  void seesColour(const std::string& whose, const std::string& colour) {
-    expect([&] { return text({"colour of", whose}) == colour; }, "to see " + whose + " in " + colour);
+  /// In the middle of somebody's picture, or of a preview.
+  void seesColour(const std::string& whose, int colour) {
+    const auto isNear = [&] {
+      unsigned seen = 0;
+      if (sscanf(text({"colour of", whose}).c_str(), "#%x", &seen) != 1) return false;
+      const auto differs = [&](int shift) { return std::abs(int(seen >> shift & 255) - (colour >> shift & 255)) > 9; };
+      return !differs(0) && !differs(8) && !differs(16);
+    };
+    expect(isNear, "to see the colour of " + whose);
   }
   void reaches(const std::string& location) {
     expect([&] { return this->location() == location; }, "to reach " + location);

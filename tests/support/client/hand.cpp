@@ -2,6 +2,7 @@
 // Every line of the program's input is an order in JSON, ["press", "leave"], and gets one line as its
 // answer. The client ends with its input.
 #include <glib-unix.h>
+#include <qrencode.h>
 
 #include <iostream>
 
@@ -228,6 +229,29 @@ std::string formOf(GtkWidget* widget) {
   return form;
 }
 
+/// A camera in front of a sheet with this QR code.
+std::string cameraBefore(const std::string& text) {
+  constexpr int kDot = 8, kEdge = 10 * kDot;
+  QRcode* code = QRcode_encodeString(text.c_str(), 0, QR_ECLEVEL_M, QR_MODE_8, 1);
+  const int side = code->width * kDot + 2 * kEdge;
+  cairo_surface_t* sheet = cairo_image_surface_create(CAIRO_FORMAT_RGB24, side, side);
+  cairo_t* cr = cairo_create(sheet);
+  cairo_set_source_rgb(cr, 1, 1, 1);
+  cairo_paint(cr);
+  for (int i = 0; i < code->width * code->width; ++i)
+    if (code->data[i] & 1)
+      cairo_rectangle(cr, kEdge + i % code->width * kDot, kEdge + i / code->width * kDot, kDot, kDot);
+  cairo_set_source_rgb(cr, 0, 0, 0);
+  cairo_fill(cr);
+  const std::string file = std::string(g_get_home_dir()) + "/code.png";
+  cairo_surface_write_to_png(sheet, file.c_str());
+  cairo_destroy(cr);
+  cairo_surface_destroy(sheet);
+  QRcode_free(code);
+  return "filesrc location=" + file +
+         " ! pngdec ! imagefreeze is-live=true ! videoconvert ! videoscale add-borders=true";
+}
+
 /// Only these are plugged in from now on. What a device is like is in its name.
 void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
   const auto lists = deviceListsProvider();
@@ -237,6 +261,7 @@ void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
     std::string elements =
         isCamera ? "videotestsrc is-live=true" : "audiotestsrc is-live=true wave=silence samplesperbuffer=480";
     if (name.starts_with("Humming")) elements = "audiotestsrc is-live=true freq=440 volume=0.3 samplesperbuffer=480";
+    if (name.starts_with("Code: ")) elements = cameraBefore(name.substr(6));
     if (name.starts_with("Red")) elements += " pattern=red";
     if (name.starts_with("Slow")) elements += " ! identity sleep-time=1000000";
     if (name.starts_with("Broken")) elements = "nothing";

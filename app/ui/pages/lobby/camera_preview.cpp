@@ -1,17 +1,25 @@
 #include "ui/pages/lobby/camera_preview.h"
 
+#include "providers/plan_limits_provider.h"
+
 using namespace ui;
 
 namespace app {
 
 constexpr int kRadius = 12;
 
-CameraPreview::CameraPreview(Action onMicrophone, Action onCamera) {
+CameraPreview::CameraPreview(Action onMicrophone, Action onCamera, Action onBackground) {
   video_ = new VideoView({.radius = kRadius});
   microphone_ = new BarButton("microphone", {}, std::move(onMicrophone));
   camera_ = new BarButton("camera", {}, std::move(onCamera));
   off_ = column(12, {icon("videocam_off", 40).align(kCenter), text(texts.room_cameraTurnedOff).align(kCenter)});
-  const El switches = row(24, {microphone_->root(), camera_->root()});
+  const El sign = row(0, {icon("background_replace", 13)}).css("background-sign").align(kCenter, kCenter);
+  const El background = pressable(row(8, {sign, text(texts.room_background)}), texts.room_background,
+                                  "preview-background", std::move(onBackground))
+                            .id("background")
+                            .align(kCenter, kCenter);
+  watch(background, planAllowsVirtualBackgroundProvider(), [background](bool on) { background.visible(on); });
+  const El switches = row(24, {microphone_->root(), camera_->root(), background});
   const El bar = column(0, {switches.align(kCenter)}).css("preview-bar").align(kFill, kEnd);
   root().css("camera-preview").add({video_->root(), off_.align(kCenter, kCenter), bar});
 }

@@ -9,7 +9,7 @@ namespace app {
 
 class CameraPreview : public ui::Custom {
  public:
-  CameraPreview(ui::Action onMicrophone, ui::Action onCamera);
+  CameraPreview(ui::Action onMicrophone, ui::Action onCamera, ui::Action onBackground);
   /// `dimmed`: the meeting allows no microphone or no camera.
   void show(const PreMeetingPreferences& wishes, const LocalMediaState& media, bool microphoneDimmed,
             bool cameraDimmed);

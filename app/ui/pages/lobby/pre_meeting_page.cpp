@@ -9,6 +9,7 @@
 #include "ui/widgets/room/device_notices.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/settings/device_select.h"
+#include "ui/widgets/settings/device_settings_dialog.h"
 #include "ui/widgets/shell/brand_picture.h"
 
 using namespace ui;
@@ -97,7 +98,11 @@ void PreMeetingPage::showRefusal(const std::string& reason) {
 }
 
 void PreMeetingPage::showLobby() {
-  preview_ = new CameraPreview([this] { return toggleMicrophone(); }, [this] { return toggleCamera(); });
+  const auto openSettings = [this] {
+    showDeviceSettings(root(), {.camera = mayUse(&MeetingModel::participantVideoOn),
+                                .microphone = mayUse(&MeetingModel::participantAudioOn)});
+  };
+  preview_ = new CameraPreview([this] { return toggleMicrophone(); }, [this] { return toggleCamera(); }, openSettings);
   usePair_ =
       pressable(paragraph(""), "", "link", [this] { return useMatchedAudioPair(); }).id("use-pair").align(kStart);
   splitNotice_ = column(4, {paragraph(texts.room_audioSplitWarning), usePair_}).css("lobby-notice");

@@ -3,6 +3,7 @@
 
 #include "core/router/navigation.h"
 #include "data/repositories/meeting_repository.h"
+#include "providers/backgrounds_provider.h"
 #include "providers/room/room_provider.h"
 #include "toolkit/widgets/ui.h"
 #include "ui/pages/lobby/camera_preview.h"
@@ -47,6 +48,8 @@ class PreMeetingPage : public ui::Component {
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> wishes_ = preMeetingPreferencesProvider();
   const std::shared_ptr<DeviceLists> devices_ = deviceListsProvider();
   const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<BackgroundsOffered> backgrounds_ =
+      backgroundsOfferedProvider();  // known when they are asked for
   Subscription capturing_;
 
   CameraPreview* preview_;

@@ -9,6 +9,7 @@
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/meetings/meeting_questions.h"
+#include "ui/widgets/meetings/qr_scanner.h"
 #include "ui/widgets/meetings/recent_meetings_menu.h"
 
 using namespace ui;
@@ -52,6 +53,9 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
   passcode_ = form_.passwordField(
       {.id = "passcode", .label = texts.meeting_passwordFieldLabel, .hint = texts.meeting_passwordFieldHint},
       wrongPasscode);
+  const El scan = form_.control(
+      iconButton("qr_code_2", texts.meeting_scanQrTooltip, "", [this] { return scanCode(); }, 20).id("scan"));
+  form_["meeting"].addSuffix(scan);
   make<RecentMeetingsMenu>(form_["meeting"], [this](const RecentMeeting& recent) {
     form_["meeting"].setValue(recent.displayId());
     if (trimmed(form_["name"].value()).empty()) form_["name"].setValue(trimmed(recent.guestDisplayName.value_or("")));
@@ -94,6 +98,13 @@ Task<void> JoinMeetingPage::begin() {
   if (!request_.rejoins) co_return co_await submit();
   co_await findMeeting();
   setBusy(false);
+}
+
+Task<void> JoinMeetingPage::scanCode() {
+  const auto code = co_await scanMeetingCode(root());
+  if (!code) co_return;
+  form_["meeting"].setValue(*code);
+  co_await submit();
 }
 
 Task<void> JoinMeetingPage::submit() {

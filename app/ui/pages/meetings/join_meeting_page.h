@@ -29,6 +29,7 @@ class JoinMeetingPage : public ui::Component {
   bool isHost() const;
 
   Task<void> begin();
+  Task<void> scanCode();
   Task<void> submit();
   Task<bool> findMeeting();
   Task<void> startMeeting();

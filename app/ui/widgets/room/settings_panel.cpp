@@ -1,9 +1,11 @@
 #include "ui/widgets/room/settings_panel.h"
 
+#include "providers/backgrounds_provider.h"
 #include "providers/display_prefs_provider.h"
-#include "providers/plan_limits_provider.h"
 #include "providers/room/room_panels.h"
 #include "providers/screen_share_prefs_provider.h"
+#include "toolkit/widgets/fitting.h"
+#include "ui/widgets/room/recording_page.h"
 #include "ui/widgets/settings/background_grid.h"
 #include "ui/widgets/settings/device_select.h"
 #include "ui/widgets/settings/gallery_page_size.h"
@@ -16,15 +18,15 @@ namespace app {
 
 using Kind = Device::Kind;
 
-static El videoPage() {
+static El videoPage(const std::string&) {
   const El backgrounds =
       column(8, {roomPanelSectionLabel(texts.room_background), make<BackgroundEffectGrid>(3)}).id("backgrounds");
-  watch(backgrounds, planAllowsVirtualBackgroundProvider(), [backgrounds](bool on) { backgrounds.visible(on); });
-  return column(16, {make<OwnPicture>(), make<DeviceSelect>(Kind::camera, false),
+  watch(backgrounds, backgroundsOfferedProvider(), [backgrounds](bool on) { backgrounds.visible(on); });
+  return column(16, {limitWidth(360, make<OwnPicture>()), make<DeviceSelect>(Kind::camera, false),
                      make<GalleryPageSizeDropdown>(texts.room_maxTilesPerScreen), backgrounds});
 }
 
-static El audioPage() {
+static El audioPage(const std::string&) {
   return column(20, {column(6, {make<DeviceSelect>(Kind::speaker), automaticDeviceNote(Kind::speaker)}),
                      column(6, {make<DeviceSelect>(Kind::microphone), automaticDeviceNote(Kind::microphone)})});
 }
@@ -43,7 +45,7 @@ static El section(const std::string& heading, const std::vector<El>& rows) {
   return column(8, {roomPanelSectionLabel(heading), roomPanelCard(column(14, rows))});
 }
 
-static El displayPage() {
+static El displayPage(const std::string&) {
   const auto prefs = displayPrefsProvider();
   const El previews = preference(prefs, &DisplayPrefs::showChatPreviews, &DisplayPrefsNotifier::setShowChatPreviews,
                                  texts.room_showChatPreviews, texts.room_showChatPreviewsDesc);
@@ -63,22 +65,33 @@ static El displayPage() {
   return column(20, {section(texts.room_chat, {previews}), section(texts.room_displayTabReaction, all)});
 }
 
-static El sharingPage() {
+static El sharingPage(const std::string&) {
   const auto prefs = screenSharePrefsProvider();
   const El fit = preference(prefs, &ScreenSharePrefs::scaleToFit, &ScreenSharePrefsNotifier::setScaleToFit,
                             texts.room_ssScaleToFit, texts.room_ssScaleToFitDesc);
   return section(texts.room_ssWhenOthersShare, {fit});
 }
 
+static void showIfMayRecord(El widget, const std::string& meetingId) {
+  const auto recording = meetingRecordingProvider(meetingId);
+  const auto own = localRecordingControllerProvider();
+  const auto refresh = [=](auto&&...) {
+    widget.visible(recordingLook(recording->state(), own->state()).control != RecordControl::hidden);
+  };
+  watch(widget, recording, refresh);
+  watch(widget, own, refresh);
+}
+
 struct PanelPage {
   const char* start;
   std::string title;
-  El (*build)();
+  El (*build)(const std::string& meetingId);
 };
 static std::vector<PanelPage> settingsPages() {
   return {{"video", texts.room_videoAndEffects, videoPage},
           {"audio", texts.room_audio, audioPage},
           {"display", texts.room_displayAndControls, displayPage},
+          {"recording", texts.room_recording, [](auto& meetingId) { return make<RecordingPage>(meetingId); }},
           {"sharing", texts.room_settingsScreenSharing, sharingPage}};
 }
 
@@ -92,11 +105,13 @@ El settingsPanel(const RoomPanelPlace& place) {
       return make<RoomSidePanel>(RoomSidePanel::Parts{.title = title,
                                                       .onClose = place.close,
                                                       .onBack = go(""),
-                                                      .body = scroll(build().css("panel-body"))})
+                                                      .body = scroll(build(place.meetingId).css("panel-body"))})
           .id("settings");
     }
     const El line = row(8, {text(title).expand(), icon("chevron_right", 18)});
-    list.add(pressable(line, title, "settings-page", go(start)).id(start));
+    const El entry = pressable(line, title, "settings-page", go(start)).id(start);
+    if (title == texts.room_recording) showIfMayRecord(entry, place.meetingId);
+    list.add(entry);
   }
   return make<RoomSidePanel>(
              RoomSidePanel::Parts{.title = texts.room_settings, .onClose = place.close, .body = scroll(list)})
