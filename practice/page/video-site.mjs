@@ -1,6 +1,6 @@
 // Stands in for the site that videos come from, and for the page of the web application that plays them.
 // Every id is the same film, but some behave badly: those that begin with "blocked" or "gone" are refused,
-// "silent" never starts, and with "viewers" only the player of whoever controls it fails.
+// "silent" never starts, with "viewers" only the player of whoever controls it fails, and "leaves" goes to another page.
 import { readFileSync } from 'node:fs';
 import { Reply } from '../http.mjs';
 import { escapeHtml, page } from './layout.mjs';
@@ -16,6 +16,6 @@ export const videoSite = ({ sharedMedia, files }) => ({
     const status = !id || id.startsWith('gone') ? 404 : id.startsWith('blocked') ? 401 : 200;
     return new Reply(status, { 'Content-Type': 'application/json' }, JSON.stringify({ title: 'Film' }));
   }],
-  'GET /watch': ['anyone', ({ query }) => page('Film', `<h1>Film ${escapeHtml(query.get('v'))}</h1><p>From ${escapeHtml(query.get('t') ?? '0s')}.</p>`)],
+  'GET /watch': ['anyone', ({ query }) => page('Film', `<h1>${escapeHtml(query.get('v'))} at ${escapeHtml(query.get('t') ?? '0s')}</h1>`)],
   'GET /vi/{id}/hqdefault.jpg': ['anyone', () => new Reply(200, { 'Content-Type': 'image/png' }, PICTURE)],
 });

@@ -8,13 +8,8 @@ using namespace std::chrono_literals;
 TEST(Fullscreen, ShowsASharedScreenUntilItEnds) {
   PracticeServer server;
   Person anna(server);
-  anna.fill("name", "anna");
-  anna.fill("password", "practice\n");
-  anna.reaches("/home");
-  anna.follow("zunaro://join/stand-up");
-  anna.sees("Audio & Video Settings");
-  anna.press("join");
-  anna.sees("leave");
+  anna.signIn("anna");
+  anna.join("stand-up");
   server.act("member/share", {{"user", "Mira Holm"}});
   anna.sees("sharer");
   anna.keep("in-meeting-10-share");

@@ -118,4 +118,35 @@ TEST_F(SharedVideo, IsChosenByItsLink) {
   ben.keep("in-meeting-12-web-video");
 }
 
+TEST_F(SharedVideo, OpensInTheBrowserWhenItDoesNotPlayHere) {
+  join(ben, "ben");
+  Person anna(server);
+  join(anna, "anna");
+  // Ben's own player fails: that takes nobody back to the start.
+  server.act("video", {{"video", "viewers0001"}, {"seconds", 60}});
+  ben.sees("This video isn't available.");
+  ASSERT_TRUE(plays(anna));
+  letPass(6s);
+  EXPECT_GT(position(anna), 64'000);
+
+  server.act("video", {{"video", "blocked0001"}, {"seconds", 3725}, {"state", "paused"}});
+  anna.sees("The owner doesn't allow this video to play inside other apps.");
+  anna.sees("The host is at 1:02:05");
+  anna.keep("in-meeting-12-blocked");
+  server.act("video", {{"video", "silent00001"}, {"state", "playing"}});
+  anna.seesNoMore("open-in-browser");
+  anna.sees("The video didn't start playing on this device.", 60s);
+  anna.keep("in-meeting-12-silent");
+}
+
+TEST_F(SharedVideo, CanBeStoppedByAnyHostOnceItsControllerHasLeft) {
+  join(ben, "anna");
+  server.act("video", {{"video", "film"}});
+  ben.sees("The host controls playback");
+  ben.seesNoMore("video-stop");
+  server.act("member/co-host", {{"user", "anna"}});
+  ben.press("video-stop");
+  ben.seesNoMore("The host controls playback");
+}
+
 }  // namespace

@@ -105,3 +105,19 @@ ui::El room(const RoomSample& sample) {
   ui::on(page, "destroy", [=] { *instead = {}, *waiting = {}; });
   return page;
 }
+
+struct SampleMedia : SharedMediaController {
+  using SharedMediaController::set;
+  using SharedMediaController::SharedMediaController;
+};
+
+ui::El sharedVideo(const SharedMediaSession& session) {
+  const auto instead = sharedMediaNotifierProvider.replace([&](auto& id) {
+    const auto notifier = std::make_shared<SampleMedia>(id);
+    notifier->set({.session = session, .myChatId = "u:1"});
+    return notifier;
+  });
+  const auto layout = new SharedMediaLayout("standup");
+  layout->show({.participants = people(4)});
+  return ui::row(0, {layout->root().expand(true, true)}).css("room");
+}

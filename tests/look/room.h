@@ -5,6 +5,7 @@
 
 #include "look/people.h"
 #include "providers/room/room_reconnect_controller.h"
+#include "providers/room/shared_media_provider.h"
 #include "toolkit/widgets/ui.h"
 
 struct RoomSample {
@@ -23,3 +24,5 @@ ui::El miniRoom(const RoomSample& sample);
 
 /// Ten different ones, again and again.
 std::vector<media::ParticipantPtr> people(int count);
+/// A video that all watch together, and that can't be played here.
+ui::El sharedVideo(const app::SharedMediaSession& session);

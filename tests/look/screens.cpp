@@ -25,6 +25,7 @@
 #include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/room/incoming_ring_overlay.h"
 #include "ui/widgets/room/room_action_toast.h"
+#include "ui/widgets/room/youtube_external_card.h"
 
 using namespace app;
 using ui::make;
@@ -153,6 +154,16 @@ const std::vector<Screen> kScreens = joined(
            auto participants = people(3);
            participants[0] = sharing(participants[0], sharedScreen());
            return room({.participants = participants});
+         }},
+        {"room-video",
+         [] {
+           return sharedVideo({.provider = "file", .sourceId = "1", .title = "How we got here", .state = "playing"});
+         }},
+        {"room-video-refused",
+         [] {
+           return make<YoutubeExternalCard>(SharedMediaSession{.title = "How we got here", .positionMs = 3'725'000},
+                                            150, "")
+               .css("room");
          }},
         {"room-devices",
          [] {

@@ -19,14 +19,17 @@ void PresentationLayout::show(const RoomScene& scene) {
     gtk_revealer_set_transition_type(slow_.as<GtkRevealer>(), GTK_REVEALER_TRANSITION_TYPE_CROSSFADE);
     gtk_revealer_set_transition_duration(slow_.as<GtkRevealer>(), 200);
     screen_->root().add(slow_);
+    hand_ =
+        row(0, {icon("back_hand-fill", 15).align(kCenter, kCenter).expand(true, true)}).css("tile-hand sharer-hand");
     const El chip = row(6, {icon("present_to_all", 14), name_}).css("sharer-chip").align(kStart, kStart).id("sharer");
-    const El stage = make<FullscreenStage>(screen_->root(), chip);
+    const El stage = make<FullscreenStage>(screen_->root(), row(0, {hand_.align(kStart, kStart), chip}));
     screen_->zoomWith(stage);
     layout_->setStage(stage);
     if (!scene.sharer->isLocal && prefs_->state().enterFullscreenOnView) fullscreenModeProvider()->enter();
   }
   screen_->show(*scene.sharer);
   name_.text(displayNameOf(*scene.sharer));
+  hand_.visible(scene.raisedHands.contains(scene.sharer->identity));
   const auto quality = scene.everybody.empty() ? media::ConnectionQuality::unknown : scene.everybody.front()->quality;
   const bool isSlow = quality == media::ConnectionQuality::poor || quality == media::ConnectionQuality::lost;
   gtk_revealer_set_reveal_child(slow_.as<GtkRevealer>(), isSlow && !scene.sharer->isLocal);

@@ -18,7 +18,7 @@ class PresentationLayout : public ui::Component {
   StageLayout* layout_ = new StageLayout;
   ScreenShareView* screen_ = nullptr;
   std::string sharer_;  // whose it is, by sid
-  ui::El name_, slow_;
+  ui::El name_, hand_, slow_;
 };
 
 }  // namespace app

@@ -12,7 +12,7 @@ namespace app {
 
 SharedFilePlayer::SharedFilePlayer(std::string meetingId, std::string key, bool hasControls) {
   picture_ = new VideoView({.fit = [](double, double) { return VideoView::Fit::contain; }});
-  waiting_ = spinner(40).align(kCenter, kCenter);
+  waiting_ = row(0, {spinner(40)}).css("video-waiting").align(kCenter, kCenter);
   root().add({picture_->root(), waiting_});
   if (hasControls) {
     bar_ = new SeekBar([this](milliseconds position) {

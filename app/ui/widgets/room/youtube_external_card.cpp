@@ -24,11 +24,13 @@ YoutubeExternalCard::YoutubeExternalCard(SharedMediaSession session, std::option
   gtk_label_set_lines(name.as<GtkLabel>(), 2);
   gtk_label_set_ellipsize(name.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
   open_ = button(texts.room_sharedMediaOpenInBrowser, "filled", [this] { return openInBrowser(); });
+  const El hint = paragraph(texts.room_sharedMediaOpenHint).centered();
+  gtk_label_set_max_width_chars(hint.as<GtkLabel>(), 72);
   const El card =
-      column(10, {icon("smart_display", 48), name, position_,
+      column(10, {icon("smart_display", 48), name, position_.align(kCenter),
                   paragraph(reason, "external-reason").centered().visible(!reason.empty()),
-                  text(diagnostic, "external-diagnostic").visible(!refusal && !diagnostic.empty()),
-                  paragraph(texts.room_sharedMediaOpenHint).centered(), open_.align(kCenter).id("open-in-browser")});
+                  text(diagnostic, "external-diagnostic").align(kCenter).visible(!refusal && !diagnostic.empty()), hint,
+                  open_.align(kCenter).id("open-in-browser")});
   root().css("external-card").add(scroll(card.align(kCenter, kCenter).expand(true, true)));
   spawn(loadPicture());
   tick();
