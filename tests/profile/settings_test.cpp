@@ -57,6 +57,16 @@ TEST_F(SettingsTest, OffersWhatIsStoredAndWhatThePlanAllows) {
   driver::press(window, GDK_KEY_Escape);
 }
 
+TEST_F(SettingsTest, CanBeAskedForAgainWhenTheyDidNotCome) {
+  signIn();
+  server->act("rest/fail", {{"call", "GET /users/me/settings"}, {"times", 2}});
+  openAt("/settings?tab=security");
+  click("retry");
+  click("retry");
+  EXPECT_TRUE(gone("retry"));
+  EXPECT_TRUE(waitFor([&] { return gtk_widget_is_sensitive(toggleOf("Require meeting passcode")); }));
+}
+
 TEST_F(SettingsTest, TheTabOutlastsALookAtAnotherPage) {
   openTab("display");
   clickText("Home");
