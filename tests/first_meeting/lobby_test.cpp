@@ -180,6 +180,12 @@ TEST_F(Lobby, WaitsToBeLetIn) {
   }
   EXPECT_EQ(requests(), before + 2);
 
+  show(ui::make<WaitingRoomPage>("design-review", PageExtra()));
+  ASSERT_TRUE(waitFor([&] { return webSocketNotifierProvider()->state().isConnected() && requests() == before + 3; }));
+  server->act("waiting-room/decide", {{"meeting", "design-review"}, {"admitted", false}});
+  EXPECT_TRUE(reads("Access denied"));
+  gtk_widget_destroy(std::exchange(window, nullptr));
+
   server->act("meeting/end", {{"meeting", "budget"}});
   show(ui::make<WaitingRoomPage>("budget", PageExtra()));
   EXPECT_TRUE(reads("Meeting Ended"));

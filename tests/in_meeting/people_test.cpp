@@ -61,6 +61,10 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   ben.press("chat-menu");
   ben.press("Chat settings");
   ben.sees("Show chat previews");
+  ben.press("share-menu");
+  ben.sees("Play Video");
+  ben.press("Screen share settings");
+  ben.sees("When others share");
 }
 
 }  // namespace

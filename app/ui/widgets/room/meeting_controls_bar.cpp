@@ -8,7 +8,7 @@
 #include "ui/widgets/room/participants_button.h"
 #include "ui/widgets/room/react_button.h"
 #include "ui/widgets/room/room_action.h"
-#include "ui/widgets/room/screen_sharing.h"
+#include "ui/widgets/room/share_button.h"
 
 using namespace ui;
 
@@ -21,7 +21,6 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
     : meetingId_(std::move(meetingId)), speakerView_(std::move(speakerView)) {
   microphoneMenu_ = barChevron("microphone-menu", texts.room_selectMicrophone, [this] { return chooseMicrophone(); });
   cameraMenu_ = barChevron("camera-menu", texts.room_selectCamera, [this] { return chooseCamera(); });
-  share_ = new BarButton("share", {}, [this] { return share(); });
   view_ = new BarButton("view", {}, [this] {
     if (room_->state().screenSharers.empty()) speakerView_->set(!speakerView_->state());
   });
@@ -34,7 +33,7 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   buttons.add(make<ParticipantsButton>(meetingId_));
   buttons.add(make<ChatButton>(meetingId_));
   buttons.add(make<ReactButton>());
-  buttons.add(share_->root());
+  buttons.add(make<ShareButton>(meetingId_));
   buttons.add(view_->root());
   buttons.add(make<MoreButton>(meetingId_));
   setRoot(row(0, {devices}).css("controls-bar"));
@@ -43,8 +42,6 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
 
   const auto follow = [this](auto&&...) { refresh(); };
   watch(root(), speakerView_, follow);
-  watch(root(), coHosts_, follow);
-  watch(root(), details_, follow);
   watch(root(), mayBlur_, follow);
   watch(root(), media_, follow);
   watch(root(), room_, follow);
@@ -53,15 +50,6 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
 void MeetingControlsBar::refresh() {
   const RoomState& room = room_->state();
   cameraMenu_.enabled(media_->state().camera || mayBlur_->state());  // else there is nothing to choose
-
-  const bool sharing = room.isScreenShareEnabled(),
-             mayShare = mayShareScreen(room, coHosts_->state(), details_->state());
-  share_->show({.icon = "present_to_all",
-                .name = sharing    ? texts.room_sharing
-                        : mayShare ? texts.room_controlShare
-                                   : texts.room_shareDisabledByHost,
-                .active = sharing,
-                .dimmed = !sharing && !mayShare});
   const bool speaker = speakerView_->state();
   view_->show({.icon = speaker ? "grid_view" : "view_sidebar",
                .name = speaker ? texts.room_gridView : texts.room_speakerView,
@@ -99,7 +87,5 @@ Task<void> MeetingControlsBar::use(DeviceChoice choice) {
       co_await blurMyBackground(*this, !choice.checked);
   }
 }
-
-Task<void> MeetingControlsBar::share() { co_await shareScreen(*this, share_->root(), meetingId_); }
 
 }  // namespace app

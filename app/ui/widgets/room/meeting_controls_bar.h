@@ -1,9 +1,7 @@
 // The strip of controls below a meeting.
 #pragma once
 
-#include "providers/meetings/meeting_details_provider.h"
 #include "providers/plan_limits_provider.h"
-#include "providers/room/participants_provider.h"
 #include "providers/room/room_provider.h"
 #include "ui/widgets/room/bar_button.h"
 #include "ui/widgets/room/device_menu.h"
@@ -22,17 +20,14 @@ class MeetingControlsBar : public ui::Component {
   Task<void> chooseMicrophone();
   Task<void> chooseCamera();
   Task<void> use(DeviceChoice choice);
-  Task<void> share();
   Task<void> run(Task<void> action, const std::string& failure);
 
   const std::string meetingId_;
   const std::shared_ptr<ValueNotifier<bool>> speakerView_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
-  const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   const PlanGatePtr mayBlur_ = planAllowsVirtualBackgroundProvider();
-  const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(meetingId_);
-  BarButton *share_, *view_;
+  BarButton* view_;
   ui::El microphoneMenu_, cameraMenu_, leave_;
 };
 
