@@ -1,4 +1,6 @@
 // The chats of meetings that are over.
+#include "data/datasources/chat_remote_datasource.h"
+#include "data/repositories/livekit_repository.h"
 #include "first_meeting/client.h"
 #include "ui/pages/meetings/meeting_chat_history_page.h"
 
@@ -36,6 +38,16 @@ TEST_F(PastChats, AreReadOnceTheServerAnswers) {
   keep("chat-16-past-dialog");
   click("back");
   EXPECT_TRUE(gone("chat-history"));
+}
+
+TEST_F(PastChats, OfThoseWhoOnlyCameAndWentAreEmpty) {
+  signIn();
+  const auto token = await(LiveKitRepository().generateToken("stand-up", {.participantName = "anna"}));
+  ASSERT_TRUE(token);
+  const auto history = await(chatRemoteDatasourceProvider()->getHistory({.meetingId = "stand-up"}));
+  ASSERT_TRUE(history && !history->messages.empty());
+  openAt("/meetings/stand-up/chat");
+  EXPECT_TRUE(reads("No messages yet"));
 }
 
 }  // namespace

@@ -41,7 +41,8 @@ MeetingChatHistoryPage::MeetingChatHistoryPage(PastChat chat, std::string title,
 
 void MeetingChatHistoryPage::show(const AccountData<ChatMessages>& chat) {
   body_.clear();
-  if (chat.value && !chat.value->empty()) {
+  // Of most meetings the service keeps at least who came and went, which isn't shown here.
+  if (chat.value && !std::ranges::all_of(*chat.value, [](const auto& one) { return isHiddenSystemEvent(*one); })) {
     body_.add(messages(*chat.value));
     return;
   }
