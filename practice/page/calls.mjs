@@ -156,7 +156,7 @@ export function practiceRoutes(service) {
     'POST member/react': member((meeting, who, { emoji = '👏' }) =>
       media.order('say', meeting.uuid, who.identity, 'reaction', { t: 'rx', e: emoji })),
     'POST member/draw': member((meeting, who, { count = 1 }) => {
-      for (let i = 0; i < number(count); i++) media.order('say', meeting.uuid, who.identity, 'wb', strokeOf(who.identity, i));
+      for (let i = 0; i < number(count); i++) media.order('say', meeting.uuid, who.identity, 'wb', { ...strokeOf(who.identity, i), k: 0, l: true });
     }),
     'POST member/send': member((meeting, who, { topic = 'wb', bytes = '' }) =>
       media.order('send', meeting.uuid, who.identity, topic, Buffer.from(bytes, 'hex'))),

@@ -42,23 +42,68 @@ class Whiteboard : public testing::Test {
     }
   }
 
+  void bothSeeInk(const char* x, const char* y, bool isThere = true) {
+    EXPECT_TRUE(anna.seesInk(x, y, isThere)) << "Anna at " << x << ", " << y;
+    EXPECT_TRUE(ben.seesInk(x, y, isThere)) << "Ben at " << x << ", " << y;
+  }
+
   PracticeServer server;
   Sketcher anna{server, "anna"}, ben{server, "ben"};
 };
 
-TEST_F(Whiteboard, IsDrawnOnByAll) {
+TEST_F(Whiteboard, ServesAMeetingFromItsOpeningToTheStoredPicture) {
+  ben.ask({"size", "1600", "1000"});  // room for all tools
   open();
   anna.sees("whiteboard");
   anna.draw({"0.2", "0.2", "0.4", "0.2"});
   ben.draw({"0.2", "0.6", "0.3", "0.6", "0.4", "0.6"});
-  for (Sketcher* each : {&anna, &ben}) {
-    SCOPED_TRACE(each == &anna ? "Anna" : "Ben");
-    EXPECT_TRUE(each->seesInk("0.3", "0.2"));
-    EXPECT_TRUE(each->seesInk("0.3", "0.6"));
-  }
+  bothSeeInk("0.3", "0.2");
+  bothSeeInk("0.3", "0.6");
   anna.keep("whiteboard-01-anna"), ben.keep("whiteboard-01-ben");
-  ben.choose("Close Whiteboard");
-  anna.seesNoMore("whiteboard"), ben.seesNoMore("whiteboard");
+
+  anna.press("text");
+  anna.draw({"0.6", "0.2", "0.6", "0.2"});
+  anna.sees("Add text");
+  anna.type("Where to?");
+  anna.keep("whiteboard-02-text");
+  anna.press("Add");
+  anna.seesNoMore("Add text");
+  anna.press("highlighter");
+  anna.draw({"0.6", "0.22", "0.8", "0.22"});
+  bothSeeInk("0.78", "0.22");
+
+  anna.press("eraser");
+  anna.draw({"0.3", "0.5", "0.3", "0.7"});  // Ben's
+  anna.draw({"0.3", "0.1", "0.3", "0.3"});  // her own
+  bothSeeInk("0.3", "0.2", false);
+  bothSeeInk("0.3", "0.6");
+  ben.press("undo");
+  bothSeeInk("0.3", "0.6", false);
+
+  // What nobody can read does no harm.
+  for (const char* bytes : {"00ff7b", "7b7d", "5b5d", "7b2274223a2273222c226964223a317d"})
+    for (const char* topic : {"wb", "wb.live"})
+      server.act("member/send", {{"user", "Mira Holm"}, {"topic", topic}, {"bytes", bytes}});
+  server.act("member/draw", {{"user", "Mira Holm"}, {"count", 20}});
+  bothSeeInk("0.205", "0.015");
+  ben.press("zoom-in"), ben.press("zoom-in");
+  ben.sees("156%");
+  ben.press("zoom");
+  ben.keep("whiteboard-03-fitted");
+
+  ben.press("who-draws");
+  anna.sees("Only hosts can draw on this board");
+  anna.keep("whiteboard-04-only-hosts");
+  ben.press("clear-participants");
+  ben.sees("Clear participants' drawings?");
+  ben.keep("whiteboard-05-question");
+  ben.press("Cancel");
+  ben.seesNoMore("Clear participants' drawings?");
+
+  ben.press("leave");
+  ben.press("end-meeting");
+  ben.reaches("/home");
+  EXPECT_GE(server.count("POST /meetings/{m}/whiteboards/{board}/snapshot"), 1u);
 }
 
 }  // namespace

@@ -14,10 +14,12 @@ Task<Result<std::vector<WhiteboardSummary>>> WhiteboardRemoteDatasource::listBoa
 }
 
 Task<Result<Value>> WhiteboardRemoteDatasource::fetchLiveBoard(MeetingPass pass, std::string boardUuid) {
-  const auto reply = co_await client_->get({"/meetings/{}/whiteboards/{}/live", pass.meetingId, boardUuid},
-                                           {.chatToken = pass.chatToken});
+  auto reply = co_await client_->get({"/meetings/{}/whiteboards/{}/live", pass.meetingId, boardUuid},
+                                     {.chatToken = pass.chatToken});
   const auto* text = reply ? reply->as<std::string>() : nullptr;  // the board may come packed in a text
-  co_return objectIn(text ? parseJson(*text).value_or(*text) : reply);
+  if (text) reply = parseJson(*text).value_or(*text);
+  if (const auto& object = objectIn(reply); !object) co_return std::unexpected(object.error());
+  co_return std::move(reply);  // copying thousands of strokes would take its time
 }
 
 Task<Result<>> WhiteboardRemoteDatasource::uploadSnapshot(MeetingPass pass, std::string boardUuid,

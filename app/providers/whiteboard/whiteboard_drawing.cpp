@@ -75,9 +75,11 @@ void WhiteboardDrawing::endStroke() {
   WbOp stroke = *localStroke->state();
   auto& points = std::get<WbStroke>(stroke.what).points;
   if (points.size() < 2) points.push_back({points[0].x + kDot, points[0].y});
-  board_->perform(stroke);
+  const WbPoint end = points.back();
+  board_->perform(std::move(stroke));
   sendPreview(true);
   localStroke->set(nullptr);
+  point(end);
 }
 
 void WhiteboardDrawing::cancelStroke() {
@@ -128,7 +130,10 @@ void WhiteboardDrawing::undo() {
 }
 
 void WhiteboardDrawing::sendCursor(std::optional<WbPoint> to) {
-  if (!board_->state().canDraw() || (to && Clock::now() - pointed_ < kPreviewPause)) return;
+  if (board_->state().canDraw() && (!to || Clock::now() - pointed_ >= kPreviewPause)) point(to);
+}
+
+void WhiteboardDrawing::point(std::optional<WbPoint> to) {
   pointed_ = Clock::now();
   board_->sendLive(WbCursorPacket{.position = to, .drawing = localStroke->state() != nullptr}.toText());
 }

@@ -44,6 +44,7 @@ class WhiteboardDrawing : public StateNotifier<WbToolState> {
   void follow(const WhiteboardState& board);
   void eraseAlong(WbPoint from, WbPoint to);
   void sendPreview(bool isLast);
+  void point(std::optional<WbPoint> to);
 
   const std::shared_ptr<WhiteboardController> board_;
   std::string boardUuid_;

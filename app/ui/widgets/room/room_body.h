@@ -2,6 +2,7 @@
 #pragma once
 
 #include "providers/room/room_reconnect_controller.h"
+#include "providers/whiteboard/whiteboard_drawing.h"
 #include "ui/widgets/room/participant_grid.h"
 #include "ui/widgets/room/pip_mini_view.h"
 #include "ui/widgets/room/presentation_layout.h"
@@ -31,6 +32,8 @@ class RoomBody : public ui::Component {
 
   const std::string meetingId_;
   const Actions actions_;
+  const std::shared_ptr<WhiteboardDrawing> hand_ =
+      whiteboardDrawingProvider(meetingId_);  // the next board has its tools
   const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
   Content content_ = Content::none;
   ui::El place_;                              // of what `content_` tells

@@ -72,7 +72,7 @@ constexpr std::uint32_t kWhite = 0xFFFFFFFF;
 
 /// All colours, side by side. The chosen one has a ring.
 El palette(std::uint32_t current, int diameter, const std::function<void(std::uint32_t)>& choose) {
-  const El colors = flow(4);
+  const El colors = row(4);
   for (const std::uint32_t color : kColors) {
     const El sample = make<Disc>(diameter, color, true).align(kCenter, kCenter);
     const El choice = pressable(sample, texts.room_whiteboardColor, "color-choice", [=] { choose(color); });
@@ -268,11 +268,9 @@ Task<void> WhiteboardToolbar::chooseWidth(El button) {
   std::vector<MenuItem<double>> items;
   for (const Width& width : kWidths) {
     const El sample = make<Disc>(width.dot, kWhite, false).align(kCenter, kCenter).size(24, -1);
-    items.push_back(
-        {width.value,
-         width.name,
-         "",
-         {.selected = width.value == hand_->state().width, .content = row(12, {sample, text(width.name)})}});
+    const bool isChosen = width.value == hand_->state().width;
+    const El line = row(12, {sample, text(width.name).expand(), icon("check", 20).visible(isChosen)});
+    items.push_back({width.value, width.name, "", {.selected = isChosen, .content = line}});
   }
   if (const auto chosen = co_await showAnchoredMenu(button, std::move(items), {.css = "room-menu"}))
     hand_->setWidth(*chosen);
