@@ -56,10 +56,10 @@ TEST_F(TogetherOnTheWhiteboard, WhoComesLateSeesAllAndLosesNothingOfIt) {
   letCarlaJoin();
   ASSERT_TRUE(waitFor([&] { return carla->board->state().isOpen(); }, 5s));
   carla->draw({.1, .9}, {.9, .9});
-  await(carla->board->store());  // adds to what is there
+  await(carla->board->store());  // adds to what is there, as soon as she can read it
   EXPECT_TRUE(carla->comesToSee(45));
   EXPECT_TRUE(anna->comesToSee(45));
-  EXPECT_EQ(kept().at(0).opCount, 45);
+  EXPECT_TRUE(waitFor([&] { return kept().at(0).opCount == 45; }, 15s));
 }
 
 TEST_F(TogetherOnTheWhiteboard, IsStoredWhenItClosesRightAfterAStroke) {

@@ -4,6 +4,7 @@
 
 #include "core/utils/text.h"
 #include "l10n/texts.h"
+#include "toolkit/widgets/fitting.h"
 #include "ui/theme/app_theme.h"
 #include "ui/widgets/common/bottom_sheet.h"
 
@@ -126,9 +127,10 @@ El appModal(const AppModal& parts) {
   }
   if (parts.content) modal.add(El(column(0, {parts.content})).css("modal-body"));
   if (!parts.actions.empty()) {
-    const El actions = row(14, parts.actions).css("modal-actions");
-    gtk_box_set_homogeneous(actions.as<GtkBox>(), TRUE);
-    modal.add(actions);
+    const bool isPair = parts.actions.size() == 2;
+    const El actions = isPair ? halves(14, parts.actions[0], parts.actions[1]) : row(14, parts.actions);
+    if (!isPair) gtk_box_set_homogeneous(actions.as<GtkBox>(), TRUE);
+    modal.add(actions.css("modal-actions"));
   }
   const El focus = parts.focus             ? parts.focus
                    : parts.content         ? parts.content
