@@ -3,6 +3,7 @@
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/room/shared_file_player.h"
 #include "ui/widgets/room/shared_youtube_player.h"
+#include "ui/widgets/shell/fullscreen_mode.h"
 
 using namespace ui;
 using namespace std::chrono_literals;
@@ -20,7 +21,10 @@ SharedMediaView::SharedMediaView(std::string meetingId, std::shared_ptr<ValueNot
   else
     player_ = new SharedFilePlayer(std::move(meetingId), session.sourceId, controls_);
   player_->onChange = [this](bool moved) { onChange(moved); };
-  clipRadius = 12;
+  watch(root(), fullscreenModeProvider(), [this](bool isFull) {
+    clipRadius = isFull ? 0 : 12;
+    gtk_widget_queue_draw(root());
+  });
   root().css("shared-media").add(player_->root().expand(true, true));
   if (!controls_) {
     const El mute =
