@@ -60,10 +60,10 @@ SettingsPage::SettingsPage(SettingsTab selected) {
   userSettingsProvider()->load();  // they may have been changed on another device
   planLimitsProvider()->load();
 
-  const El strip = flow(24), page = column(0);
+  const El strip = flow(4), page = column(0);
   for (const Tab& tab : tabs()) {
     const El button = tabButton(tab, tab.tab == selected);
-    strip.add(button);
+    strip.add(column(0, {button}).css("settings-tab-place"));
     if (tab.tab != selected) continue;
     page.add({text(tab.label, "headline"), strip.css("settings-tabs"), failure(), tab.build()});
     button.focus();
