@@ -1,6 +1,7 @@
 // What people do with each other in a meeting, on its page: who is let in, who asks for what.
 #include "core/utils/window_activity.h"
 #include "first_meeting/client.h"
+#include "providers/notification_settings_provider.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/reactions_provider.h"
@@ -195,6 +196,12 @@ TEST_F(People, AHostAtAnotherWindowHearsOfKnocksFromTheDesktop) {
   EXPECT_TRUE(reads("Waiting room (2)"));
 
   knock("Ben Keller");
+  EXPECT_TRUE(shows("Ben Keller is waiting to be admitted. Tap to admit."));
+
+  notificationSettingsProvider()->setNotificationsEnabled(false);
+  knock("Otto Quist");
+  EXPECT_TRUE(reads("Otto Quist"));
+  driver::settle();
   EXPECT_TRUE(shows("Ben Keller is waiting to be admitted. Tap to admit."));
   click("leave");
   click("leave-meeting");

@@ -1,6 +1,5 @@
 #include "ui/pages/room/meeting_chat.h"
 
-#include "core/utils/window_activity.h"
 #include "providers/chat/chat_notice.h"
 #include "providers/notification_settings_provider.h"
 #include "ui/widgets/room/room_panel_dock.h"
@@ -27,7 +26,7 @@ void MeetingChat::announce(const ChatMessageModel& message) {
   if (!prefs_->state().showChatPreviews) return;
   const auto [title, text] = chatNotice(message);
   showAppToast(root(), title + ": " + text, std::chrono::seconds(4));
-  if (windowActiveProvider()->state() || !notificationSettingsProvider()->state().notificationsEnabled) return;
+  if (!isDesktopTold()) return;
   notifications_->show(key_, title, text);
   isNotified_ = true;
 }

@@ -1,6 +1,7 @@
 #include "ui/pages/room/meeting_knocks.h"
 
 #include "core/utils/window_activity.h"
+#include "providers/notification_settings_provider.h"
 #include "services/api_error_text.h"
 #include "toolkit/name.h"
 #include "ui/widgets/room/room_action_toast.h"
@@ -38,7 +39,7 @@ void MeetingKnocks::follow(const Waiting& waiting) {
     known_.insert(who.participantKey);
   }
   if (waiting.empty()) stopNotifying();
-  if (newcomer && !windowActiveProvider()->state()) notify(waiting, newcomers);
+  if (newcomer && isDesktopTold()) notify(waiting, newcomers);
   // The list of participants shows who waits, and so does the mini window.
   const bool isSeen = panels_->state().isOpen(RoomPanel::participants) || desktopPipProvider()->state();
   if (newcomer && !isSeen) announce(*newcomer);
