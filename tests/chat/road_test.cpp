@@ -75,6 +75,49 @@ TEST_F(Chat, PeopleAreMentionedAndGetFiles) {
   anna.sees("Couldn't upload attachment");
 }
 
+TEST_F(Chat, MessagesAreAnsweredChangedAndTakenBack) {
+  join(ben, "ben");  // the host
+  join(anna, "anna");
+  anna.press("chat");
+  ben.press("chat");
+  ben.type("We meet at nine\n");
+  anna.sees("We meet at nine");
+  ben.press("chat-more");
+  ben.press("Pin for everyone");
+  anna.sees("Pinned message");
+  ben.sees("Pinned message");
+  letPass(500ms);  // the menu has faded out
+  ben.press("chat-more");
+  ben.press("Edit");
+  ben.sees("Editing message");
+  ben.type(" thirty\n");
+  anna.sees("We meet at nine thirty");
+  anna.sees("edited");
+
+  anna.press("Reply");
+  anna.sees("Replying to Ben Okafor");
+  anna.keep("chat-08-reply");
+  anna.type("I can't\n");
+  ben.sees("I can't");
+  anna.seesNoMore("Replying to Ben Okafor");
+  anna.press("chat-more");
+  anna.press("Delete");
+  anna.sees("Delete this message for everyone?");
+  anna.press("Delete");
+  ben.sees("This message was deleted");
+  ben.keep("chat-08-deleted");
+  ben.press("unpin");
+  anna.seesNoMore("Pinned message");
+
+  anna.press("panel-close");
+  server.act("member/say", {{"meeting", "stand-up"}, {"user", "ben"}, {"to", "anna"}, {"text", "Why not?"}});
+  anna.sees("Ben Okafor · Message privately: Why not?");
+  anna.keep("chat-05-closed");
+  anna.press("chat");
+  anna.sees("u:2");
+  anna.keep("chat-05-unread");
+}
+
 TEST_F(Chat, AHostDecidesWhoIsWrittenTo) {
   join(ben, "ben");  // the host
   join(anna, "anna");

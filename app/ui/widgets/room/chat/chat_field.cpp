@@ -55,8 +55,10 @@ ChatField::ChatField(Actions actions) : actions_(std::move(actions)) {
   on(text_, "apply-tag", [this] { changed(); });  // something was pasted
   on(text_, "notify::cursor-position", actions_.caretMoved);
   const El view = GTK_WIDGET(area_->view());
-  gtk_text_buffer_get_paste_target_list(text_);  // else GTK sets what can be dropped once more
-  gtk_drag_dest_unset(view);                     // paths of files would become text
+  gtk_drag_dest_unset(view);    // paths of files would become text
+  on(view, "destroy", [view] {  // GTK sets once more what can be dropped, and complains if nothing can
+    gtk_drag_dest_set(view, GtkDestDefaults(0), nullptr, 0, GdkDragAction(0));
+  });
   on(view, "paste-clipboard", [this, view] {
     g_signal_stop_emission_by_name(view, "paste-clipboard");
     spawn(paste());
