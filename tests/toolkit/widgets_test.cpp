@@ -26,6 +26,21 @@ struct Widgets : UiTest {
   std::optional<int> answer;
 };
 
+TEST_F(Widgets, AClosingWindowGivesTheKeyboardToNothingThatGoesWithIt) {
+  const El opener = button("Open", "", nullptr);
+  show(column(0, {opener, button("Page", "", nullptr).id("button")}));
+  gtk_widget_grab_focus(find("button"));
+  std::ignore = ask<int>(opener, [](auto) { return button("Answer", "", nullptr).id("answer"); },
+                         {.place = [](Size, El) { return Rect{0, 0, 100, 50}; }, .barrier = "clear"});
+  ASSERT_TRUE(sees("answer"));
+  bool isGiven = false;
+  const auto given =
+      +[](GtkWindow*, GtkWidget* widget, gpointer flag) { *static_cast<bool*>(flag) |= widget != nullptr; };
+  g_signal_connect(window, "set-focus", G_CALLBACK(given), &isGiven);
+  gtk_widget_destroy(std::exchange(window, nullptr));
+  EXPECT_FALSE(isGiven);
+}
+
 TEST_F(Widgets, ADialogCoversThePageKeepsTheKeyboardAndGivesTheFocusBack) {
   int clicks = 0;
   show(column(0, {button("Page", "", [&] { ++clicks; }).id("button")}).id("page"));

@@ -128,7 +128,8 @@ void Layers::close(int id) {
   found->closing = true;  // stays in place while it fades out
   const Open closed = *found;
   GtkWidget* focus = closed.previousFocus.get();
-  if (focus && gtk_widget_get_mapped(focus)) giveKeyboard(focus);
+  // A window that closes is hidden first, and then keeps a widget too long that it has just given the keyboard to.
+  if (focus && gtk_widget_get_mapped(focus) && gtk_widget_is_visible(focus)) giveKeyboard(focus);
   app::spawn(removeAfterTransition(closed));
 }
 
