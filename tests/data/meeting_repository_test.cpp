@@ -17,6 +17,7 @@ class MeetingAccess : public testing::Test {
  public:
   static void SetUpTestSuite() { server = std::make_unique<PracticeServer>(); }
   static void TearDownTestSuite() { server.reset(); }
+  void SetUp() override { server->act("reset"); }
   static inline std::unique_ptr<PracticeServer> server;
 };
 
