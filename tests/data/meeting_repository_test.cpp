@@ -129,7 +129,9 @@ TEST_F(MeetingAccess, PlansAndHoldsAMeeting) {
   EXPECT_TRUE(await(anna.meetings.deleteMeeting(id)));
   EXPECT_EQ(await(guest.meetings.checkJoinability(id)), "NOT_FOUND");
   EXPECT_EQ(await(guest.meetings.validateJoinToken(id)).error().message, "Meeting not found.");
-  EXPECT_TRUE(await(anna.meetings.startPersonalMeeting())->isPersonal);
+  const auto room = await(anna.meetings.startPersonalMeeting());
+  EXPECT_TRUE(room->isPersonal);
+  EXPECT_TRUE(await(anna.meetings.stopMeeting(room->meetingUuid)));
 }
 
 TEST_F(MeetingAccess, ChangesThePlanAndInvitesPeople) {
@@ -153,7 +155,9 @@ TEST_F(MeetingAccess, ChangesThePlanAndInvitesPeople) {
   EXPECT_TRUE(await(anna.meetings.removeParticipant("design-review", invited.back().id)));
   EXPECT_EQ(await(anna.meetings.getParticipants("design-review"))->size(), invited.size() - 1);
 
-  EXPECT_TRUE(await(anna.meetings.changePersonalMeetingId("4711471147114711"))->isPersonal);
+  const auto moved = await(anna.meetings.changePersonalMeetingId("4711471147114711"));
+  ASSERT_TRUE(moved) << moved.error().message;
+  EXPECT_TRUE(moved->isPersonal);
   EXPECT_EQ(await(anna.meetings.getMeetingById("4711471147114711"))->hostUsername, "anna");
   EXPECT_EQ(await(ben.meetings.changePersonalMeetingId("4711471147114711")).error().message, "This id is taken.");
 }
