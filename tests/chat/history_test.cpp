@@ -34,7 +34,7 @@ TEST_F(PastChats, AreReadOnceTheServerAnswers) {
   openMeetingChatHistory(find("start"), {.meetingId = "weekly"}, "Weekly planning");
   EXPECT_TRUE(reads("Weekly planning"));
   EXPECT_TRUE(reads("This meeting has ended. The chat is read-only."));
-  EXPECT_EQ(gtk_widget_get_allocated_width(find("chat-history")), 560);
+  EXPECT_TRUE(waitFor([&] { return gtk_widget_get_allocated_width(find("chat-history")) == 560; }));
   keep("chat-16-past-dialog");
   click("back");
   EXPECT_TRUE(gone("chat-history"));

@@ -109,6 +109,13 @@ TEST_F(Chat, MessagesAreAnsweredChangedAndTakenBack) {
   ben.press("unpin");
   anna.seesNoMore("Pinned message");
 
+  anna.press("chat-menu");
+  anna.press("Bookmarked");
+  anna.sees("No bookmarked messages");
+  anna.seesNoMore("chat-field");
+  anna.keep("chat-08-bookmarks");
+  anna.press("panel-back");
+  anna.sees("Message everyone…");
   anna.press("panel-close");
   server.act("member/say", {{"meeting", "stand-up"}, {"user", "ben"}, {"to", "anna"}, {"text", "Why not?"}});
   anna.sees("Ben Okafor · Message privately: Why not?");

@@ -49,6 +49,12 @@ FileDrop::FileDrop(El content, std::function<bool()> isOpen, Take take)
   g_signal_connect(root(), "drag-data-received", G_CALLBACK(received), this);
 }
 
+Size FileDrop::natural() const {
+  GtkRequisition content;
+  gtk_widget_get_preferred_size(children.front(), nullptr, &content);
+  return {content.width, content.height};
+}
+
 bool FileDrop::follow(GdkDragContext* drag, guint time) {
   const bool isWelcome = gtk_drag_dest_find_target(root(), drag, nullptr) != GDK_NONE && isOpen_();
   gdk_drag_status(drag, isWelcome ? GDK_ACTION_COPY : GdkDragAction(0), time);

@@ -18,6 +18,9 @@ class FileDrop : public ui::Custom {
   using Take = std::function<void(std::vector<std::string> files)>;
   FileDrop(ui::El content, std::function<bool()> isOpen, Take take);
 
+ protected:
+  ui::Size natural() const override;  // the content's
+
  private:
   bool follow(GdkDragContext* drag, guint time);
   void receive(GdkDragContext* drag, GtkSelectionData* data, guint time);
