@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "media/capture/desktop_share.h"
 #include "media/capture/pictures.h"
 
 using namespace std::chrono_literals;
@@ -116,6 +117,28 @@ app::Task<void> ScreenCapture::start(Surface surface) {
   co_await started;
 }
 
+app::Task<bool> ScreenCapture::startPicked(unsigned long parent) {
+  asking_ = std::make_unique<DesktopShare>(track_, [this](const DeviceError& error) {
+    stop();
+    ended_(error);
+  });
+  if (!co_await asking_->pick(parent)) {
+    asking_.reset();
+    co_return false;
+  }
+  auto next = std::move(asking_);
+  stop();
+  picked_ = std::move(next);
+  gate_->open();
+  try {
+    co_await picked_->show();
+  } catch (const DeviceError&) {
+    stop();
+    throw;
+  }
+  co_return true;
+}
+
 // ximagesrc doesn't tell when the window has gone; it repeats the last picture.
 void ScreenCapture::watch() {
   if (!window_) return;
@@ -130,6 +153,8 @@ void ScreenCapture::stop() {
   gate_->close();
   watching_.stop();
   pipeline_.reset();
+  asking_.reset();
+  picked_.reset();
   if (const auto window = std::exchange(window_, 0))
     XCompositeUnredirectWindow(display(), window, CompositeRedirectAutomatic);
   if (const auto waiting = std::exchange(starting_, std::nullopt)) waiting->complete();

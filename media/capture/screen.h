@@ -15,6 +15,7 @@
 
 namespace media {
 
+class DesktopShare;
 class Pipeline;
 
 struct Surface {
@@ -42,6 +43,9 @@ class ScreenCapture {
   /// With the pointer, in its own size, which may change. Completes with the first picture. Throws
   /// DeviceError.
   app::Task<void> start(Surface surface);
+  /// The same with what the user picks in the desktop's own dialog, which belongs to the X11 window `parent`: the way
+  /// where isXWayland(). False if nothing was picked; what was shown before is shown on.
+  app::Task<bool> startPicked(unsigned long parent);
   /// Once this returns, no picture passes any more.
   void stop();
 
@@ -52,6 +56,7 @@ class ScreenCapture {
   const std::shared_ptr<Gate> gate_ = std::make_shared<Gate>();
   const std::shared_ptr<VideoTrack> track_;
   std::unique_ptr<Pipeline> pipeline_;
+  std::unique_ptr<DesktopShare> asking_, picked_;
   std::optional<app::Completer<void>> starting_;
   unsigned long window_ = 0;
   app::Timer watching_;

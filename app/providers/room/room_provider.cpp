@@ -362,24 +362,38 @@ Task<void> RoomNotifier::checkMicrophone() {
   if (room == room_) micRepairFailedProvider()->update([](int& count) { ++count; });
 }
 
+static Task<bool> begin(media::ScreenCapture& screen, media::Surface surface) {
+  co_await screen.start(std::move(surface));
+  co_return true;
+}
+
 Task<void> RoomNotifier::startScreenShare(media::Surface surface) {
+  const int width = surface.width, height = surface.height;
+  return share(begin(screen_, std::move(surface)), width, height);
+}
+
+Task<void> RoomNotifier::startPickedScreenShare(unsigned long parent) {
+  return share(screen_.startPicked(parent), 1920, 1080);  // its own size is known with the first picture
+}
+
+Task<void> RoomNotifier::share(Task<bool> capture, int width, int height) {
   const auto room = room_;
   if (!room) throw media::RoomError("not connected");
   const auto& encoding = LiveKitConfig::defaults().screenShare.encoding;
-  const media::VideoSending how{.width = surface.width,
-                                .height = surface.height,
+  const media::VideoSending how{.width = width,
+                                .height = height,
                                 .fps = encoding.maxFramerate,
                                 .maxBitrate = encoding.maxBitrate,
                                 .simulcast = false,  // a small one could not be read
                                 .codec = screenShareCodec()};
   try {
-    co_await screen_.start(std::move(surface));
-    if (room != room_ || !screen_.isOn()) co_return;  // stopped meanwhile
+    const bool isShown = co_await capture;
+    if (!isShown || room != room_ || !screen_.isOn()) co_return;  // nothing was chosen, or stopped meanwhile
     sharing_ = how;
     co_await steps_->screen.run([this] { return publishScreen(); });
     co_return;
   } catch (const std::exception&) {
-    if (room == room_) spawn(stopScreenShare());  // also a former screen, which is gone now
+    if (room == room_ && !screen_.isOn()) spawn(stopScreenShare());  // also a former screen, which is gone now
     throw;
   }
 }

@@ -47,6 +47,8 @@ class RoomNotifier : public StateNotifier<RoomState> {
   /// Throws media::DeviceError or media::RoomError. Shares another screen, if one is shared
   /// already.
   Task<void> startScreenShare(media::Surface surface);
+  /// The desktop asks the user what to share, in a dialog that belongs to the X11 window `parent`.
+  Task<void> startPickedScreenShare(unsigned long parent);
   Task<void> stopScreenShare();
 
   // Small messages between the clients in the meeting, up to media::kLargestPacket bytes, each of one topic.
@@ -74,6 +76,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   // another.
   void publish();
   Task<void> publishAsIs(media::Source source);
+  Task<void> share(Task<bool> capture, int width, int height);
   Task<void> publishScreen();
   void everyFiveSeconds();
   Task<void> checkMicrophone();

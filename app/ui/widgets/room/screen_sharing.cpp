@@ -1,5 +1,8 @@
 #include "ui/widgets/room/screen_sharing.h"
 
+#include <gdk/gdkx.h>
+
+#include "media/capture/desktop_share.h"
 #include "ui/widgets/room/participant_tile.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/surface_list.h"
@@ -52,6 +55,12 @@ Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
     if (!mayShareScreen(room->state(), coHostProvider()->state(), meetingDetailsNotifierProvider(meetingId)->state()))
       co_return say(texts.room_shareDisabledByHost);
     if (const auto* other = otherSharer(room->state())) co_return say(texts.room_shareBusy(displayNameOf(*other)));
+  }
+  if (media::isXWayland()) {  // there, only the desktop itself sees what others show
+    const auto window = gdk_x11_window_get_xid(gtk_widget_get_window(gtk_widget_get_toplevel(owner.root())));
+    auto start = runRoomAction(owner, room->startPickedScreenShare(window), texts.room_desktopSharesNoScreen);
+    if (!room->state().isScreenShareEnabled()) co_return co_await start;
+    co_return spawn(std::move(start));  // the button serves to stop meanwhile
   }
   const auto surface = co_await askForSurface(owner.root(), media::surfaces());
   if (!surface) co_return;
