@@ -3,6 +3,7 @@
 #include <gdk/gdkx.h>
 
 #include "media/capture/desktop_share.h"
+#include "providers/screen_share_prefs_provider.h"
 #include "ui/widgets/room/participant_tile.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/surface_list.h"
@@ -62,7 +63,10 @@ Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
     if (!room->state().isScreenShareEnabled()) co_return co_await start;
     co_return spawn(std::move(start));  // the button serves to stop meanwhile
   }
-  const auto surface = co_await askForSurface(owner.root(), media::surfaces());
+  auto surfaces = media::surfaces();
+  if (screenSharePrefsProvider()->state().preferWindowShare)
+    std::ranges::stable_partition(surfaces, [](const media::Surface& each) { return !each.isScreen; });
+  const auto surface = co_await askForSurface(owner.root(), std::move(surfaces));
   if (!surface) co_return;
   const bool isShown = room->state().isScreenShareEnabled();
   const auto* faster = isShown ? nullptr : otherSharer(room->state());  // who was choosing at the same time

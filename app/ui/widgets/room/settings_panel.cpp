@@ -66,10 +66,19 @@ static El displayPage(const std::string&) {
 }
 
 static El sharingPage(const std::string&) {
+  using Notifier = ScreenSharePrefsNotifier;
   const auto prefs = screenSharePrefsProvider();
-  const El fit = preference(prefs, &ScreenSharePrefs::scaleToFit, &ScreenSharePrefsNotifier::setScaleToFit,
-                            texts.room_ssScaleToFit, texts.room_ssScaleToFitDesc);
-  return section(texts.room_ssWhenOthersShare, {fit});
+  auto* size = new SettingsRadioGroup<bool>(
+      texts.room_ssWindowSize, {{false, texts.room_ssMaintainSize}, {true, texts.room_ssEnterFullscreen}},
+      prefs->state().enterFullscreenOnView, [prefs](bool on) { prefs->setEnterFullscreenOnView(on); });
+  watch(size->root(), prefs, &ScreenSharePrefs::enterFullscreenOnView, [size](bool on) { size->setValue(on); });
+  const El fit = preference(prefs, &ScreenSharePrefs::scaleToFit, &Notifier::setScaleToFit, texts.room_ssScaleToFit,
+                            texts.room_ssScaleToFitDesc);
+  const El windows = preference(prefs, &ScreenSharePrefs::preferWindowShare, &Notifier::setPreferWindowShare,
+                                texts.room_ssPreferWindow, texts.room_ssPreferWindowDesc);
+  return column(20,
+                {section(texts.room_ssWhenOthersShare, {settingsRadioRow(texts.room_ssWindowSize, size->root()), fit}),
+                 section(texts.room_ssWhenIShare, {windows})});
 }
 
 static void showIfMayRecord(El widget, const std::string& meetingId) {
