@@ -71,6 +71,7 @@ TEST_F(SharedVideo, PlaysOnInEveryFormOfTheWindow) {
   server.act("video", {{"video", "film0000001"}, {"title", "How we got here"}});
   ASSERT_TRUE(plays(anna));
   anna.pressTwice("video-mute");  // which doesn't mean the picture
+  anna.press("video-mute");
   const std::string window = anna.window();
   anna.press("fullscreen");
   anna.windowBecomes("1920x1200 fullscreen");
@@ -80,10 +81,10 @@ TEST_F(SharedVideo, PlaysOnInEveryFormOfTheWindow) {
   const int before = position(anna);
   anna.workWithSlides();
   anna.sees("mini-handle");
-  letPass(2s);
+  letPass(4s);
   anna.press("full-window");
   anna.windowBecomes("1920x1200 fullscreen");
-  EXPECT_GT(position(anna), before + 2000);
+  EXPECT_GT(position(anna), before + 3000);
   anna.ask({"key", "Escape"});
   anna.windowBecomes(window);
   anna.press("fullscreen");

@@ -49,6 +49,11 @@ SharedMediaView::SharedMediaView(std::string meetingId, std::shared_ptr<ValueNot
 void SharedMediaView::onChange(bool moved) {
   const Phase phase = player_->now().phase;
   if (phase == Phase::opening || phase == Phase::failed) return;
+  // Nobody has paused what nobody sees: a web view does that by itself when its sound is off. It catches up later.
+  if (controls_ && phase == Phase::paused && !gtk_widget_get_mapped(root())) {
+    isOpen_ = false;
+    return;
+  }
   hasPlayed_ |= moved || phase == Phase::playing;
   const bool isFirst = !std::exchange(isOpen_, true);
   isFirst || !controls_ ? follow() : report();
@@ -71,7 +76,7 @@ void SharedMediaView::follow() {
 void SharedMediaView::report() {
   const auto [phase, position] = player_->now();
   // One that doesn't play would take everybody back to its start.
-  if (!hasPlayed_ || phase == Phase::opening || phase == Phase::failed) return;
+  if (!isOpen_ || !hasPlayed_ || phase == Phase::opening || phase == Phase::failed) return;
   media_->publishState(position, phase == Phase::playing ? "playing" : phase == Phase::paused ? "paused" : "ended");
 }
 

@@ -29,7 +29,8 @@ static std::optional<double> numberIn(const Value* value) {
 }
 
 SharedYoutubePlayer::SharedYoutubePlayer(SharedMediaSession session, bool hasControls, bool muted)
-    : session_(std::move(session)), hasControls_(hasControls), muted_(muted) {
+    : session_(std::move(session)), hasControls_(hasControls) {
+  *muted_ = muted;
   const auto make = webVideo();
   if (!make) {
     fail();
@@ -39,7 +40,8 @@ SharedYoutubePlayer::SharedYoutubePlayer(SharedMediaSession session, bool hasCon
                    .outside = [](const std::string& address) { std::ignore = start(openExternally(address)); },
                    .gone = [this] { onGone(); },
                    .sound =
-                       [track = sound_](std::span<const int16_t, 480> sound) {
+                       [track = sound_, muted = muted_](std::span<const int16_t, 480> sound) {
+                         if (*muted) return;
                          media::Piece piece;
                          std::ranges::copy(sound, piece.begin());
                          track->push(piece);
@@ -55,7 +57,7 @@ SharedYoutubePlayer::SharedYoutubePlayer(SharedMediaSession session, bool hasCon
 void SharedYoutubePlayer::load() {
   const std::string start = std::to_string(session_.expectedPositionMs(nowMs()) / 1000);
   web_->load(EnvConfig::current().webAppBaseUrl + "/yt_player.html?v=" + session_.sourceId + "&start=" + start +
-             "&controls=" + (hasControls_ ? "1" : "0") + "&mute=" + (muted_ ? "1" : "0"));
+             "&controls=" + (hasControls_ ? "1" : "0") + "&mute=0");
   watch();
 }
 
@@ -64,9 +66,6 @@ void SharedYoutubePlayer::command(const char* name, const std::string& arguments
 }
 void SharedYoutubePlayer::seek(milliseconds position) {
   command("seekTo", toJsonText(ValueList{position / 1ms / 1000., true}));
-}
-void SharedYoutubePlayer::setMuted(bool muted) {
-  if (std::exchange(muted_, muted) != muted) command(muted ? "mute" : "unMute");
 }
 void SharedYoutubePlayer::follow(const SharedMediaSession& session) {
   session_ = session;

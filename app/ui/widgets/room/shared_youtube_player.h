@@ -1,6 +1,8 @@
 // A shared video from the video site, in a page of the service's web application that embeds it.
 #pragma once
 
+#include <atomic>
+
 #include "media/tracks.h"
 #include "providers/local_media_provider.h"
 #include "ui/widgets/room/shared_player.h"
@@ -17,7 +19,8 @@ class SharedYoutubePlayer : public SharedPlayer {
   void play() override { command("playVideo"); }
   void pause() override { command("pauseVideo"); }
   void seek(std::chrono::milliseconds position) override;
-  void setMuted(bool muted) override;
+  /// Not in the page: WebKit stops silent videos that nobody sees, as behind the mini window.
+  void setMuted(bool muted) override { *muted_ = muted; }
   void follow(const SharedMediaSession& session) override;
 
  private:
@@ -33,7 +36,7 @@ class SharedYoutubePlayer : public SharedPlayer {
   const media::Tap heard_ = media_->speakers->play(*sound_);
   SharedMediaSession session_;
   const bool hasControls_;
-  bool muted_;
+  const std::shared_ptr<std::atomic<bool>> muted_ = std::make_shared<std::atomic<bool>>();
   std::unique_ptr<WebVideo> web_;
   YoutubeExternalCard* card_ = nullptr;  // once it has failed
   int state_ = -1;                       // as the site numbers them
