@@ -74,6 +74,25 @@ TEST_F(SettingsInMeeting, TheHostDecidesWhatTheOthersMayDo) {
   ben.keep("in-meeting-12-options");
 }
 
+TEST_F(SettingsInMeeting, TheHostRecordsInTheCloud) {
+  Person ben{server};
+  join(ben, "ben");
+  choose(ben, "Settings");
+  ben.press("Recording");
+  ben.sees("Not recording");
+  server.act(
+      "rest/fail",
+      {{"call", "POST /meetings/{m}/livekit/recording/start"}, {"status", 409}, {"message", "The storage is full."}});
+  ben.press("Start Recording");
+  ben.sees("The storage is full.");
+  ben.press("Start Recording");
+  ben.sees("Stop Recording");
+  ben.sees("REC");
+  ben.keep("in-meeting-17-recording");
+  ben.press("Stop Recording");
+  ben.seesNoMore("REC");
+}
+
 TEST_F(SettingsInMeeting, EverybodyReadsANewName) {
   Person ben{server}, anna{server};
   join(ben, "ben");
