@@ -264,6 +264,8 @@ Task<void> LocalMedia::applyMicrophone() {
   if (!users_) co_return;
   if (microphone.isOn()) heardAt_ = Clock::now();
   const auto device = state().microphone;
+  // There is no other one, and nobody wants to be heard: no reason to try it again and again.
+  if (device && settlingMicrophone_.hasFailed(device->id) && !preferences_->state().micEnabled) co_return;
   try {
     // It is changed also while muted, so that the next word comes from the right one.
     if (device)

@@ -211,6 +211,20 @@ TEST_F(People, AHostAtAnotherWindowHearsOfKnocksFromTheDesktop) {
   g_object_unref(connection);
 }
 
+TEST_F(People, WhoIsMutedIsLeftInPeaceByABrokenMicrophone) {
+  join("ben", "design-review");
+  click("microphone");
+  ASSERT_TRUE(waitFor([] { return room().isMicrophoneEnabled(); }, 5s));
+  click("microphone");
+  const auto media = localMediaProvider();
+  int attempts = 0;
+  const auto counting = media->listen([&](const auto&) { ++attempts; });
+  deviceListsProvider()->microphones->set(
+      {{.kind = Device::Kind::microphone, .id = "broken", .name = "Broken", .elements = "nothing"}});
+  letPass(500ms);
+  EXPECT_LT(attempts, 20);
+}
+
 TEST_F(People, HandsAndReactionsAreOnTheTiles) {
   const auto brief = reactionsProvider.replace([] { return std::make_shared<ReactionsNotifier>(2s); });
   const auto reactions = reactionsProvider();
