@@ -181,7 +181,7 @@ TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
       10s));
   EXPECT_EQ(fewest, others) << "the others were gone for a while";
   ben.follow(anna, Source::microphone);
-  EXPECT_TRUE(ben.find(anna, Source::microphone)->muted);
+  EXPECT_TRUE(waitFor([&] { return ben.find(anna, Source::microphone)->muted; }));
   EXPECT_FALSE(ben.hears());
   anna.room->setMuted(Source::microphone, false);
   await(anna.microphone.turnOn());

@@ -19,6 +19,10 @@ class MicrophoneTest : public testing::Test {
     Desktop::start();
     waitFor([&] { return idOf("mic_a") && idOf("mic_b"); });
   }
+  void TearDown() override {
+    lists.reset();
+    releaseKept();
+  }
   std::optional<std::string> idOf(const std::string& name) const {
     for (const auto& device : lists->microphones->state())
       if (device.id.contains(name) || device.name.contains(name)) return device.id;
@@ -62,8 +66,13 @@ TEST_F(MicrophoneTest, SaysWhenNothingIsHeard) {
   EXPECT_FALSE(patient.state().levelUnavailable);
 }
 
+class OwnSounds : public testing::Test {
+ protected:
+  void TearDown() override { releaseKept(); }
+};
+
 /// Outside meetings, when nothing else keeps the speakers open.
-TEST(OwnSounds, AreHeardWhenNobodyIsInAMeeting) {
+TEST_F(OwnSounds, AreHeardWhenNobodyIsInAMeeting) {
   Desktop::start();
   const auto secrets = secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); });
   const auto local = localMediaProvider();
