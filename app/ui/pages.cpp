@@ -12,16 +12,20 @@
 #include "ui/pages/auth/reset_password_page.h"
 #include "ui/pages/contacts/contacts_page.h"
 #include "ui/pages/home/home_page.h"
+#include "ui/pages/hosts/hosts_page.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/join_meeting_page.h"
 #include "ui/pages/meetings/meeting_chat_history_page.h"
+#include "ui/pages/meetings/meeting_details_page.h"
 #include "ui/pages/meetings/meeting_rooms_page.h"
+#include "ui/pages/meetings/recent_meetings_page.h"
 #include "ui/pages/meetings/schedule_page.h"
 #include "ui/pages/meetings/waiting_room_page.h"
 #include "ui/pages/profile/change_password_page.h"
 #include "ui/pages/profile/delete_account_page.h"
 #include "ui/pages/profile/edit_profile_page.h"
 #include "ui/pages/profile/profile_page.h"
+#include "ui/pages/reports/reports_page.h"
 #include "ui/pages/room/meeting_room_page.h"
 #include "ui/pages/settings/narrow_pages.h"
 #include "ui/pages/settings/settings_page.h"
@@ -39,6 +43,14 @@ using Builder = ui::El (*)(const RouteMatch& route, const PageExtra& extra);
 const std::map<std::string, Builder> kPages = {
     {"home", [](auto&, auto&) { return make<HomePage>(); }},
     {"dashboard", [](auto&, auto&) { return make<MeetingRoomsPage>(); }},
+    {"recentMeetings", [](auto&, auto&) { return make<RecentMeetingsPage>(); }},
+    {"reports", [](auto&, auto&) { return make<ReportsPage>(); }},
+    {"hostManagement", [](auto&, auto&) { return make<HostsPage>(); }},
+    {"meetingDetails",
+     [](auto& route, auto&) {
+       return make<MeetingDetailsPage>(route.parameter("id"), MeetingDetailsPage::Mode::page,
+                                       [] { appRouterProvider()->popOrGo("/meetings"); });
+     }},
     {"guestJoin", [](auto&, auto& extra) { return make<JoinMeetingPage>(JoinRequest::from(extra)); }},
     {"joinMeeting", [](auto& route, auto&) { return make<JoinMeetingPage>(JoinRequest::from(route)); }},
     {"preMeeting",
@@ -81,11 +93,7 @@ const std::map<std::string, Builder> kPages = {
 
 /// Nobody is left in a place without a way back.
 static ui::El missingPage(const Route& route) {
-  const std::map<std::string, std::string> titles = {{"reports", texts.nav_reports},
-                                                     {"hostManagement", texts.hosts_title}};
-  const auto title = titles.find(route.name);
-  const ui::El content =
-      ui::column(24, {ui::text(title == titles.end() ? route.name : title->second, "headline").align(ui::kCenter)});
+  const ui::El content = ui::column(24, {ui::text(route.name, "headline").align(ui::kCenter)});
   if (!route.branch) {
     content.add(ui::button(texts.commonGoBack, "outlined", [] { appRouterProvider()->popOrGo("/home"); })
                     .id("back")

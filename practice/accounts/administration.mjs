@@ -6,26 +6,40 @@ const GRACE_DAYS = 30;
 const ROLES = ['OWNER', 'ADMIN', 'MEMBER', 'USER'];
 
 export class Administration {
-  #invitations = []; // newest first: { id, name, email, status, invitedAt }
+  #invitations = []; // newest first: { id, name, email, invitedAt, token, revoked }
 
   constructor({ accounts, signIn, plan }) {
     Object.assign(this, { accounts, signIn, plan });
   }
 
   #invite(body) {
-    const invitation = { id: this.#invitations.length + 1, name: textOf(body, 'name'), email: textOf(body, 'email'), status: 'PENDING' };
-    if (this.accounts.find(invitation.email)) throw new Refusal(409, 'This person has an account already.');
+    const [name, email] = [textOf(body, 'name'), textOf(body, 'email')];
+    if (this.accounts.find(email)) throw new Refusal(409, 'This person has an account already.');
     this.plan.check('tenant.hosts.max', this.accounts.users.size + 1);
-    this.signIn.invite(invitation.email);
-    this.#invitations.unshift({ ...invitation, invitedAt: new Date().toISOString() });
+    const token = this.signIn.invite(email);
+    this.#invitations.unshift({ id: this.#invitations.length + 1, name, email, token, invitedAt: new Date().toISOString() });
   }
 
+  #view = ({ token, revoked, ...invitation }) => ({ ...invitation, status: revoked ? 'REVOKED' : this.signIn.invitationStatus(token) });
+
+  /** Accounts, and invitations that aren't accounts yet: these have `invitedAt`. */
   #hosts(query) {
     const [page, size] = [Number(query.get('page') ?? 0), Number(query.get('size') ?? 10)];
-    const [wanted, status] = [(query.get('q') ?? '').toLowerCase(), query.get('status')];
+    const [wanted, status, from, to] = [(query.get('q') ?? '').toLowerCase(), query.get('status'), query.get('from'), query.get('to')];
     const users = [...this.accounts.users.values()].map((user) => ({ ...userResponse(user), name: fullName(user), status: user.isActive ? 'ACTIVE' : 'BLOCKED' }));
-    const all = [...users, ...this.#invitations].filter((host) => `${host.name} ${host.email}`.toLowerCase().includes(wanted) && (!status || host.status === status));
-    return { hosts: all.slice(page * size, (page + 1) * size), page, size, totalElements: all.length, totalPages: Math.ceil(all.length / size) };
+    const invitations = this.#invitations.map(this.#view).filter((invitation) => invitation.status !== 'ACCEPTED');
+    const fits = (host) => {
+      const day = (host.invitedAt ?? host.createdAt).slice(0, 10);
+      const isNamed = `${host.name} ${host.email}`.toLowerCase().includes(wanted);
+      return isNamed && (!status || host.status === status) && (!from || day >= from) && (!to || day <= to);
+    };
+    const all = [...invitations, ...users].filter(fits);
+    const counts = {
+      totalHosts: users.length,
+      activeHosts: users.filter(({ isActive }) => isActive).length,
+      pendingInvitations: invitations.filter((invitation) => invitation.status === 'PENDING').length,
+    };
+    return { hosts: all.slice(page * size, (page + 1) * size), page, size, totalElements: all.length, totalPages: Math.ceil(all.length / size), ...counts };
   }
 
   routes() {
@@ -58,13 +72,12 @@ export class Administration {
         return { graceDays: GRACE_DAYS };
       }),
       'POST /admin/users/invite': ['administrator', ({ body }) => this.#invite(body)],
-      'GET /admin/users/invitations': ['administrator', () => ({ invitations: this.#invitations })],
+      'GET /admin/users/invitations': ['administrator', () => ({ invitations: this.#invitations.map(this.#view) })],
       'DELETE /admin/users/invitations/{id}': onInvitation((invitation) => {
-        invitation.status = 'REVOKED';
+        invitation.revoked = true;
       }),
       'POST /admin/users/invitations/{id}/reinvite': onInvitation((invitation) => {
-        invitation.status = 'PENDING';
-        this.signIn.invite(invitation.email);
+        Object.assign(invitation, { revoked: false, token: this.signIn.invite(invitation.email) });
       }),
     };
   }

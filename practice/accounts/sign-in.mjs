@@ -12,6 +12,7 @@ export class SignIn {
   codes = new Map(); // by user: OneTimeCode
   resetLinks = new Vouchers(30 * MINUTE);
   invitations = new Vouchers(7 * 24 * 60 * MINUTE);
+  invitationAnswers = new Map(); // by token: ACCEPTED or REJECTED
   tickets = new Vouchers(MINUTE);
   /** What the browser's sign-in page gives out: { user, challenge, redirectUri }. */
   browserCodes = new Vouchers(MINUTE);
@@ -33,6 +34,12 @@ export class SignIn {
       link: `zunaro://accept-invite?token=${token}`,
       declineLink: `zunaro://decline-invite?token=${token}`,
     });
+    return token;
+  }
+
+  /** What has become of an invitation. */
+  invitationStatus(token) {
+    return this.invitationAnswers.get(token) ?? (this.invitations.look(token) ? 'PENDING' : 'EXPIRED');
   }
 
   sendResetLink(user) {
@@ -144,12 +151,14 @@ export class SignIn {
     if (this.accounts.find(username)) throw new Refusal(409, 'This user name is taken.');
     if (this.accounts.find(email)) throw new Refusal(409, 'An account with this e-mail address already exists.');
     this.invitations.redeem(token);
+    this.invitationAnswers.set(token, 'ACCEPTED');
     this.accounts.add({ email, username, password: body.password, provisionedVia: 'INVITATION' });
     return { message: 'Account created.' };
   }
 
   #decline(token) {
     if (!this.invitations.redeem(token)) throw new Refusal(410, 'This invitation is no longer open.');
+    this.invitationAnswers.set(token, 'REJECTED');
     return { message: 'Invitation declined.' };
   }
 

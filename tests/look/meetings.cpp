@@ -1,6 +1,8 @@
 #include "look/meetings.h"
 
 #include "core/utils/json.h"
+#include "data/models/host_model.h"
+#include "data/models/report_models.h"
 #include "look/sample_server.h"
 #include "native/drawn_person.h"
 #include "providers/app_router.h"
@@ -10,6 +12,7 @@
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/join_meeting_page.h"
 #include "ui/pages/meetings/meeting_details_page.h"
+#include "ui/pages/meetings/recent_meetings_page.h"
 #include "ui/pages/meetings/waiting_room_page.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
 #include "ui/widgets/shell/root_view.h"
@@ -159,8 +162,14 @@ void showList(MeetingListState list) {
 
 void settled(GtkWidget*) { driver::settle(); }
 
-void showDetails(GtkWidget* window, const std::string& id) {
-  const MeetingModel shown = meeting(id.c_str(), "Design review", 60min, true);
+/// With two people, and sessions of which the last was recorded.
+void answerWithDetails() {
+  const std::string path = "/meetings/design-review";
+  MeetingModel shown = meeting("design-review", "Design review", 60min, true);
+  shown.description = "What the new start page needs before we show it to others.";
+  shown.isPasswordProtected = shown.dialInEnabled = true;
+  shown.meetingPassword = "2468";
+  shown.dialInPin = "771204";
   const ParticipantResponse host{.id = 1,
                                  .userId = kAmara,
                                  .firstName = "Amara",
@@ -171,16 +180,129 @@ void showDetails(GtkWidget* window, const std::string& id) {
                                   .participantName = "Lucía Fernández",
                                   .participantRole = ParticipantRole::participant,
                                   .invitationStatus = InvitationStatus::invited};
-  sampleServer().answers["/meetings/" + id] = toJsonText(shown.toJson());
-  sampleServer().answers["/meetings/" + id + "/participants"] =
-      toJsonText(ValueMap{{"participants", ValueList{host.toJson(), guest.toJson()}}});
-  static ui::Component* asking = nullptr;
-  struct Asking : ui::Component {
-    explicit Asking(ui::El root) { setRoot(root); }
-  };
-  asking = new Asking(window);
-  openMeetingDetails(*asking, id);
-  settled(window);
+  ValueList sessions, recordings;
+  for (std::int64_t id = 7; id > 0; --id) {
+    const Time start = shown.scheduledStartTime - 24h * (8 - id);
+    sessions.push_back(MeetingSessionInfo{.id = id,
+                                          .startedAt = start,
+                                          .endedAt = start + 45min + 7s,
+                                          .durationSeconds = 45 * 60 + 7,
+                                          .messageCount = id,
+                                          .attendeeCount = id + 1}
+                           .toJson());
+  }
+  for (const char* status : {"COMPLETED", "RECORDING", "FAILED"}) {
+    recordings.push_back(Recording{.id = std::int64_t(recordings.size()) + 1,
+                                   .sessionId = 7,
+                                   .name = "Design review",
+                                   .status = status,
+                                   .startedAt = shown.scheduledStartTime - 24h,
+                                   .durationSeconds = 45 * 60 + 7,
+                                   .fileSize = 184'000'000,
+                                   .available = recordings.empty()}
+                             .toJson());
+  }
+  auto& answers = sampleServer().answers;
+  answers[path] = toJsonText(shown.toJson());
+  answers[path + "/participants"] = toJsonText(ValueMap{{"participants", ValueList{host.toJson(), guest.toJson()}}});
+  answers[path + "/sessions"] = toJsonText(ValueMap{{"sessions", sessions}});
+  answers[path + "/livekit/recording"] = toJsonText(ValueMap{{"recordings", recordings}});
+  answers["/public/config"] = R"({"dialInNumbers":["+49 30 1234 5678"]})";
+}
+
+ui::El details(MeetingDetailsPage::Mode mode) {
+  signIn();
+  answerWithDetails();
+  const ui::El page = make<MeetingDetailsPage>("design-review", mode, [] {});
+  return mode == MeetingDetailsPage::Mode::modal ? wideModal(page) : page;
+}
+
+ui::El pane() {
+  const ui::El page = meetingRooms(MeetingRoomsTab::upcoming);
+  answerWithDetails();
+  meetingRoomsProvider()->update([](auto& view) { view.opened = "design-review"; });
+  return page;
+}
+
+ui::El personalRoom() {
+  MeetingModel room = meeting("4207654321", "Amara's room", 0min, true);
+  room.isPersonal = room.isPasswordProtected = room.waitingRoomEnabled = room.dialInEnabled = true;
+  room.meetingPassword = "2468";
+  room.dialInPin = "771204";
+  const ui::El page = meetingRooms(MeetingRoomsTab::personalRoom);
+  sampleServer().answers["/meetings/4207654321"] = toJsonText(room.toJson());
+  sampleServer().answers["/public/config"] = R"({"dialInNumbers":["+49 30 1234 5678", "+1 555 0100"]})";
+  return page;
+}
+
+ui::El recentMeetings() {
+  join(false, openRoom());
+  storageServiceProvider()->addRecentMeeting({.meetingUuid = "budget",
+                                              .title = "Budget",
+                                              .joinedAt = std::chrono::system_clock::now(),
+                                              .guestDisplayName = "Amara"});
+  return make<RecentMeetingsPage>();
+}
+
+ui::El reports() {
+  fullHomePage();
+  const Time start = std::chrono::system_clock::now() - 26h;
+  ValueList rows;
+  for (const char* topic : {"Design review", "Quarterly planning with the northern offices", "مراجعة التصميم"}) {
+    rows.push_back(MeetingReportRow{.serial = std::int64_t(rows.size()) + 1,
+                                    .sessionId = 1,
+                                    .meetingUuid = "3f2504e0-4f89-41d3",
+                                    .topic = topic,
+                                    .hostName = "Amara Okafor",
+                                    .startTime = start,
+                                    .endTime = start + 45min,
+                                    .participants = 4,
+                                    .durationMinutes = 45,
+                                    .totalParticipantMinutes = 163}
+                       .toJson());
+  }
+  const ParticipantReportRow person{.serial = 1,
+                                    .name = "Lucía Fernández",
+                                    .email = "lucia@example.com",
+                                    .joinTime = start,
+                                    .leaveTime = start + 41min,
+                                    .durationMinutes = 41,
+                                    .sessions = 2};
+  auto& answers = sampleServer().answers;
+  answers["/reports/meetings"] = toJsonText(ValueMap{{"rows", rows}, {"totalElements", 24}, {"totalPages", 3}});
+  answers["/reports/meetings/3f2504e0-4f89-41d3/participants"] =
+      toJsonText(ValueMap{{"rows", ValueList{person.toJson()}}});
+  appRouterProvider()->go("/reports");
+  return make<RootView>();
+}
+
+ui::El hosts() {
+  fullHomePage();
+  const Time now = std::chrono::system_clock::now();
+  ValueList rows;
+  for (const char* status : {"PENDING", "REJECTED", "ACTIVE", "BLOCKED"}) {
+    HostModel host{.id = std::int64_t(rows.size()), .name = "Lucía Fernández", .email = "lucia@example.com"};
+    host.status = status;
+    (rows.size() < 2 ? host.invitedAt : host.createdAt) = now - 24h * (1 + rows.size());
+    rows.push_back(host.toJson());
+  }
+  sampleServer().answers["/admin/hosts"] = toJsonText(ValueMap{
+      {"hosts", rows}, {"totalElements", 4}, {"totalHosts", 2}, {"activeHosts", 1}, {"pendingInvitations", 1}});
+  appRouterProvider()->go("/host-management");
+  return make<RootView>();
+}
+
+void openSession(GtkWidget* window) {
+  driver::settle();
+  driver::click(driver::find(window, "session"));
+  driver::settle();
+}
+
+void scrollDown(GtkWidget* window) {
+  driver::settle();
+  GtkWidget* area = gtk_widget_get_ancestor(driver::find(window, "refresh-sessions"), GTK_TYPE_SCROLLED_WINDOW);
+  gtk_adjustment_set_value(gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(area)), 1200);
+  driver::settle();
 }
 
 }  // namespace
@@ -191,6 +313,18 @@ ui::El fullHomePage() {
                        "Quarterly planning with the northern offices, part two: budgets and hiring", 150min, true),
                meeting("b51e8c3d-4a0e-4b1c-8a53-d1f0a3a7c2b4", "Interview", 25h, false),
                meeting("9d2c7b5e-1f64-4c0a-b7a8-6e5f4d3c2b1a", "مراجعة التصميم الأسبوعية", 26h, false)});
+}
+
+ui::El meetingsPage(int pastMeetings) {
+  std::vector<MeetingModel> past;
+  for (int i = 0; i < pastMeetings; ++i) {
+    MeetingModel one = ::pastMeetings()[std::size_t(i) % 4];
+    one.sessionId = i + 1;
+    one.sessionStartedAt = *one.sessionStartedAt - 5h * i;
+    one.sessionEndedAt = *one.sessionStartedAt + 38min;
+    past.push_back(one);
+  }
+  return meetingRooms(MeetingRoomsTab::upcoming, past);
 }
 
 std::vector<Screen> meetingScreens() {
@@ -208,8 +342,30 @@ std::vector<Screen> meetingScreens() {
          shared.meetingPassword = "2468";
          showShareMeetingDialog(window, "weekly", shared);
        }},
-      {"meetings-details", [] { return meetingRooms(MeetingRoomsTab::upcoming); },
-       [](GtkWidget* window) { showDetails(window, "design-review"); }},
+      {"recent", recentMeetings, settled},
+      {"reports", reports, settled},
+      {"report-participants", reports,
+       [](GtkWidget* window) {
+         settled(window);
+         driver::click(driver::find(window, "report-row"));
+         settled(window);
+       }},
+      {"hosts", hosts, settled},
+      {"hosts-edit", hosts,
+       [](GtkWidget* window) {
+         settled(window);
+         driver::click(driver::find(window, "edit-host"));
+       }},
+      {"meetings-room", personalRoom, settled},
+      {"meetings-room-settings", personalRoom,
+       [](GtkWidget* window) {
+         settled(window);
+         driver::click(driver::find(window, "edit-room"));
+       }},
+      {"meeting-details", [] { return details(MeetingDetailsPage::Mode::modal); }, settled},
+      {"meeting-details-end", [] { return details(MeetingDetailsPage::Mode::modal); }, scrollDown},
+      {"meeting-pane", pane, settled},
+      {"meeting-sessions", pane, openSession},
       {"meetings-recurring", [] { return meetingRooms(MeetingRoomsTab::recurring); }, settled},
       {"meetings-previous", [] { return meetingRooms(MeetingRoomsTab::previous); },
        [](GtkWidget* window) {

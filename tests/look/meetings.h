@@ -5,5 +5,8 @@
 
 std::vector<Screen> meetingScreens();
 
+/// The meetings page of somebody who has been to so many.
+ui::El meetingsPage(int pastMeetings);
+
 /// The home page of somebody with all rights and five meetings.
 ui::El fullHomePage();

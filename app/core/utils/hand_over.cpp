@@ -51,6 +51,18 @@ static Task<std::vector<std::shared_ptr<GFile>>> choose(GtkFileChooserAction act
   co_return files;
 }
 
+static std::string pathOf(const std::shared_ptr<GFile>& file) {
+  const std::unique_ptr<char, decltype(&g_free)> path(g_file_get_path(file.get()), g_free);
+  return path ? path.get() : "";
+}
+
+static Task<std::vector<std::shared_ptr<GFile>>> chooseNewFile(std::string fileName) {
+  return choose(GTK_FILE_CHOOSER_ACTION_SAVE, [fileName](GtkFileChooser* chooser) {
+    gtk_file_chooser_set_current_name(chooser, fileName.c_str());
+    gtk_file_chooser_set_do_overwrite_confirmation(chooser, TRUE);
+  });
+}
+
 static Task<std::vector<std::string>> chooseToRead(bool onlyPictures, bool several) {
   const auto files = co_await choose(GTK_FILE_CHOOSER_ACTION_OPEN, [=](GtkFileChooser* chooser) {
     gtk_file_chooser_set_select_multiple(chooser, several);
@@ -61,8 +73,7 @@ static Task<std::vector<std::string>> chooseToRead(bool onlyPictures, bool sever
   });
   std::vector<std::string> paths;
   for (const auto& file : files) {
-    const std::unique_ptr<char, decltype(&g_free)> path(g_file_get_path(file.get()), g_free);
-    if (path) paths.emplace_back(path.get());
+    if (const std::string path = pathOf(file); !path.empty()) paths.push_back(path);
   }
   co_return paths;
 }
@@ -74,11 +85,13 @@ Task<std::string> choosePicture() {
 
 Task<std::vector<std::string>> chooseFiles(bool onlyPictures) { return chooseToRead(onlyPictures, true); }
 
+Task<std::string> chooseWhereToSave(std::string fileName) {
+  const auto files = co_await chooseNewFile(std::move(fileName));
+  co_return files.empty() ? "" : pathOf(files.front());
+}
+
 Task<bool> exportTextFile(std::string fileName, std::string text) {
-  const auto files = co_await choose(GTK_FILE_CHOOSER_ACTION_SAVE, [fileName](GtkFileChooser* chooser) {
-    gtk_file_chooser_set_current_name(chooser, fileName.c_str());
-    gtk_file_chooser_set_do_overwrite_confirmation(chooser, TRUE);
-  });
+  const auto files = co_await chooseNewFile(std::move(fileName));
   if (files.empty()) co_return false;
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
     g_file_replace_contents_async(files.front().get(), text.data(), text.size(), nullptr, FALSE, G_FILE_CREATE_NONE,

@@ -18,6 +18,9 @@ Task<std::string> choosePicture();
 /// The same for several files of any kind, or only pictures.
 Task<std::vector<std::string>> chooseFiles(bool onlyPictures);
 
+/// Lets the user choose where to save a file of this name. Its path; empty when the user cancels.
+Task<std::string> chooseWhereToSave(std::string fileName);
+
 /// Lets the user choose where to save a text. False when the user cancels; throws when it cannot be
 /// written.
 Task<bool> exportTextFile(std::string fileName, std::string text);

@@ -6,7 +6,7 @@
 #include "providers/app_router.h"
 #include "providers/meetings/meeting_rights.h"
 #include "providers/meetings/meeting_share.h"
-#include "providers/plan_limits_provider.h"
+#include "services/api_error_text.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/common/clipboard.h"
@@ -16,6 +16,8 @@
 #include "ui/widgets/meetings/meeting_details_layouts.h"
 #include "ui/widgets/meetings/meeting_questions.h"
 #include "ui/widgets/meetings/participants_card.h"
+#include "ui/widgets/meetings/past_sessions_card.h"
+#include "ui/widgets/meetings/personal_room_form.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
 #include "ui/widgets/meetings/whiteboards_section.h"
 
@@ -54,6 +56,7 @@ MeetingDetailsPage::MeetingDetailsPage(const std::string& meetingId, Mode mode, 
                 "edit", texts.meeting_editMeeting, "", [this] { return edit(); }, 20)
                 .id("edit")),
       top_(column(0)),
+      sessions_(column(0)),
       boards_(make<WhiteboardsSection>(meetingId)),
       bottom_(column(0)),
       loading_(column(0, {spinner(36).align(kCenter, kCenter).expand(true, true)}).css("late")),
@@ -63,6 +66,7 @@ MeetingDetailsPage::MeetingDetailsPage(const std::string& meetingId, Mode mode, 
   setRoot(column(0, {heading(), loading_.expand(true, true), failure_, content_}).css("meeting-details"));
   root().role(mode == Mode::modal ? ATK_ROLE_DIALOG : ATK_ROLE_PANEL).label(texts.meeting_detailsTitle);
   watch(root(), details_, [this](const auto&) { refresh(); });
+  watch(root(), waitingRooms_, [this](bool) { refresh(); });
   watch(root(), server_, &ServerConfig::dialInNumbers, [this](const auto&) { refresh(); });
   followLayout(root(), [this](bool) { refresh(); });
   followMinutes(root(), [this](Time) { refresh(); });  // its time may be over
@@ -88,8 +92,9 @@ El MeetingDetailsPage::failure() {
 }
 
 El MeetingDetailsPage::content() {
-  const El participants = make<ParticipantsCard>(details_);
-  return scroll(column(16, {top_, boards_, participants, bottom_}).css("details-content")).expand(true, true);
+  const El more = column(16, {sessions_, boards_, make<ParticipantsCard>(details_), bottom_});
+  followLayout(more, [more](bool wide) { more.visible(wide); });
+  return scroll(column(16, {top_, more}).css("details-content")).expand(true, true);
 }
 
 void MeetingDetailsPage::refresh() {
@@ -101,14 +106,18 @@ void MeetingDetailsPage::refresh() {
                      .isHost = user && now.meeting->isHost(user->id),
                      .isOver = !canEnter(*now.meeting),
                      .dialInNumbers = server_->state().dialInNumbers,
-                     .isWide = isWideLayout()});
+                     .isWide = isWideLayout(),
+                     .hasWaitingRooms = waitingRooms_->state()});
   }
   const auto layout = mode_ == Mode::pane ? paneDetails : wideDetails;
   const auto id = [](const Shown& one) { return one.meeting.id; };
   showItems(top_, shown, id,
             [=, this](const Shown& one) { return one.isWide ? layout(*this, one) : narrowDetails(*this, one); });
   showItems(bottom_, shown, id, [this](const Shown& one) { return shareButtons(*this, one); });
-  for (const El more : {boards_, bottom_}) more.visible(mode_ != Mode::pane && isWideLayout());
+  for (const El more : {boards_, bottom_}) more.visible(mode_ != Mode::pane);
+  if (!shown.empty() && !std::exchange(hasSessions_, true)) {
+    sessions_.add(make<PastSessionsCard>(meetingId_, shown[0].isHost));
+  }
   edit_.visible(mode_ != Mode::pane && !shown.empty() && shown[0].isHost &&
                 now.meeting->meetingStatus == MeetingStatus::scheduled);
   reason_.text(now.error);
@@ -139,10 +148,15 @@ Task<void> MeetingDetailsPage::stop() {
                                                     .kind = AppModalKind::destructive});
   if (yes != true) co_return;
   const auto stopped = co_await details_->stopMeeting();
-  showAppToast(root(), stopped ? texts.meeting_ended : stopped.error().message);
+  showAppToast(root(), stopped ? texts.meeting_ended : apiErrorText(stopped.error()));
 }
 
-void MeetingDetailsPage::edit() { openEditMeeting(*this, meeting()); }
+void MeetingDetailsPage::edit() {
+  if (!meeting().isPersonal) return openEditMeeting(*this, meeting());
+  openPersonalRoomSettings(*this, meeting(), [this](const std::string& id) {
+    id == meetingId_ ? spawn(details_->refresh()) : close_();  // there is no room with the old id any more
+  });
+}
 
 Task<void> MeetingDetailsPage::remove() { return HomeActions::deleteMeeting(*this, meetingId_, close_); }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "providers/meetings/meeting_details_provider.h"
+#include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
 #include "ui/widgets/common/common.h"
 
@@ -49,8 +50,10 @@ class MeetingDetailsPage : public ui::Component {
   const Mode mode_;
   const std::function<void()> close_;
   const std::shared_ptr<MeetingDetailsNotifier> details_;
+  bool hasSessions_ = false;
+  const PlanGatePtr waitingRooms_ = waitingRoomUiEnabledProvider();
   const std::shared_ptr<ServerConfigNotifier> server_ = serverConfigProvider();
-  const ui::El edit_, top_, boards_, bottom_, loading_, reason_, failure_, content_;
+  const ui::El edit_, top_, sessions_, boards_, bottom_, loading_, reason_, failure_, content_;
 };
 
 }  // namespace app

@@ -4,10 +4,12 @@
 
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
+#include "ui/pages/meetings/meeting_details_page.h"
 #include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/meetings/meeting_rooms_filters.h"
 #include "ui/widgets/meetings/meeting_row.h"
+#include "ui/widgets/meetings/personal_room_tab.h"
 
 using namespace ui;
 
@@ -64,13 +66,26 @@ MeetingRoomsPage::MeetingRoomsPage() {
   highlight_ = column(0);
   more_ = button(texts.common_loadMore, "quiet", [this] { previous_->loadMore(); }).id("load-more").align(kCenter);
   const El syncing = row(0).css("syncing-line");
-  const El content =
-      column(0, {heading(), syncing, make<MeetingRoomsFilters>(), highlight_, rows_->root(), more_, notices()});
-  rows_->root().label(texts.dash_meetings);
+  const El meetings = column(0, {make<MeetingRoomsFilters>(), highlight_, rows_->root(), more_, notices()});
+  const El room = make<PersonalRoomTab>(), content = column(0, {heading(), syncing, meetings, room});
+  rows_->root().id("meeting-rows").label(texts.dash_meetings);
   scroll_ = scroll(limitWidth(kWidth, content.css("meeting-rooms")));
   const El details = limitWidth(kDetailsWidth, details_->root()).size(kDetailsWidth, -1).expand(false, true);
-  setRoot(row(0, {scroll_.expand(true, true), details}).css("meeting-rooms-page"));
-  followLayout(root(), [details](bool wide) { details.visible(wide); });
+  const El list = row(0, {scroll_.expand(true, true), details}), opened = column(0);
+  setRoot(column(0, {list.expand(true, true), opened}).css("meeting-rooms-page"));
+  const auto showParts = [=, this](auto&&...) {
+    const bool isRoom = rooms_->state().tab == MeetingRoomsTab::personalRoom;
+    meetings.visible(!isRoom);
+    room.visible(isRoom);
+    details.visible(!isRoom && isWideLayout());
+  };
+  followLayout(root(), showParts);
+  watch(root(), rooms_, &MeetingRoomsView::tab, showParts);
+  watch(root(), rooms_, &MeetingRoomsView::opened, [=, this](const std::string& id) {
+    opened.clear();
+    if (!id.empty()) opened.add(make<MeetingDetailsPage>(id, MeetingDetailsPage::Mode::pane, [this] { showList(); }));
+    list.visible(id.empty());
+  });
 
   watch(root(), list_, &MeetingListState::syncing, [syncing](bool on) { syncing.css("on", on); });
   watch(root(), rooms_, &MeetingRoomsView::tab, [this](MeetingRoomsTab) { openTab(); });
@@ -81,6 +96,10 @@ MeetingRoomsPage::MeetingRoomsPage() {
   followMinutes(root(), [this](Time) { refresh(); });
 }
 
+void MeetingRoomsPage::showList() {
+  rooms_->update([](auto& view) { view.opened.clear(); });
+}
+
 El MeetingRoomsPage::heading() {
   const El schedule =
       button(texts.meeting_scheduleMeeting, "filled schedule-button", [this] { openScheduleMeeting(*this); });
@@ -88,6 +107,7 @@ El MeetingRoomsPage::heading() {
                               tabButton(MeetingRoomsTab::upcoming, texts.dash_tabUpcoming).id("tab-upcoming"),
                               tabButton(MeetingRoomsTab::recurring, texts.meeting_recurringBadge).id("tab-recurring"),
                               tabButton(MeetingRoomsTab::previous, texts.meetings_tabPrevious).id("tab-previous"),
+                              tabButton(MeetingRoomsTab::personalRoom, texts.home_personalMeetingRoom).id("tab-room"),
                           });
   return column(16, {ends(12, text(texts.meetings_roomsTitle, "headline"), schedule.id("schedule")), tabs});
 }

@@ -17,6 +17,7 @@ class MeetingRoomsPage : public ui::Component {
   ui::El heading();
   ui::El notices();
   void openTab();
+  void showList();
   void refresh();
   void showNotices(bool isEmpty);
   void followSight();

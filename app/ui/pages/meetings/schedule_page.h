@@ -18,7 +18,6 @@ class SchedulePage : public ui::Component {
   Task<void> leave();
 
  private:
-  ui::El footer();
   Task<void> submit();
 
   const SchedulePtr schedule_;

@@ -1,6 +1,7 @@
 #include "ui/widgets/home/home_action_tiles.h"
 
 #include "providers/app_router.h"
+#include "toolkit/widgets/flow.h"
 #include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/home/home_actions.h"
 
@@ -25,16 +26,20 @@ El radio(const std::string& label, bool checked) {
 HomeActionTiles::HomeActionTiles() {
   const El menu = typeMenu(), balance = row(0).size(24, -1);
   const El caption = row(2, {balance, text(texts.homeStartMeeting, "strong"), menu});
-  setRoot(row(64,
-              {
-                  tile("videocam", texts.homeStartMeeting, "start", caption, [this] { return start(); }).id("start"),
-                  tile("add", texts.commonJoin, "join", text(texts.commonJoin, "strong"),
-                       [] { appRouterProvider()->push("/guest-join"); })
-                      .id("join"),
-                  tile("calendar_clock", texts.home_scheduleShort, "schedule", text(texts.home_scheduleShort, "strong"),
-                       [this] { openScheduleMeeting(*this); })
-                      .id("schedule"),
-              })
+  setRoot(flow(64,
+               {
+                   tile("videocam", texts.homeStartMeeting, "start", caption, [this] { return start(); }).id("start"),
+                   tile("add", texts.commonJoin, "join", text(texts.commonJoin, "strong"),
+                        [] { appRouterProvider()->push("/guest-join"); })
+                       .id("join"),
+                   tile("calendar_clock", texts.home_scheduleShort, "schedule",
+                        text(texts.home_scheduleShort, "strong"), [this] { openScheduleMeeting(*this); })
+                       .id("schedule"),
+                   tile("video_library", texts.room_recording, "recordings", text(texts.room_recording, "strong"),
+                        HomeActions::openRecordings)
+                       .id("recordings"),
+               },
+               kCenter)
               .css("home-tiles")
               .align(kCenter));
 }
@@ -63,6 +68,7 @@ El HomeActionTiles::typeMenu() {
     const El copyId = row(12, {icon("content_copy", 20), text(texts.home_copyId).expand(), number});
     items.push_back({Choice::copyId, texts.home_copyId, "", {.divider = true, .content = copyId}});
     items.push_back({Choice::copyInvitation, texts.home_copyInvitation, "mail"});
+    items.push_back({Choice::settings, texts.home_meetingRoomSettings, "settings"});
     return items;
   };
   type_ = iconButton("keyboard_arrow_down", texts.home_personalMeetingRoom, "home-type", nullptr, 16).id("start-type");
@@ -88,6 +94,9 @@ Task<void> HomeActionTiles::choose(Choice choice) {
       break;
     case Choice::copyInvitation:
       co_await HomeActions::copyInvitation(*this);
+      break;
+    case Choice::settings:
+      HomeActions::showRoomInfo(*this);
   }
 }
 

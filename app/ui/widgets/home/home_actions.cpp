@@ -1,7 +1,8 @@
 #include "ui/widgets/home/home_actions.h"
 
 #include "data/repositories/meeting_repository.h"
-#include "providers/auth/auth_provider.h"
+#include "providers/app_router.h"
+#include "providers/meetings/meeting_rooms_provider.h"
 #include "providers/meetings/meeting_share.h"
 #include "providers/server_config_provider.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
@@ -62,6 +63,21 @@ Task<void> HomeActions::startPersonalRoom(ui::Component& asking) {
 
 Task<void> HomeActions::startScheduledMeeting(ui::Component& asking, std::string meetingId) {
   return enter(asking, meetingRepositoryProvider()->startMeeting(std::move(meetingId)), couldNotStart);
+}
+
+void HomeActions::openRecordings() {
+  meetingRoomsProvider()->openTab(MeetingRoomsTab::previous);
+  meetingRoomsProvider()->update([](auto& view) {
+    view.recording = true;
+    view.transcript = false;
+  });
+  appRouterProvider()->go("/meetings");
+}
+
+void HomeActions::showRoomInfo(ui::Component& asking) {
+  if (!userWithRoom(asking.root())) return;
+  meetingRoomsProvider()->openTab(MeetingRoomsTab::personalRoom);
+  appRouterProvider()->go("/meetings");
 }
 
 void HomeActions::copyMeetingId(ui::Component& asking) {

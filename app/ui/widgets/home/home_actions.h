@@ -16,6 +16,12 @@ struct HomeActions {
   static Task<void> startPersonalRoom(ui::Component& asking);
   static Task<void> startScheduledMeeting(ui::Component& asking, std::string meetingId);
 
+  /// The meetings page, with what has been recorded.
+  static void openRecordings();
+
+  /// How the user's own room is set up.
+  static void showRoomInfo(ui::Component& asking);
+
   static void copyMeetingId(ui::Component& asking);  ///< that of the user's own room
   static Task<void> copyInvitation(ui::Component& asking);
   /// Asks first. `gone`: when it is deleted.

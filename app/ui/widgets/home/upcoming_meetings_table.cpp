@@ -2,6 +2,7 @@
 
 #include "core/utils/text.h"
 #include "l10n/dates.h"
+#include "providers/app_router.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/meetings/meeting_order.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
@@ -89,8 +90,11 @@ UpcomingMeetingsTable::UpcomingMeetingsTable()
                      button(texts.commonRetry, "quiet", [] { meetingListNotifierProvider()->refresh(); }).id("retry"))),
       empty_(notice("calendar_today", text(texts.dash_noUpcoming, "strong").id("no-meetings").centered(),
                     text(texts.dash_noUpcomingSub, "secondary"))) {
-  setRoot(column(0, {text(texts.home_upcomingMeeting, "subtitle home-title"), head_,
-                     rows_.role(ATK_ROLE_LIST).label(texts.home_upcomingMeeting), loading_, failed_, empty_})
+  const El all = pressable(row(2, {text(texts.home_viewAll), icon("chevron_right", 18)}), texts.home_viewAll, "link",
+                           [] { appRouterProvider()->go("/meetings"); });
+  const El title = row(12, {text(texts.home_upcomingMeeting, "subtitle").expand(), all.id("view-all")});
+  setRoot(column(0, {title.css("home-title"), head_, rows_.role(ATK_ROLE_LIST).label(texts.home_upcomingMeeting),
+                     loading_, failed_, empty_})
               .css("card home-meetings"));
 }
 

@@ -5,11 +5,14 @@
 #include "providers/meetings/meeting_rights.h"
 #include "providers/meetings/meeting_share.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
+#include "ui/pages/meetings/meeting_chat_history_page.h"
 #include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/common/anchored_menu.h"
 #include "ui/widgets/common/app_toast.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/home/home_actions.h"
+#include "ui/widgets/meetings/personal_room_form.h"
+#include "ui/widgets/meetings/recordings.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
 
 using namespace ui;
@@ -32,8 +35,8 @@ std::vector<MenuItem<Choice>> choices(const MeetingModel& meeting, bool isHost) 
 
 Task<void> choose(Component& page, MeetingModel meeting, Choice choice) {
   if (choice == Choice::remove) co_return co_await HomeActions::deleteMeeting(page, meeting.meetingUuid);
-  choice == Choice::qr ? showShareMeetingDialog(page.root(), meeting.meetingUuid, meeting)
-                       : openEditMeeting(page, meeting);
+  if (choice == Choice::qr) co_return showShareMeetingDialog(page.root(), meeting.meetingUuid, meeting);
+  meeting.isPersonal ? openPersonalRoomSettings(page, meeting) : openEditMeeting(page, meeting);
 }
 
 }  // namespace
@@ -62,6 +65,16 @@ El meetingButtons(const MeetingModel& meeting, Component& page, bool withMore) {
                   copyToClipboard(joinLink(meeting));
                   showAppToast(page.root(), texts.meeting_joinLinkCopied);
                 }).id("copy-link"));
+  }
+  if (isPast && meeting.hasRecording) {
+    buttons.add(button("download", texts.room_recording, "plain", [&page, meeting] {
+                  return saveFirstRecording(page, meeting.meetingUuid, meeting.sessionId);
+                }).id("recording"));
+  }
+  if (isPast && meeting.sessionHasChat.value_or(false)) {
+    buttons.add(button("chat", texts.meetings_transcript, "plain", [&page, meeting] {
+                  openMeetingChatHistory(page.root(), {meeting.meetingUuid, meeting.sessionId}, meeting.title);
+                }).id("transcript"));
   }
   if (withMore && !choices(meeting, isHost).empty()) {
     buttons.add(anchoredMenuButton(

@@ -78,8 +78,7 @@ El buttons(MeetingDetailsPage& page, const MeetingShown& shown) {
 }
 
 El cell(MeetingDetailsPage& page, const MeetingFact& fact, bool canRenew) {
-  const El value = text(fact.value, "strong").tooltip(fact.value);
-  if (fact.leftToRight) gtk_widget_set_direction(value, GTK_TEXT_DIR_LTR);
+  const El value = text(shownValue(fact), "strong").tooltip(fact.value);
   const El line = row(12, {icon(fact.symbol, 24).css("details-on"),
                            column(2, {text(fact.name, "caption"), value}).align(kFill, kCenter).expand()});
   if (fact.copied) {
@@ -115,7 +114,7 @@ El facts(MeetingDetailsPage& page, const MeetingShown& shown) {
 }
 
 El settings(const MeetingModel& meeting) {
-  const El pairs = column(12).css("pane-cell");
+  const El pairs = column(12).css("pane-cell").expand(true, true);
   for (const auto& fact : settingFacts(meeting)) {
     pairs.add(column(2, {text(fact.name, "caption"), text(fact.value, "strong")}));
   }
@@ -134,7 +133,8 @@ El paneDetails(MeetingDetailsPage& page, const MeetingShown& shown) {
     details.add(paragraph(about, "secondary"));
   }
   return details.add(beside(9, kSideBySide, card(texts.meeting_detailsTitle, facts(page, shown)),
-                            card(texts.meeting_settings, settings(meeting)), kSettings));
+                            card(texts.meeting_settings, settings(meeting)), kSettings)
+                         .expand(true, false));
 }
 
 }  // namespace app

@@ -39,7 +39,10 @@ El details(const MeetingModel& meeting) {
              line("person", texts.meeting_host, meeting.hostFullName()),
              line("group", texts.room_participants, peopleIn(meeting))});
   const El title = row(12, {meetingTile(), paragraph(meeting.title, "strong").expand()});
-  return column(16, {title, divider(), lines});
+  const El more = button(texts.meeting_showDetails, "outlined pane-button", [id = meeting.meetingUuid] {
+    meetingRoomsProvider()->update([&](auto& view) { view.opened = id; });
+  });
+  return column(16, {title, divider(), lines, more.id("show-details")});
 }
 
 }  // namespace

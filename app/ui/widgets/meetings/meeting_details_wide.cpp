@@ -50,8 +50,7 @@ El actions(MeetingDetailsPage& page, const MeetingShown& shown) {
 }
 
 El factRow(MeetingDetailsPage& page, const MeetingFact& fact) {
-  const El value = paragraph(fact.value, "strong");
-  if (fact.leftToRight) gtk_widget_set_direction(value, GTK_TEXT_DIR_LTR);
+  const El value = paragraph(shownValue(fact), "strong");
   const El line = row(12, {icon(fact.symbol, 20).css("details-symbol").align(kCenter, kCenter),
                            column(2, {text(fact.name, "caption"), value.align(kStart)}).expand()});
   if (fact.copied) {

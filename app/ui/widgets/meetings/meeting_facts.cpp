@@ -7,6 +7,8 @@
 
 namespace app {
 
+std::string shownValue(const MeetingFact& fact) { return fact.leftToRight ? leftToRight(fact.value) : fact.value; }
+
 MeetingFacts timeFacts(const MeetingModel& meeting) {
   if (meeting.isPersonal) return {};
   const Time start = meeting.listingStart();

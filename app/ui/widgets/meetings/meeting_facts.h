@@ -17,6 +17,7 @@ struct MeetingFact {
   const char* copied = nullptr;  // what is said when the value has been copied; null: one can't
 };
 using MeetingFacts = std::vector<MeetingFact>;
+std::string shownValue(const MeetingFact& fact);
 
 /// Start, end and length; less for what has no fixed time.
 MeetingFacts timeFacts(const MeetingModel& meeting);

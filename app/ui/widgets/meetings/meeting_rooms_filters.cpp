@@ -27,17 +27,18 @@ El filterButton(const char* symbol, El caption, const char* name, Action onClick
   return pressable(parts.add({caption, icon("keyboard_arrow_down", 16)}), name, "filter-button", std::move(onClick));
 }
 
-El recordingChip() {
+/// Of previous meetings only those that have one.
+El chip(const char* name, bool MeetingRoomsView::* part) {
   const auto rooms = meetingRoomsProvider();
   const El mark = icon("check_box_outline_blank", 16);
-  const El chip = pressable(row(6, {mark, text(texts.room_recording)}), texts.room_recording, "filter-button",
-                            [=] { rooms->update([](auto& view) { view.recording = !view.recording; }); });
-  watch(chip, rooms, &MeetingRoomsView::recording, [=](bool on) {
+  const El chip = pressable(row(6, {mark, text(name)}), name, "filter-button",
+                            [=] { rooms->update([=](auto& view) { view.*part = !(view.*part); }); });
+  watch(chip, rooms, part, [=](bool on) {
     mark.icon(on ? "check_box-fill" : "check_box_outline_blank");
     setChecked(chip, on);
   });
   watch(chip, rooms, &MeetingRoomsView::isPrevious, [=](bool previous) { chip.visible(previous); });
-  return chip.id("only-recorded");
+  return chip;
 }
 
 }  // namespace
@@ -45,7 +46,9 @@ El recordingChip() {
 MeetingRoomsFilters::MeetingRoomsFilters() {
   const El search =
       button(texts.meetings_search, "filled filter-search", [] { meetingListNotifierProvider()->refresh(); });
-  setRoot(flow(8, {rangeButton(), roleButton(), recordingChip(), search.id("search")}));
+  setRoot(flow(
+      8, {rangeButton(), roleButton(), chip(texts.room_recording, &MeetingRoomsView::recording).id("only-recorded"),
+          chip(texts.meetings_transcript, &MeetingRoomsView::transcript).id("only-with-chat"), search.id("search")}));
 }
 
 El MeetingRoomsFilters::rangeButton() {

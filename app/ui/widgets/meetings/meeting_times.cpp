@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "core/utils/date_time_utils.h"
+#include "core/utils/text.h"
 #include "l10n/dates.h"
 #include "l10n/texts.h"
 #include "l10n/time_zones.h"
@@ -15,7 +16,6 @@ using namespace std::chrono;
 
 namespace {
 
-std::string leftToRight(const std::string& line) { return "\u202A" + line + "\u202C"; }
 /// A date or a word, which is read in the direction of its own language.
 std::string inItself(const std::string& part) { return "\u2068" + part + "\u2069"; }
 std::string day(Time time) { return inItself(formatDate(time, localPattern("yMMMd", "d MMM y"))); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/utils/text.h"
+#include "providers/app_router.h"
 #include "ui/widgets/common/common.h"
 
 using namespace ui;
@@ -52,13 +53,13 @@ void RecentMeetingsMenu::open() {
 }
 
 void RecentMeetingsMenu::close() {
-  list_ = nullptr;
+  list_ = all_ = nullptr;
   if (const auto close = std::exchange(close_, nullptr)) close();
 }
 
 void RecentMeetingsMenu::refresh() {
   if (!list_) return;
-  const auto row = [this](const RecentMeeting& meeting) {
+  const auto suggestion = [this](const RecentMeeting& meeting) {
     const El lines = column(2);
     if (!trimmed(meeting.title).empty()) lines.add(text(trimmed(meeting.title)));
     lines.add(text(meeting.displayId(), "caption"));
@@ -72,7 +73,15 @@ void RecentMeetingsMenu::refresh() {
     return item;
   };
   const auto found = recentSuggestions(storage_->getRecentMeetings(), field_.value());
-  found.empty() ? close() : showItems(list_, found, &RecentMeeting::displayId, row);
+  if (found.empty()) return close();
+  showItems(list_, found, &RecentMeeting::displayId, suggestion);
+  if (all_) return;
+  all_ = pressable(row(12, {icon("history", 20), text(texts.recent_title)}), texts.recent_title, "menu-item", [this] {
+    close();
+    appRouterProvider()->push("/recent-meetings");
+  });
+  gtk_widget_set_focus_on_click(all_, FALSE);
+  list_.add(all_.id("all-recent"));
 }
 
 /// The keyboard may have gone into the menu, or be on the way there.

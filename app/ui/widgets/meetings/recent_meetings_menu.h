@@ -26,7 +26,7 @@ class RecentMeetingsMenu : public ui::Component {
   ui::TextField& field_;
   const Choose choose_;
   const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
-  ui::El list_;                  // while it is open
+  ui::El list_, all_;            // while it is open
   std::function<void()> close_;  // the same
   Timer focusSettles_;
 };

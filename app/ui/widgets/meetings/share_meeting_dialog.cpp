@@ -1,6 +1,7 @@
 #include "ui/widgets/meetings/share_meeting_dialog.h"
 
 #include <algorithm>
+#include "core/utils/text.h"
 
 #include "core/utils/hand_over.h"
 #include "core/utils/uri.h"
@@ -52,8 +53,7 @@ std::vector<Line> linesOf(const MeetingInvitation& meeting) {
 }
 
 El lineRow(const Line& line) {
-  const El value = text(line.value, "strong").tooltip(line.value);
-  gtk_widget_set_direction(value, GTK_TEXT_DIR_LTR);
+  const El value = text(leftToRight(line.value), "strong").tooltip(line.value);
   return row(8, {column(2, {text(line.name, "caption"), value}).expand(), make<CopyButton>(line.name, line.value)})
       .css("share-line");
 }

@@ -1,0 +1,39 @@
+// The user's own room, which is always there, and whether somebody is in it.
+#pragma once
+
+#include "data/repositories/meeting_repository.h"
+#include "providers/auth/auth_provider.h"
+
+namespace app {
+
+struct PersonalRoom {
+  std::optional<MeetingModel> room;  ///< stays when it can't be loaded again
+  bool occupied = false, loading = false;
+  std::string error;  ///< why the last load has failed
+  bool operator==(const PersonalRoom&) const = default;
+};
+
+/// Loads the room whenever somebody comes to see it and whenever it may have changed, and asks who is in it only
+/// while it is seen.
+class PersonalRoomNotifier : public StateNotifier<PersonalRoom> {
+ public:
+  explicit PersonalRoomNotifier(std::chrono::milliseconds pause = std::chrono::seconds(10));
+  void setSeen(bool seen);
+  void load() { spawn(fetch()); }
+
+ private:
+  std::string id() const;
+  Task<void> fetch();
+  Task<void> lookInside();
+
+  const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
+  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::chrono::milliseconds pause_;
+  std::string loadedId_;
+  bool seen_ = false;
+  Timer again_;
+  Subscription signIns_, changes_;
+};
+inline Provider<PersonalRoomNotifier> personalRoomProvider;
+
+}  // namespace app

@@ -1,0 +1,88 @@
+#include "providers/meetings/personal_room_settings.h"
+
+#include <algorithm>
+
+#include "core/utils/text.h"
+#include "l10n/texts.h"
+#include "toolkit/async/keep_running.h"
+
+namespace app {
+
+namespace {
+
+constexpr std::size_t kIdDigits = 16, kLeastPasscode = 4;
+
+/// People type and paste it in groups.
+std::string withoutSpaces(std::string text) {
+  std::erase_if(text, [](unsigned char letter) { return g_ascii_isspace(letter); });
+  return text;
+}
+
+bool isRoomId(const std::string& id) {
+  return id.size() == kIdDigits && id[0] != '0' &&
+         std::ranges::all_of(id, [](char letter) { return letter >= '0' && letter <= '9'; });
+}
+
+}  // namespace
+
+PersonalRoomSettings::PersonalRoomSettings(const MeetingModel& room)
+    : StateNotifier({.room = room, .id = room.meetingUuid, .passcode = room.meetingPassword.value_or("")}),
+      stored_(room) {}
+
+bool PersonalRoomSettings::check() {
+  edit([](PersonalRoomDraft& now) {
+    const auto length = g_utf8_strlen(trimmed(now.passcode).c_str(), -1);
+    const bool isShort = now.room.isPasswordProtected && std::size_t(length) < kLeastPasscode;
+    now.idError = isRoomId(withoutSpaces(now.id)) ? "" : texts.pmi_meetingIdInvalid;
+    now.passcodeError = isShort ? texts.meeting_passwordMinChars : "";
+  });
+  return state().idError.empty() && state().passcodeError.empty();
+}
+
+Task<std::optional<std::string>> PersonalRoomSettings::save() {
+  if (state().saving || !check()) co_return "";
+  const auto self = shared_from_this();
+  const KeepRunning untilDone;
+  edit([](auto& now) { now.saving = true; });
+  auto outcome = co_await send();
+  edit([](auto& now) { now.saving = false; });
+  co_return outcome;
+}
+
+Task<std::optional<std::string>> PersonalRoomSettings::send() {
+  const PersonalRoomDraft draft = state();
+  const MeetingModel& room = draft.room;
+  if (const std::string id = withoutSpaces(draft.id); id != stored_.meetingUuid) {
+    const auto changed = co_await meetings_->changePersonalMeetingId(id);
+    if (!changed) {
+      edit([&](auto& now) { now.idError = changed.error().message; });
+      co_return "";
+    }
+    stored_.meetingUuid = changed->meetingUuid;
+    std::ignore = co_await authNotifierProvider()->refreshUserProfile();  // everything that shows the id follows
+  }
+  MeetingUpdateRequest request{.title = trimmed(room.title),
+                               .isPasswordProtected = room.isPasswordProtected,
+                               .waitingRoomEnabled = room.waitingRoomEnabled,
+                               .dialInEnabled = room.dialInEnabled,
+                               .hostVideoOn = room.hostVideoOn,
+                               .participantVideoOn = room.participantVideoOn,
+                               .participantScreenShareOn = room.participantScreenShareOn,
+                               .joinBeforeHost = room.joinBeforeHost,
+                               .muteOnEntry = room.muteOnEntry,
+                               .allowParticipantRename = room.allowParticipantRename,
+                               .autoRecord = room.autoRecord,
+                               .recordingLocation = room.recordingLocation};
+  if (room.isPasswordProtected) request.meetingPassword = trimmed(draft.passcode);
+  const auto updated = co_await meetings_->updateMeeting(stored_.meetingUuid, request);
+  if (!updated) co_return updated.error().message;
+
+  if ((room.chatPermission == "NO_ONE") != (stored_.chatPermission == "NO_ONE")) {
+    const auto allowed = co_await meetings_->setChatPermission({stored_.meetingUuid, ""}, room.chatPermission);
+    if (!allowed) co_return allowed.error().message;
+    stored_.chatPermission = room.chatPermission;
+  }
+  co_return std::nullopt;
+}
+
+}  // namespace app

@@ -1,0 +1,48 @@
+#include "providers/reports/report_provider.h"
+
+#include "l10n/texts.h"
+#include "l10n/time_zones.h"
+
+namespace app {
+
+void MeetingReportNotifier::search(std::string meetingId, std::optional<std::chrono::year_month_day> from,
+                                   std::optional<std::chrono::year_month_day> to) {
+  update([&](auto& now) {
+    now.filter = {.from = from, .to = to, .meetingId = std::move(meetingId), .size = now.filter.size};
+  });
+  load();
+}
+
+void MeetingReportNotifier::show(int page, int size) {
+  update([&](auto& now) {
+    now.filter.page = page;
+    now.filter.size = size;
+  });
+  load();
+}
+
+Task<void> MeetingReportNotifier::fetch() {
+  const int mine = ++latest_;
+  update([](auto& now) {
+    now.loading = true;
+    now.error.clear();
+  });
+  const auto page = co_await reports_->getMeetingReport(state().filter);
+  if (mine != latest_) co_return;  // the user wants something else by now
+  update([&](auto& now) {
+    now.loading = false;
+    if (page) now.page = *page;
+    if (!page) now.error = page.error().message.empty() ? texts.report_loadFailed : page.error().message;
+  });
+}
+
+Task<Result<std::string>> MeetingReportNotifier::table() {
+  return reports_->exportMeetingCsv(state().filter, reportTimeZone());
+}
+
+std::string reportTimeZone() {
+  const std::string name = TimeZone::ofDevice().name;
+  return name.empty() ? "UTC" : name;
+}
+
+}  // namespace app

@@ -1,0 +1,38 @@
+// The report of the user's meetings, page by page.
+#pragma once
+
+#include "data/datasources/report_remote_datasource.h"
+#include "toolkit/state/provider.h"
+
+namespace app {
+
+struct MeetingReport {
+  ReportFilter filter;                    ///< as the user wants it
+  std::optional<MeetingReportPage> page;  ///< what came last
+  bool loading = false;
+  std::string error;  ///< why the last load has failed; the page stays
+  bool operator==(const MeetingReport&) const = default;
+};
+
+class MeetingReportNotifier : public StateNotifier<MeetingReport> {
+ public:
+  MeetingReportNotifier() : StateNotifier({}) {}
+  void load() { spawn(fetch()); }
+  /// Another filter begins with its first page.
+  void search(std::string meetingId, std::optional<std::chrono::year_month_day> from,
+              std::optional<std::chrono::year_month_day> to);
+  void show(int page, int size);
+  /// All pages as a table, with times by this device's clock.
+  Task<Result<std::string>> table();
+
+ private:
+  Task<void> fetch();
+  const std::shared_ptr<ReportRemoteDatasource> reports_ = reportRemoteDatasourceProvider();
+  int latest_ = 0;
+};
+inline Provider<MeetingReportNotifier> meetingReportProvider;
+
+/// "Europe/Berlin", for times in exported tables.
+std::string reportTimeZone();
+
+}  // namespace app

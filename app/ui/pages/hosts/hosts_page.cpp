@@ -1,0 +1,219 @@
+#include "ui/pages/hosts/hosts_page.h"
+
+#include "core/utils/text.h"
+#include "l10n/dates.h"
+#include "services/api_error_text.h"
+#include "toolkit/widgets/fitting.h"
+#include "toolkit/widgets/flow.h"
+#include "ui/widgets/common/app_date_range_picker.h"
+#include "ui/widgets/common/table.h"
+#include "ui/widgets/hosts/host_forms.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+constexpr int kDeletedFor = 30;  // days in which an account can be restored
+const TableColumns kColumns = {{.width = 40}, {.share = 2}, {.share = 3}, {.share = 2}, {.share = 1}, {.width = 88}};
+
+struct Status {
+  const char *value, *name, *look;
+};
+const std::vector<Status>& statuses() {
+  static const std::vector<Status> all = {{"ACTIVE", texts.hosts_statusActive, "status-running"},
+                                          {"BLOCKED", texts.hosts_statusBlocked, "status-over"},
+                                          {"PENDING", texts.hosts_statusPending, "status-scheduled"},
+                                          {"EXPIRED", texts.hosts_statusExpired, "status-ended"},
+                                          {"REJECTED", texts.hosts_rejected, "status-over"},
+                                          {"REVOKED", texts.hosts_statusRevoked, "status-ended"}};
+  return all;
+}
+Status statusOf(const std::string& value) {
+  for (const Status& status : statuses()) {
+    if (status.value == value) return status;
+  }
+  return {"", texts.hosts_statusAll, ""};
+}
+
+El count(const char* name, El number) {
+  return column(4, {text(name, "secondary"), number}).css("details-card host-count").expand();
+}
+
+El head() {
+  std::vector<El> titles;
+  for (const char* title : {texts.hosts_colSl, texts.hosts_colName, texts.hosts_colEmail, texts.hosts_colCreated,
+                            texts.hosts_colStatus, texts.hosts_colAction}) {
+    titles.push_back(text(title, "table-head"));
+  }
+  return tableLine(kColumns, titles);
+}
+
+struct Numbered {
+  HostModel host;
+  int number = 0;
+  std::string key() const { return host.key(); }
+  bool operator==(const Numbered&) const = default;
+};
+
+}  // namespace
+
+HostsPage::HostsPage()
+    : text_(new TextField({.id = "field-host-search",
+                           .label = texts.hosts_searchHint,
+                           .hint = texts.hosts_searchHint,
+                           .icon = "search",
+                           .caption = TextFieldOptions::Caption::none})),
+      pager_(new Pager(
+          [this](int page, int size) { find([=](HostSearch& search) { search.page = page, search.size = size; }); })),
+      total_(ui::text("", "headline")),
+      active_(ui::text("", "headline")),
+      pending_(ui::text("", "headline")),
+      range_(ui::text(texts.hosts_filterCreated)),
+      rangeButton_(pressable(row(6, {icon("calendar_month", 16), range_, icon("keyboard_arrow_down", 16)}),
+                             texts.hosts_filterCreated, "filter-button", [this] { return chooseRange(); })),
+      clear_(button(texts.hosts_clearFilters, "quiet",
+                    [this] {
+                      text_->setValue("");
+                      hosts_->find({.size = hosts_->state().search.size});
+                    })),
+      rows_(El(column(0)).role(ATK_ROLE_LIST).label(texts.hosts_title)),
+      table_(scroll(column(0, {head(), rows_}).size(800, -1))),
+      loading_(column(0, {spinner(24).align(kCenter)}).css("meeting-rooms-notice late")),
+      empty_(ui::text("", "secondary meeting-rooms-notice").align(kCenter)),
+      reason_(paragraph("", "secondary").centered()),
+      failure_(column(8, {reason_,
+                          button(texts.commonRetry, "quiet", [this] { hosts_->load(); }).id("retry").align(kCenter)})
+                   .css("meeting-rooms-notice")) {
+  gtk_scrolled_window_set_policy(table_.as<GtkScrolledWindow>(), GTK_POLICY_AUTOMATIC, GTK_POLICY_NEVER);
+  table_.expand(true, false);
+  const El invite = button(texts.hosts_sendInvitation, "filled filter-search", [this] { inviteHost(*this); });
+  const El counts = row(16, {count(texts.hosts_totalHosts, total_), count(texts.hosts_activeHosts, active_),
+                             count(texts.hosts_pendingInvitations, pending_)});
+  gtk_box_set_homogeneous(counts.as<GtkBox>(), TRUE);
+  const El content = column(16, {ends(12, ui::text(texts.hosts_title, "headline"), invite.id("invite-host")), counts,
+                                 filters(), table_, loading_, empty_, failure_, pager_->root()});
+  setRoot(column(0, {scroll(content.css("reports")).expand(true, true)}).css("meeting-rooms-page"));
+  watch(root(), hosts_, [this](const auto&) { refresh(); });
+  on(root(), "map", [this] { hosts_->load(); });
+}
+
+El HostsPage::filters() {
+  const auto search = [this] { find([this](HostSearch& wanted) { wanted.text = trimmed(text_->value()); }); };
+  text_->onSubmit(search);
+  return flow(8, {text_->root().css("compact").size(260, -1), rangeButton_.id("host-range"), statusButton(),
+                  button(texts.hosts_search, "filled filter-search", search).id("search"), clear_.id("clear-filters")});
+}
+
+El HostsPage::statusButton() {
+  const El caption = ui::text(texts.hosts_colStatus);
+  const El opener =
+      pressable(row(6, {caption, icon("keyboard_arrow_down", 16)}), texts.hosts_colStatus, "filter-button", nullptr);
+  watch(opener, hosts_, [=](const HostList& now) {
+    caption.text(now.search.status.empty() ? texts.hosts_colStatus : statusOf(now.search.status).name);
+  });
+  const auto items = [this] {
+    const std::string& chosen = hosts_->state().search.status;
+    std::vector<MenuItem<std::string>> all{{"", texts.hosts_statusAll, "", {.selected = chosen.empty()}}};
+    for (const Status& one : statuses()) all.push_back({one.value, one.name, "", {.selected = chosen == one.value}});
+    return all;
+  };
+  return anchoredMenuButton(opener.id("host-status"), items, [this](const std::string& status) {
+    find([&](HostSearch& search) { search.status = status; });
+  });
+}
+
+void HostsPage::find(const std::function<void(HostSearch&)>& change) {
+  HostSearch search = hosts_->state().search;
+  search.page = 0;
+  change(search);
+  hosts_->find(search);
+}
+
+Task<void> HostsPage::chooseRange() {
+  const auto today = DateTimeUtils::localDay(std::chrono::system_clock::now());
+  const auto chosen =
+      co_await showAppDateRangePicker(rangeButton_, {.initial = hosts_->state().search.created, .last = today});
+  if (chosen) find([&](HostSearch& search) { search.created = chosen->range; });
+}
+
+void HostsPage::refresh() {
+  const HostList& now = hosts_->state();
+  const HostPage page = now.page.value_or(HostPage());
+  total_.text(std::to_string(page.totalHosts));
+  active_.text(std::to_string(page.activeHosts));
+  pending_.text(std::to_string(page.pendingInvitations));
+  const auto day = [](std::chrono::year_month_day date) { return formatDate(date, localPattern("MMMd", "d MMM")); };
+  const auto& range = now.search.created;
+  range_.text(range ? day(range->start) + " – " + day(range->end) : texts.hosts_filterCreated);
+  clear_.visible(now.search.isFiltered());
+
+  std::vector<Numbered> rows;
+  for (const auto& host : page.hosts) rows.push_back({host, int(page.page * page.size + rows.size() + 1)});
+  showItems(rows_, rows, &Numbered::key, [this](const Numbered& one) { return hostRow(one.host, one.number); });
+  const bool none = rows.empty();
+  table_.visible(!none);
+  pager_->root().visible(!none);
+  pager_->show(
+      {.page = int(page.page), .size = int(page.size), .rows = std::int64_t(rows.size()), .total = page.totalElements});
+  loading_.visible(none && now.loading);
+  empty_.text(now.search.isFiltered() ? texts.hosts_noMatches : texts.hosts_empty)
+      .visible(none && !now.loading && now.error.empty());
+  reason_.text(now.error);
+  failure_.visible(!now.error.empty());
+}
+
+El HostsPage::hostRow(const HostModel& host, int number) {
+  const Status status = statusOf(host.status);
+  const auto since = host.isInvitation() ? host.invitedAt : host.createdAt;
+  const El buttons = row(8);
+  const auto add = [&](const char* symbol, const char* name, const char* look, const char* id, Action onClick) {
+    buttons.add(iconButton(symbol, name, look, std::move(onClick), 16)
+                    .css("meeting-do")
+                    .label(name + (": " + host.email))
+                    .id(id));
+  };
+  if (!host.isInvitation()) {
+    add("edit-fill", texts.hosts_edit, "edit", "edit-host", [this, host] { editHost(*this, host); });
+    add("delete-fill", texts.hosts_deleteHost, "delete", "delete-host", [this, host] { return remove(host); });
+  } else {
+    add("send-fill", texts.hosts_resend, "edit", "resend", [this, host] { return resend(host); });
+    if (host.status == "PENDING") {
+      add("close", texts.hosts_revoke, "delete", "revoke", [this, host] { return revoke(host); });
+    }
+  }
+  return tableLine(kColumns, {ui::text(std::to_string(number)), ui::text(host.name, "strong").tooltip(host.name),
+                              ui::text(host.email).tooltip(host.email),
+                              ui::text(since ? formatDate(*since, localPattern("yMMMd")) : "—"),
+                              ui::text(status.name, "details-pill").css(status.look).align(kStart, kCenter), buttons})
+      .role(ATK_ROLE_LIST_ITEM)
+      .label(host.email);
+}
+
+Task<void> HostsPage::resend(HostModel invitation) {
+  const auto sent = co_await hosts_->resend(invitation);
+  showAppToast(root(), sent ? texts.hosts_resentTo(invitation.email) : apiErrorText(sent.error()));
+}
+
+Task<void> HostsPage::revoke(HostModel invitation) {
+  const auto yes = co_await showAppConfirm(root(), {.title = texts.hosts_revokeTitle,
+                                                    .message = texts.hosts_revokeBody(invitation.email),
+                                                    .confirmLabel = texts.hosts_revoke,
+                                                    .kind = AppModalKind::destructive});
+  if (yes != true) co_return;
+  const auto revoked = co_await hosts_->revoke(invitation);
+  showAppToast(root(), revoked ? texts.hosts_revokedFor(invitation.email) : apiErrorText(revoked.error()));
+}
+
+Task<void> HostsPage::remove(HostModel account) {
+  const auto yes = co_await showAppConfirm(root(), {.title = texts.hosts_deleteTitle,
+                                                    .message = texts.hosts_deleteBody(account.email, kDeletedFor),
+                                                    .confirmLabel = texts.hosts_deleteHost,
+                                                    .kind = AppModalKind::destructive});
+  if (yes != true) co_return;
+  const auto removed = co_await hosts_->remove(account);
+  showAppToast(root(), removed ? texts.hosts_deletedFor(account.email) : apiErrorText(removed.error()));
+}
+
+}  // namespace app

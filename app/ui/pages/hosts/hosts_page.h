@@ -1,0 +1,32 @@
+// Where administrators see who may host meetings, invite others, and change or delete accounts.
+#pragma once
+
+#include "providers/hosts/host_list_provider.h"
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/common/pager.h"
+
+namespace app {
+
+class HostsPage : public ui::Component {
+ public:
+  HostsPage();
+
+ private:
+  ui::El filters();
+  ui::El statusButton();
+  ui::El hostRow(const HostModel& host, int number);
+  void refresh();
+  void find(const std::function<void(HostSearch&)>& change);
+  Task<void> chooseRange();
+  Task<void> resend(HostModel invitation);
+  Task<void> revoke(HostModel invitation);
+  Task<void> remove(HostModel account);
+
+  const std::shared_ptr<HostListNotifier> hosts_ = hostListProvider();
+  ui::TextField* const text_;
+  Pager* const pager_;
+  const ui::El total_, active_, pending_, range_, rangeButton_, clear_, rows_, table_, loading_, empty_, reason_,
+      failure_;
+};
+
+}  // namespace app

@@ -1,0 +1,155 @@
+#include "ui/widgets/meetings/past_sessions_card.h"
+
+#include "core/utils/hand_over.h"
+#include "l10n/dates.h"
+#include "ui/pages/meetings/meeting_chat_history_page.h"
+#include "ui/widgets/common/table.h"
+#include "ui/widgets/meetings/meeting_times.h"
+#include "ui/widgets/meetings/recordings.h"
+#include "ui/widgets/meetings/whiteboards_section.h"
+#include "ui/widgets/reports/participant_report.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+constexpr std::size_t kFirst = 5;
+const TableColumns kColumns = {{.share = 170}, {.share = 146}, {.share = 97}, {.share = 97}, {.width = 24}};
+
+std::string hour(Time time) { return formatDate(time, localPattern("jm")); }
+
+std::string nameOf(const PastSession& session) {
+  if (const auto start = session.start()) return formatDate(*start, localPattern("yMMMEd")) + " " + hour(*start);
+  return session.info ? session.info->title.value_or(texts.meeting_recordings) : texts.meeting_recordings;
+}
+
+std::string stateOf(const PastSession& session) {
+  if (!session.info) return texts.meeting_recordings;
+  if (session.info->isLive()) return texts.meeting_sessionOngoing;
+  const auto& end = session.info->endedAt;
+  return (end ? texts.meeting_sessionEndedAt(clockTime(*end)) + " · " : "") + std::to_string(session.info->id);
+}
+
+El cell(El first, const std::string& second = "") {
+  const El lines = column(2, {first});
+  if (!second.empty()) lines.add(text(second, "caption"));
+  return lines.align(kFill, kCenter);
+}
+
+El headRow() {
+  std::vector<El> titles;
+  for (const char* title :
+       {texts.meeting_sessionSingle, texts.home_dateAndTime, texts.meeting_duration, texts.meeting_participantsLabel}) {
+    titles.push_back(text(title, "sessions-head"));
+  }
+  titles.push_back(row(0));
+  return tableLine(kColumns, titles);
+}
+
+}  // namespace
+
+PastSessionsCard::PastSessionsCard(const std::string& meetingId, bool isHost)
+    : meetingId_(meetingId),
+      isHost_(isHost),
+      past_(pastSessionsProvider(meetingId)),
+      title_(text("", "subtitle").expand()),
+      viewAll_(button(texts.home_viewAll, "quiet", [this] { showsAll_ = true, refresh(); }).id("all-sessions")),
+      table_(column(0)),
+      rows_(El(column(0)).role(ATK_ROLE_LIST)),
+      reason_(paragraph("", "secondary").expand()),
+      failure_(row(
+          8, {reason_, button(texts.commonRetry, "quiet", [this] { return past_->load(); }).id("retry-sessions")})) {
+  const El again = iconButton("refresh", texts.commonRefresh, "", [this] { return past_->load(); }, 20);
+  table_.add({headRow(), rows_}).css("sessions-table");
+  setRoot(column(12, {row(8, {title_, again.id("refresh-sessions"), viewAll_}), table_, failure_}));
+  watch(root(), past_, [this](const auto&) { refresh(); });
+}
+
+void PastSessionsCard::refresh() {
+  const PastSessions& past = past_->state();
+  auto sessions = sessionsOf(past);
+  const std::size_t count = sessions.size();
+  title_.text(count < 2 ? texts.meeting_sessionSingle : texts.meeting_pastSessions);
+  viewAll_.visible(!showsAll_ && count > kFirst);
+  if (!showsAll_ && count > kFirst) sessions.resize(kFirst);
+  showItems(rows_, sessions, &PastSession::id, [this](const PastSession& session) { return sessionRow(session); });
+  reason_.text(past.error);
+  failure_.visible(!past.error.empty());
+  table_.visible(count > 0);
+  root().visible(count > 0 || !past.error.empty());
+}
+
+El PastSessionsCard::sessionRow(const PastSession& session) {
+  const auto start = session.start();
+  const std::string length = session.info ? session.info->durationLabel().value_or("—") : "—";
+  const El when = start ? cell(text(formatDate(*start, localPattern("yMMMd"))),
+                               clockTimes(*start, session.info ? session.info->endedAt : std::nullopt))
+                        : cell(text("—"));
+  const El people = row(4, {icon("person", 16).css("secondary"), text(std::to_string(session.attendees()))});
+  const El arrow = icon("keyboard_arrow_down", 20).css("secondary"), more = column(0).css("session-details");
+  const auto show = [=, this, id = session.id()] {
+    const bool isOpen = opened_.contains(id);
+    arrow.icon(isOpen ? "keyboard_arrow_up" : "keyboard_arrow_down");
+    more.clear();
+    if (isOpen) more.add(details(session));
+    more.visible(isOpen);
+  };
+  const std::string name = nameOf(session);
+  const El line = tableLine(kColumns, {cell(text(name, "strong").tooltip(name), stateOf(session)), when,
+                                       cell(text(length)), people.align(kStart, kCenter), arrow});
+  const El opener = pressable(line, name, "session-row", [=, this, id = session.id()] {
+    if (!opened_.erase(id)) opened_.insert(id);
+    show();
+  });
+  const El whole = column(0, {opener.id("session"), more});
+  show();
+  return whole;
+}
+
+El PastSessionsCard::details(const PastSession& session) {
+  const El parts = column(12);
+  parts.add(session.recordings.empty() ? text(texts.meeting_sessionNoRecordings, "caption")
+                                       : recordingList(*this, meetingId_, session.recordings));
+  const auto id = session.info ? std::optional(session.info->id) : std::nullopt;
+  if (!id || session.info->messageCount > 0) parts.add(chatRow(session));
+  if (isHost_) {
+    const std::string title = nameOf(session);
+    const El open = button(texts.meeting_showDetails, "quiet",
+                           [this, id, title] { showParticipantReportDialog(*this, meetingId_, id, title); });
+    parts.add(row(8, {icon("groups", 20).css("secondary"), text(texts.pmi_participantReport).expand(),
+                      open.id("participant-report")}));
+  }
+  if (id) parts.add(make<SessionWhiteboards>(meetingId_, *id));
+  return parts;
+}
+
+El PastSessionsCard::chatRow(const PastSession& session) {
+  const auto id = session.info ? std::optional(session.info->id) : std::nullopt;
+  const std::string count = id ? " · " + std::to_string(session.info->messageCount) : "", title = nameOf(session);
+  const El line = row(8, {icon("chat_bubble", 20).css("secondary"), text(texts.meeting_sessionChat + count).expand()});
+  if (isHost_) {
+    line.add(
+        iconButton("download", texts.common_export, "", [this, id] { return exportChat(id); }, 20).id("export-chat"));
+  }
+  const El open = button(texts.meeting_showDetails, "quiet", [this, id, title] {
+    openMeetingChatHistory(root(), {.meetingId = meetingId_, .sessionId = id}, title);
+  });
+  return line.add(open.id("show-chat"));
+}
+
+Task<void> PastSessionsCard::exportChat(std::optional<std::int64_t> sessionId) {
+  const auto meetings = meetingRepositoryProvider();
+  const auto chat = sessionId ? co_await meetings->exportSessionChat(meetingId_, *sessionId)
+                              : co_await meetings->exportMeetingChat(meetingId_);
+  bool failed = !chat;
+  try {
+    if (chat) co_await exportTextFile(transcriptName({meetingId_, sessionId}, ""), *chat);
+  } catch (const std::exception&) {
+    failed = true;
+  }
+  if (failed) showAppToast(root(), texts.common_exportFailed);
+}
+
+}  // namespace app

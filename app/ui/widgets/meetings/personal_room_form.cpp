@@ -1,0 +1,162 @@
+#include "ui/widgets/meetings/personal_room_form.h"
+
+#include "providers/meetings/personal_room_settings.h"
+#include "providers/plan_limits_provider.h"
+#include "providers/server_config_provider.h"
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/meetings/form_dialog.h"
+
+using namespace ui;
+
+namespace app {
+
+namespace {
+
+using Draft = PersonalRoomDraft;
+
+class PersonalRoomForm : public Component {
+ public:
+  PersonalRoomForm(const MeetingModel& room, std::function<void(const std::string&)> saved, std::function<void()> close)
+      : draft_(std::make_shared<PersonalRoomSettings>(room)), saved_(std::move(saved)), close_(std::move(close)) {
+    const El cross = iconButton("close", texts.commonClose, "", [this] { leave(); }, 20).id("close-form");
+    const El cancel = appModalSecondaryButton([this] { leave(); }).id("cancel-form");
+    const El save = appModalPrimaryButton(texts.commonSave, [this] { return this->save(); }).id("save-room");
+    setRoot(formFrame(
+        {.title = texts.pmi_settingsTitle, .cross = cross, .fields = fields(), .cancel = cancel, .save = save}));
+    watch(root(), draft_, &Draft::saving, [=](bool saving) {
+      for (const El way : {cross, cancel}) way.enabled(!saving);
+      setBusy(save, saving);
+    });
+    planLimitsProvider()->load();
+  }
+  void leave() {
+    if (!draft_->state().saving) close_();
+  }
+
+ private:
+  El fields() {
+    const MeetingModel& room = draft_->state().room;
+    auto* topic = new TextField({.id = "field-topic", .label = texts.pmi_topic, .value = room.title});
+    gtk_editable_set_editable(GTK_EDITABLE(topic->entry()), FALSE);
+    const El hint = paragraph(texts.pmi_meetingIdHint + ("\n" + std::string(texts.pmi_meetingIdWarning)), "caption");
+    const El id = field("field-room-id", texts.room_meetingId, &Draft::id, &Draft::idError);
+    watch(hint, draft_, &Draft::idError, [hint](const std::string& error) { hint.visible(error.empty()); });
+    const El passcode = field("field-passcode", texts.pmi_passcode, &Draft::passcode, &Draft::passcodeError);
+    const auto isProtected = [](const Draft& now) { return now.room.isPasswordProtected; };
+    watch(passcode, draft_, isProtected, [passcode](bool on) { passcode.visible(on); });
+
+    const std::string video = texts.meeting_video + std::string(" · ");
+    const El waiting = toggle(texts.meeting_waitingRoom, &MeetingModel::waitingRoomEnabled);
+    watch(waiting, waitingRoomUiEnabledProvider(), [waiting](bool offered) { waiting.visible(offered); });
+    const El all = column(
+        14,
+        {
+            topic->root(),
+            column(4, {id, hint}),
+            toggle(texts.pmi_passcode, &MeetingModel::isPasswordProtected, "passcode-on"),
+            passcode,
+            waiting,
+            dialIn(),
+            toggle(texts.pmi_joinBeforeHost, &MeetingModel::joinBeforeHost),
+            toggle(texts.pmi_muteOnEntry, &MeetingModel::muteOnEntry),
+            toggle(video + texts.pmi_host, &MeetingModel::hostVideoOn),
+            toggle(video + texts.pmi_participant, &MeetingModel::participantVideoOn),
+            toggle(texts.pmi_allowRename, &MeetingModel::allowParticipantRename),
+            switchRow(texts.pmi_participantChat, room.chatPermission != "NO_ONE",
+                      [](MeetingModel& now, bool on) { now.chatPermission = on ? "EVERYONE" : "NO_ONE"; }),
+            toggle(texts.pmi_autoRecord, &MeetingModel::autoRecord),
+            recordingLocation(),
+            choice<bool>(texts.pmi_screenSharing, {{false, texts.pmi_shareHostOnly}, {true, texts.pmi_shareEveryone}},
+                         &MeetingModel::participantScreenShareOn),
+        });
+    return all.css("schedule-fields compact");
+  }
+
+  /// Its error goes with the next letter.
+  El field(const char* id, const char* name, std::string Draft::* value, std::string Draft::* error) {
+    auto* field = new TextField({.id = id, .label = name, .hint = name, .value = draft_->state().*value});
+    gtk_widget_set_direction(GTK_WIDGET(field->entry()), GTK_TEXT_DIR_LTR);
+    field->onChange([=, this] {
+      draft_->edit([&](Draft& now) {
+        now.*value = field->value();
+        (now.*error).clear();
+      });
+    });
+    watch(field->root(), draft_, error, [field](std::string message) {
+      field->setError(message);
+      if (!message.empty()) field->focus();
+    });
+    return field->root();
+  }
+
+  El switchRow(const std::string& name, bool on, std::function<void(MeetingModel&, bool)> change, const char* id = "") {
+    const El control = make<AppSwitch>(
+        name, on, [this, change](bool now) { draft_->edit([&](Draft& draft) { change(draft.room, now); }); });
+    return row(12, {paragraph(name).expand(), control.id(id).align(kEnd, kCenter)});
+  }
+  El toggle(const std::string& name, bool MeetingModel::* part, const char* id = "") {
+    return switchRow(name, draft_->state().room.*part, [part](MeetingModel& room, bool on) { room.*part = on; }, id);
+  }
+
+  /// What is on can be turned off, whatever the plan has become.
+  El dialIn() {
+    const El line = toggle(texts.meeting_dialInEnabled, &MeetingModel::dialInEnabled);
+    const auto allowed = planAllowsDialInProvider();
+    const auto server = serverConfigProvider();
+    const auto refresh = [=, this](auto&&...) {
+      const bool offered = allowed->state() || draft_->state().room.dialInEnabled;
+      line.visible(offered && !server->state().dialInNumbers.empty());
+    };
+    watch(line, allowed, refresh);
+    watch(line, server, refresh);
+    watch(line, draft_, [](const Draft& now) { return now.room.dialInEnabled; }, refresh);
+    return line;
+  }
+
+  El recordingLocation() {
+    const El both =
+        choice<std::string>(texts.settings_recordingLocation,
+                            {{"CLOUD", texts.settings_recordingCloud}, {"LOCAL", texts.settings_recordingLocal}},
+                            &MeetingModel::recordingLocation);
+    const auto cloud = canRecordProvider(), local = planAllowsLocalRecordingProvider();
+    const auto refresh = [=](bool) { both.visible(cloud->state() && local->state()); };
+    watch(both, cloud, refresh);
+    watch(both, local, refresh);
+    return both;
+  }
+
+  template <class T>
+  El choice(const char* name, const std::vector<typename SettingsRadioGroup<T>::Option>& options,
+            T MeetingModel::* part) {
+    const El group = make<SettingsRadioGroup<T>>(name, options, draft_->state().room.*part, [=, this](const T& value) {
+      draft_->edit([&](Draft& now) { now.room.*part = value; });
+    });
+    return column(8, {text(name, "field-label"), group});
+  }
+
+  Task<void> save() {
+    const auto failure = co_await draft_->save();
+    if (failure) {
+      if (!failure->empty()) showAppToast(root(), *failure);
+      co_return;
+    }
+    showAppToast(root(), texts.pmi_settingsSaved);
+    if (saved_) saved_(draft_->roomId());
+    close_();
+  }
+
+  const std::shared_ptr<PersonalRoomSettings> draft_;
+  const std::function<void(const std::string&)> saved_;
+  const std::function<void()> close_;
+};
+
+}  // namespace
+
+void openPersonalRoomSettings(Component& asking, const MeetingModel& room,
+                              std::function<void(const std::string&)> saved) {
+  const auto close = Layers::of(asking.root()).closeNext();
+  auto* form = new PersonalRoomForm(room, std::move(saved), close);
+  openForm(asking, form->root(), [form] { form->leave(); });
+}
+
+}  // namespace app

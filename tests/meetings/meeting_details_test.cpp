@@ -1,0 +1,83 @@
+#include "first_meeting/client.h"
+#include "providers/meetings/meeting_rooms_provider.h"
+#include "support/save_dialog.h"
+
+namespace app {
+namespace {
+
+class MeetingDetailsPageTest : public ClientTest {
+ protected:
+  void SetUp() override {
+    ClientTest::SetUp();
+    signIn();
+    openAt("/home");
+  }
+  void openDetails(const char* meeting) {
+    clickText("Meetings");
+    ASSERT_TRUE(reads(meeting));
+    driver::click(gtk_test_find_label(find("meeting-rows"), meeting));
+    click("show-details");
+    ASSERT_TRUE(reads("Start Time"));
+  }
+};
+
+TEST_F(MeetingDetailsPageTest, EndsAMeetingAndStaysAsItWasWhenThatIsRefused) {
+  server->act("meeting/start", {{"meeting", "design-review"}});
+  openDetails("Design review");
+  ASSERT_TRUE(reads("In Progress"));
+  server->act("rest/fail", {{"call", "POST /meetings/{m}/end"}, {"status", 409}, {"message", "Not now."}});
+  for (const char* outcome : {"Not now.", "Meeting ended"}) {
+    click("more-actions");
+    clickText("End Meeting");
+    click("confirm");
+    EXPECT_TRUE(reads(outcome));
+    EXPECT_TRUE(reads("Start Time"));
+  }
+  EXPECT_TRUE(reads("Ended"));
+  EXPECT_FALSE(find("more-actions"));
+  click("leave-details");
+  EXPECT_TRUE(reads("Meeting Rooms"));
+}
+
+TEST_F(MeetingDetailsPageTest, TakesSomebodyOffTheMeeting) {
+  openDetails("Design review");
+  click("person-menu");
+  clickText("Remove");
+  click("confirm");
+  EXPECT_TRUE(reads("Ben Okafor removed"));
+  EXPECT_TRUE(waitFor([&] { return !find("person-menu"); }));
+}
+
+TEST_F(MeetingDetailsPageTest, SavesARecordingAlsoWhenThePageIsLeft) {
+  const TempFolder folder;
+  server->act("fill", {{"user", "anna"}, {"pastMeetings", 60}});
+  click("recordings");
+  ASSERT_TRUE(reads("Immediate Last Meeting"));
+  EXPECT_TRUE(reads("* 10"));  // every tenth was recorded
+  EXPECT_FALSE(isShown("* 9"));
+  spawn(chooseWhere(folder / "", "Hiring 10.mp4"));
+  click("recording");
+  ASSERT_TRUE(waitFor([&] { return openFileDialog(); }));
+  appRouterProvider()->go("/home");
+  EXPECT_TRUE(reads("Recording saved: *Hiring 10.mp4"));
+  EXPECT_GT(std::filesystem::file_size(folder / "Hiring 10.mp4"), 1000U);
+}
+
+TEST_F(MeetingDetailsPageTest, ShowsWhatWasRecordedInASession) {
+  clickText("Meetings");
+  meetingRoomsProvider()->update([](auto& view) { view.opened = "weekly"; });
+  ASSERT_TRUE(waitFor([&] { return find("session"); }));
+  gtk_widget_grab_focus(find("session"));
+  driver::press(window, GDK_KEY_Return);
+  EXPECT_TRUE(reads("Failed"));
+  EXPECT_TRUE(find("play-recording"));
+  server->act("rest/fail", {{"call", "GET /meetings/{m}/sessions"}, {"status", 409}, {"message", "Not now."}});
+  gtk_widget_activate(find("refresh-sessions"));
+  EXPECT_TRUE(reads("Not now."));
+  EXPECT_TRUE(find("play-recording"));  // what was there stays
+  gtk_widget_activate(find("retry-sessions"));
+  EXPECT_TRUE(waitFor([&] { return !isShown("Not now."); }));
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,57 @@
+#include "first_meeting/client.h"
+#include "support/save_dialog.h"
+
+namespace app {
+namespace {
+
+class ReportsTest : public ClientTest {
+ protected:
+  void SetUp() override {
+    ClientTest::SetUp();
+    signIn();
+    server->act("fill", {{"user", "anna"}, {"pastMeetings", 24}});
+    openAt("/reports");
+    ASSERT_TRUE(reads("Showing: 1 to 10 of 24"));
+  }
+};
+
+TEST_F(ReportsTest, LeafsThroughAllMeetingsAndExportsThemWhole) {
+  const TempFolder folder;
+  gtk_widget_activate(find("next-page"));
+  ASSERT_TRUE(reads("Showing: 11 to 20 of 24"));
+  gtk_widget_activate(find("next-page"));
+  ASSERT_TRUE(reads("Showing: 21 to 24 of 24"));
+  EXPECT_FALSE(gtk_widget_get_sensitive(find("next-page")));
+
+  spawn(chooseWhere(folder / "", "meetings.csv"));
+  click("export");
+  const auto lines = [&] {
+    char* table = nullptr;
+    if (!g_file_get_contents((folder / "meetings.csv").c_str(), &table, nullptr, nullptr)) return std::ptrdiff_t(0);
+    const auto count = std::ranges::count(std::string_view(table), '\n');
+    g_free(table);
+    return count;
+  };
+  EXPECT_TRUE(waitFor([&] { return lines() == 25; }));  // with the titles
+}
+
+TEST_F(ReportsTest, ShowsWhoWasInAMeeting) {
+  click("report-row");
+  EXPECT_TRUE(reads("Participant details"));
+  EXPECT_TRUE(reads("Anna Berger"));
+  click("unique-users");
+  EXPECT_TRUE(reads("Anna Berger"));
+  click("close-report");
+  EXPECT_TRUE(waitFor([&] { return !find("close-report"); }));
+}
+
+TEST_F(ReportsTest, SaysWhyThereIsNothingAndTriesAgain) {
+  server->act("rest/fail", {{"call", "GET /reports/meetings"}, {"status", 409}, {"message", "Not now."}});
+  click("search");
+  EXPECT_TRUE(reads("Not now."));
+  gtk_widget_activate(find("retry"));
+  EXPECT_TRUE(waitFor([&] { return !isShown("Not now."); }));
+}
+
+}  // namespace
+}  // namespace app
