@@ -27,7 +27,7 @@ TEST_F(Chat, OneWritesAndTheOtherReads) {
   anna.sees("Message everyone…");
   anna.keep("chat-01-nothing-yet");
   ben.press("chat");
-  anna.type("Good morning!\n");
+  anna.fill("chat-field", "Good morning!\n");
   ben.sees("Good morning!");
   ben.type("Morning, Anna\n");
   anna.sees("Morning, Anna");

@@ -28,6 +28,20 @@ TEST_F(Layers, StayWhereTheyAreWhileTheyFadeOut) {
   EXPECT_FALSE(find("menu"));
 }
 
+TEST_F(Layers, LetPressesThroughAsSoonAsTheyAreClosed) {
+  int pressed = 0;
+  show(ui::column(0, {ui::button("below", "", [&] { ++pressed; }).id("below")}));
+  const ui::El inside = ui::button("menu", "", [] {}).id("menu");
+  const auto place = [](ui::Size window, ui::El) { return ui::Rect{0, 0, window.width, window.height}; };
+  const int id = ui::Layers::of(window).open({.content = inside, .place = place, .barrier = "clear"});
+  ASSERT_TRUE(sees("menu"));
+  gtk_test_widget_wait_for_draw(window);
+  ui::Layers::of(window).close(id);
+  ASSERT_TRUE(find("menu"));  // fades out
+  driver::click(find("below"));
+  EXPECT_EQ(pressed, 1);
+}
+
 /// A page that has loaded puts the keyboard on its main button.
 TEST_F(Layers, KeepTheKeyboardFromThePageBehind) {
   std::string pressed;

@@ -227,11 +227,15 @@ TEST_F(CommonWidgets, ASwitchCallsBackOnlyForTheUser) {
 TEST_F(CommonWidgets, AClickBesideAFieldEndsTheTyping) {
   gtk_widget_destroy(window);
   auto* field = new TextField({.id = "field", .label = "Name"});
+  auto* area = new TextArea({.id = "area", .height = 80});
   const El space = El(gtk_event_box_new()).id("space").expand(true, true);
-  show(dismissKeyboardOnTapOutside(column(0, {field->root(), space})));
-  gtk_widget_grab_focus(find("field"));
-  click(find("space"));
-  EXPECT_EQ(gtk_window_get_focus(GTK_WINDOW(window)), nullptr);
+  show(dismissKeyboardOnTapOutside(column(0, {field->root(), area->root(), space})));
+  for (const char* id : {"field", "area"}) {
+    click(find(id));
+    EXPECT_EQ(gtk_window_get_focus(GTK_WINDOW(window)), find(id)) << id;
+    click(find("space"));
+    EXPECT_EQ(gtk_window_get_focus(GTK_WINDOW(window)), nullptr) << id;
+  }
 }
 
 TEST_F(CommonWidgets, AnEndedSessionIsToldOnceAndSignsOut) {

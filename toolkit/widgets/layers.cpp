@@ -139,6 +139,14 @@ void Layers::dismiss(GtkWidget* inside) {
   if (open != layers_.end()) std::function(open->layer.dismiss)();
 }
 
+/// With all that is inside it: a press reaches what lies below.
+static void letThrough(GdkWindow* window) {
+  gdk_window_set_pass_through(window, TRUE);
+  GList* children = gdk_window_get_children(window);
+  for (GList* each = children; each; each = each->next) letThrough(GDK_WINDOW(each->data));
+  g_list_free(children);
+}
+
 app::Task<void> Layers::removeAfterTransition(Open closed) {
   const bool seen = gtk_widget_get_allocated_width(closed.surface) > 1;
   if (closed.layer.fades && seen) {
@@ -147,7 +155,7 @@ app::Task<void> Layers::removeAfterTransition(Open closed) {
       El(widget).css("closing").enabled(false);
       gtk_overlay_set_overlay_pass_through(root().as<GtkOverlay>(), widget,
                                            TRUE);  // the page is back
-      gdk_window_set_pass_through(gtk_widget_get_window(widget), TRUE);
+      letThrough(gtk_widget_get_window(widget));
     }
     co_await app::sleepFor(kTransition);
   }

@@ -32,7 +32,8 @@ static Task<std::vector<std::shared_ptr<GFile>>> choose(GtkFileChooserAction act
   auto* application = g_application_get_default();
   GtkWindow* parent = application ? gtk_application_get_active_window(GTK_APPLICATION(application)) : nullptr;
   const std::shared_ptr<GtkFileChooserNative> dialog(
-      gtk_file_chooser_native_new(nullptr, parent, action, nullptr, nullptr), g_object_unref);
+      gtk_file_chooser_native_new(parent ? gtk_window_get_title(parent) : nullptr, parent, action, nullptr, nullptr),
+      g_object_unref);
   auto* chooser = GTK_FILE_CHOOSER(dialog.get());
   set(chooser);
 

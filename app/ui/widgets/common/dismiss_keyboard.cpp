@@ -9,8 +9,9 @@ void dismissKeyboard(GtkWidget* anyWidgetInTheWindow) {
 }
 
 ui::El dismissKeyboardOnTapOutside(ui::El child) {
-  ui::onEvent(child, "button-press-event", [child](GdkEvent*) {
-    dismissKeyboard(child);
+  ui::onEvent(child, "button-press-event", [child](GdkEvent* event) {
+    // GtkTextView lets go of the press that it takes.
+    if (gtk_get_event_widget(event) != ui::focusOf(child)) dismissKeyboard(child);
     return false;
   });
   return child;

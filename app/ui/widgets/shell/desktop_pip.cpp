@@ -133,6 +133,8 @@ void DesktopPip::exitMini() {
   form_ = Form::full;
   if (window()) {
     gtk_window_set_keep_above(window(), FALSE);
+    // Among the others it may lie below them now, also when somebody has just turned to it.
+    if (gtk_window_is_active(window())) gdk_window_raise(gtk_widget_get_window(window_.get()));
     gtk_window_set_decorated(window(), TRUE);
     limited_ = {};
     keepMinimumSize();

@@ -103,9 +103,18 @@ El ChatComposer::attachButton() {
     return std::vector<MenuItem<bool>>{{true, texts.chat_attachPhoto, "photo_library"},
                                        {false, texts.chat_attachFile, "attach_file"}};
   };
-  const auto choose = [this](bool onlyPictures) -> Task<void> { sendFiles(co_await chooseFiles(onlyPictures)); };
+  const auto choose = [this](bool onlyPictures) { return attach(onlyPictures); };
   return anchoredMenuButton(iconButton("attach_file", texts.chat_attach, "chat-tool", nullptr, 22).id("chat-attach"),
                             items, choose, {.css = "room-menu"});
+}
+
+/// For the conversation in which one began: a notification may lead to another meanwhile.
+Task<void> ChatComposer::attach(bool onlyPictures) {
+  const std::string peer = chat_->state().activePeer;
+  auto files = co_await chooseFiles(onlyPictures);
+  if (files.empty()) co_return;
+  chat_->open(peer);
+  sendFiles(std::move(files));
 }
 
 bool ChatComposer::takesFiles() const {

@@ -23,6 +23,7 @@ class ChatComposer : public ui::Component {
   void submit();
   void showEmoji(bool on);
   ui::El attachButton();
+  Task<void> attach(bool onlyPictures);
   bool handleKey(const GdkEventKey& key);
 
   const std::shared_ptr<ChatNotifier> chat_;
