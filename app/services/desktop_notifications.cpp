@@ -150,8 +150,8 @@ void DesktopNotifications::heed(const std::string& signal, GVariant* arguments) 
     const std::string key = shown->first;
     GApplication* program = g_application_get_default();
     GtkWindow* window = program ? gtk_application_get_active_window(GTK_APPLICATION(program)) : nullptr;
+    notificationTapProvider()->set(key);  // first: the mini window, which lies above the others, may end with it
     if (window) bringToFront(window, std::exchange(activationToken_, ""));
-    notificationTapProvider()->set(key);
   } else if (signal == "NotificationClosed") {
     shown_.erase(shown);
   }

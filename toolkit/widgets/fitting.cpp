@@ -91,9 +91,9 @@ class Halves : public Pair {
   using Pair::Pair;
   void layout(const GtkAllocation& area) override {
     if (area.width >= lineWidth()) {
-      const int half = (area.width - gap_) / 2, right = area.x + area.width - half;
-      place(children[0], {rtl() ? right : area.x, area.y, half, area.height});
-      place(children[1], {rtl() ? area.x : right, area.y, half, area.height});
+      const int half = (area.width - gap_) / 2, right = area.x + half + gap_, rest = area.x + area.width - right;
+      place(children[0], {rtl() ? right : area.x, area.y, rtl() ? rest : half, area.height});
+      place(children[1], {rtl() ? area.x : right, area.y, rtl() ? half : rest, area.height});
     } else {
       const int above = heightOf(children[1], area.width), below = heightOf(children[0], area.width);
       place(children[1], {area.x, area.y, area.width, above});
