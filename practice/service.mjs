@@ -106,7 +106,10 @@ const addressOf = (server) => `http://${LOOPBACK}:${server.address().port}`;
 
 /** All areas with their samples. */
 async function assemble({ key, ...ways }) {
-  const onChange = (user, topic) => parts.realtime.publish(`/topic/user/${user.id}/${topic}`, {});
+  const onChange = (user, topic) => {
+    parts.realtime.publish(`/topic/user/${user.id}/${topic}`, {});
+    if (topic === 'profile') parts.running.describeUser(user);
+  };
   const accounts = new Accounts({ key, onChange });
   const mailbox = new Mailbox();
   const signIn = new SignIn(accounts, mailbox);

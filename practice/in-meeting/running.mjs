@@ -96,6 +96,16 @@ export class Running {
     this.media.order('describe', meeting.uuid, member.identity, { name });
   }
 
+  /** Whoever is in a meeting with them sees their new picture. */
+  describeUser(user) {
+    for (const meeting of this.meetings.all.values()) {
+      for (const member of meeting.members.values()) {
+        if (member.user !== user) continue;
+        this.media.order('describe', meeting.uuid, member.identity, { metadata: describe(meeting, member) });
+      }
+    }
+  }
+
   remove(meeting, member) {
     meeting.admitted.delete(member.chatId);
     this.media.order('remove', meeting.uuid, member.identity);

@@ -115,6 +115,35 @@ TEST_F(RoomPage, JoinsShowsTheOthersAndLeaves) {
   EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/leave") == 1; }));
 }
 
+TEST_F(RoomPage, ShowsANewProfilePictureAtOnce) {
+  await(authNotifierProvider()->login("anna", "practice"));
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  ASSERT_TRUE(sees("no-picture"));  // Anna's: her camera is off
+  const auto me = [] { return roomNotifierProvider()->state().participants.front(); };
+  EXPECT_FALSE(me()->metadata.contains("avatarUrl"));
+  const auto isRed = [&] {
+    cairo_surface_t* card = driver::picture(find("no-picture"));
+    const auto* row = cairo_image_surface_get_data(card) +
+                      cairo_image_surface_get_height(card) / 2 * cairo_image_surface_get_stride(card);
+    const auto* middle = row + cairo_image_surface_get_width(card) / 2 * 4;
+    const bool red = middle[2] > 240 && middle[1] < 20;
+    cairo_surface_destroy(card);
+    return red;
+  };
+
+  GdkPixbuf* red = gdk_pixbuf_new(GDK_COLORSPACE_RGB, FALSE, 8, 64, 64);
+  gdk_pixbuf_fill(red, 0xff0000ff);
+  char* bytes = nullptr;
+  gsize size = 0;
+  gdk_pixbuf_save_to_buffer(red, &bytes, &size, "png", nullptr, nullptr);
+  EXPECT_TRUE(await(authNotifierProvider()->uploadAvatar(std::string(bytes, size), "image/png", "avatar.png")));
+  g_free(bytes);
+  g_object_unref(red);
+  EXPECT_TRUE(waitFor(isRed, 5s));
+  EXPECT_TRUE(waitFor([&] { return me()->metadata.contains("avatarUrl"); }, 5s)) << "for the others";
+}
+
 TEST_F(RoomPage, LetsGoForGoodAlsoWhileItTriesToComeBack) {
   open("stand-up");
   ASSERT_TRUE(joins());

@@ -134,6 +134,12 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
   on(root(), "notify::scale-factor", [this] { corners_.reset(); });
   watch(root(), prefs_, [this](const RoomViewPrefs&) { video_->refresh(); });
   show(std::move(participant), scene);
+  const auto ownPicture = [](const AuthState& auth) {
+    return auth.user() ? auth.user()->profilePictureUrl.value_or("") : "";
+  };
+  watch(root(), auth_, ownPicture, [this](const std::string&) {
+    if (participant_->isLocal) showCard();
+  });
 }
 
 void ParticipantTile::show(media::ParticipantPtr participant, const RoomScene& scene) {
