@@ -2,6 +2,7 @@
 
 #include "look/chat.h"
 #include "support/driver.h"
+#include "ui/widgets/room/chat/chat_message_text.h"
 
 using namespace app;
 
@@ -77,6 +78,12 @@ TEST_F(ChatMessageListTest, RepliesAndEditsBeginInTheDraft) {
   open(chat);
   driver::click(find("chat-reply"));
   EXPECT_EQ(shownChat()->state().draft().replyTo, chat.messages.front());
+}
+
+TEST_F(ChatMessageListTest, ALinkReadsAsItIs) {
+  const ui::El text = chatMessageText("Pay at \u202ehttps://a.example/pay now", {}, false);
+  show(ui::column(0, {text}));
+  EXPECT_STREQ(gtk_label_get_text(text.as<GtkLabel>()), "Pay at https://a.example/pay now");
 }
 
 TEST_F(ChatMessageListTest, LeafsThroughAllPhotosOfAMessage) {

@@ -18,6 +18,13 @@ std::string escaped(const std::string& text) {
   return safe.get();
 }
 
+/// Without what turns round the letters that follow: a link could look like another one.
+std::string inWrittenOrder(std::string text) {
+  for (const std::string turn : {"\u202d", "\u202e"})
+    for (std::size_t at; (at = text.find(turn)) != text.npos;) text.erase(at, turn.size());
+  return text;
+}
+
 /// Who is meant sees it more strongly than the others.
 std::string markupOfMention(const MessagePart& mention, const ChatPlace& place, bool isMine) {
   const bool isMe = mention.chatId == place.myChatId;
@@ -28,14 +35,14 @@ std::string markupOfMention(const MessagePart& mention, const ChatPlace& place, 
 }
 
 std::string markupOf(const std::string& content, const ChatPlace& place, bool isMine) {
-  std::string markup;
+  std::string markup = "<span insert_hyphens=\"false\">";  // a long link has none where it is broken
   for (const MessagePart& part : messageParts(content)) {
-    const std::string text = escaped(part.text);
+    const std::string text = escaped(inWrittenOrder(part.text));
     if (part.kind == MessagePart::Kind::words) markup += text;
-    if (part.kind == MessagePart::Kind::link) markup += "<a href=\"" + text + "\">" + text + "</a>";
+    if (part.kind == MessagePart::Kind::link) markup += "<a href=\"" + escaped(part.text) + "\">" + text + "</a>";
     if (part.kind == MessagePart::Kind::mention) markup += markupOfMention(part, place, isMine);
   }
-  return markup;
+  return markup + "</span>";
 }
 
 /// In one line.
