@@ -34,7 +34,10 @@ class TogetherOnTheWhiteboard : public testing::Test {
       return one->room->state().phase == RoomState::Phase::connected && one->channel->state().isConnected();
     };
     EXPECT_TRUE(waitFor([&] { return isBack(anna) && isBack(ben) && isBack(carla); }, 60s));
-    return waitFor([&] { return anna->marks() == ben->marks() && ben->marks() == carla->marks(); }, 5s);
+    const bool same = waitFor([&] { return anna->marks() == ben->marks() && ben->marks() == carla->marks(); }, 5s);
+    if (!same) EXPECT_EQ(anna->marks(), ben->marks());
+    if (!same) EXPECT_EQ(ben->marks(), carla->marks());
+    return same;
   }
   /// By the service.
   std::vector<WhiteboardSummary> kept() const {

@@ -13,9 +13,10 @@ constexpr auto kIdle = 10s;      // without anything new, the board is stored
 constexpr int kManyAtOnce = 30;  // operations, and it is stored before that
 constexpr auto kSettled = 3s;    // older than that, it was on all boards that others were storing
 constexpr auto kToldAfter =
-    15s;                        // so long after it was stored, it is still sent to newcomers, who may have read before
-constexpr auto kOnTheWay = 2s;  // what was drawn before its author heard that only hosts may
-constexpr auto kPatience = 5s;  // with what comes before the right to it
+    15s;  // so long after it was stored, it is still sent to newcomers, who may have read before
+constexpr auto kBackForGood = 2s;  // right after a lost connection, what is sent may still be lost
+constexpr auto kOnTheWay = 2s;     // what was drawn before its author heard that only hosts may
+constexpr auto kPatience = 5s;     // with what comes before the right to it
 constexpr std::size_t kMostEarly = 1000;
 constexpr auto kCloseLimit = 2s;
 
@@ -150,6 +151,7 @@ void WhiteboardController::followRoom(const RoomState& room) {
   const bool wasInside = std::exchange(isInside_, isHere && room.phase == RoomState::Phase::connected);
   if (isInside_ && !wasInside) {
     sendAgain();
+    again_.start(kBackForGood, [this] { sendAgain(); });
     if (state().isOpen()) loadTwice();
   }
   const WbOthers shown = others->state();

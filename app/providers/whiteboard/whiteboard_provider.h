@@ -115,7 +115,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   std::vector<Done> done_;
   int sinceStored_ = 0, operations_ = 0;
   CatchUp loading_;
-  Timer idle_, second_, pulse_;
+  Timer idle_, again_, second_, pulse_;
   std::vector<Subscription> subscriptions_;
 };
 inline Provider<WhiteboardController, std::string> whiteboardNotifierProvider;
