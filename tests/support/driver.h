@@ -83,6 +83,7 @@ inline void doubleClick(GtkWidget* widget) {
 
 /// Goes over the widget with the pressed mouse. The points are parts of its width and height.
 inline void drag(GtkWidget* widget, const std::vector<std::pair<double, double>>& points) {
+  gtk_test_widget_wait_for_draw(widget);  // what was just shown has no size before the next frame
   GdkWindow* window = gtk_widget_get_window(widget);
   const auto at = [&](GdkEventType type, const std::pair<double, double>& point) {
     send(type, window, [&](GdkEvent* e) {

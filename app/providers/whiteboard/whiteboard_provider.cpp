@@ -14,6 +14,8 @@ constexpr int kManyAtOnce = 30;  // operations, and it is stored before that
 constexpr auto kSettled = 3s;    // older than that, it was on all boards that others were storing
 constexpr auto kToldAfter =
     15s;  // so long after it was stored, it is still sent to newcomers, who may have read before
+/// From somebody whose connection was lost: what the others did meanwhile may not have come.
+constexpr const char* kAskAgain = R"({"t":"again"})";
 constexpr auto kBackForGood = 2s;  // right after a lost connection, what is sent may still be lost
 constexpr auto kOnTheWay = 2s;     // what was drawn before its author heard that only hosts may
 constexpr auto kPatience = 5s;     // with what comes before the right to it
@@ -150,8 +152,12 @@ void WhiteboardController::followRoom(const RoomState& room) {
   }
   const bool wasInside = std::exchange(isInside_, isHere && room.phase == RoomState::Phase::connected);
   if (isInside_ && !wasInside) {
-    sendAgain();
-    again_.start(kBackForGood, [this] { sendAgain(); });
+    const auto catchUp = [this] {
+      lines_.room->sendData(kWbTopic, kAskAgain, true);
+      sendAgain();
+    };
+    catchUp();
+    again_.start(kBackForGood, catchUp);
     if (state().isOpen()) loadTwice();
   }
   const WbOthers shown = others->state();
@@ -185,6 +191,7 @@ bool WhiteboardController::mayDraw(const std::string& identity) const {
 // What the others do.
 
 void WhiteboardController::receive(const media::DataPacket& packet) {
+  if (packet.data == kAskAgain) return sendAgain({packet.sender});
   auto op = assembler_.feed(packet.data, packet.sender);
   if (!op) return;
   if (mayDraw(packet.sender)) {
