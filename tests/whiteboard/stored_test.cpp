@@ -21,7 +21,8 @@ TEST_F(StoredWhiteboards, AreListedAndSeen) {
   WhiteboardRemoteDatasource boards;
   ASSERT_TRUE(await(boards.uploadSnapshot(pass, "b1", {.board = drawn, .opCount = 12, .png = renderBoardPng({})})));
 
-  show(ui::make<WhiteboardsSection>("stand-up"));
+  const auto session = await(boards.listBoards("stand-up")).value().at(0).sessionId;
+  show(ui::make<SessionWhiteboards>("stand-up", session.value()));
   ASSERT_TRUE(waitFor([&] { return find("view-board") != nullptr; }, 5s));
   server->act("rest/fail", {{"call", "GET /meetings/{m}/whiteboards/{board}/download"}});
   driver::click(find("view-board"));

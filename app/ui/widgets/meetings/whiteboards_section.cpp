@@ -13,7 +13,7 @@ namespace {
 
 constexpr int kPictureWidth = 1600;
 
-std::vector<WhiteboardSummary> ofSession(std::int64_t session, const MeetingWhiteboards& all) {
+std::vector<WhiteboardSummary> of(std::optional<std::int64_t> session, const MeetingWhiteboards& all) {
   std::vector<WhiteboardSummary> boards;
   std::ranges::copy_if(all.boards, std::back_inserter(boards),
                        [&](const WhiteboardSummary& board) { return board.sessionId == session; });
@@ -131,8 +131,9 @@ WhiteboardsSection::WhiteboardsSection(std::string meetingId) : boards_(meetingW
   setRoot(column(0, {card}));
   readWhenSeen(root(), boards_);
   watch(root(), boards_, [=](const MeetingWhiteboards& all) {
-    list->show(all.boards);
-    card.visible(all.hasFailed || !all.boards.empty());
+    const auto boards = of(std::nullopt, all);
+    list->show(boards);
+    card.visible(all.hasFailed || !boards.empty());
     heading.visible(!all.hasFailed);
     list->root().visible(!all.hasFailed);
     failure.visible(all.hasFailed);
@@ -144,7 +145,7 @@ SessionWhiteboards::SessionWhiteboards(std::string meetingId, std::int64_t sessi
   auto* list = new WhiteboardList(meetingId);
   setRoot(column(0, {list->root()}));
   readWhenSeen(root(), boards_);
-  watch(root(), boards_, [=](const MeetingWhiteboards& all) { list->show(ofSession(sessionId, all)); });
+  watch(root(), boards_, [=](const MeetingWhiteboards& all) { list->show(of(sessionId, all)); });
 }
 
 }  // namespace app

@@ -22,7 +22,7 @@ class WhiteboardList : public ui::Component {
   const std::string meetingId_;
 };
 
-/// A card with all boards of the meeting; nothing if there are none.
+/// A card with the boards that belong to no session; nothing if there are none.
 class WhiteboardsSection : public ui::Component {
  public:
   explicit WhiteboardsSection(std::string meetingId);
