@@ -74,6 +74,25 @@ TEST_F(HomePageTest, ShowsWhatComesNextAndSaysWhenItCannot) {
   EXPECT_TRUE(isShown("Weekly planning"));
 }
 
+TEST_F(HomePageTest, SendsTheInvitationAndScansInANarrowWindow) {
+  signIn();
+  appRouterProvider()->go("/home");
+  show(ui::make<RootView>(), {560, 800});
+  click("start-type");
+  clickText("Send Invitation");
+  // There is no mail program here.
+  ASSERT_TRUE(reads("Invitation copied to clipboard"));
+  char* invitation = gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD));
+  EXPECT_TRUE(std::string(invitation).starts_with("Anna's room\nQARN Meeting\nhttp")) << invitation;
+  g_free(invitation);
+
+  click("start-type");
+  clickText("Scan QR Code");
+  click("close-scanner");
+  EXPECT_TRUE(gone("scanner"));
+  EXPECT_EQ(appRouterProvider()->location(), "/home");
+}
+
 TEST_F(HomePageTest, StartsOneMeetingHoweverOftenOnePresses) {
   signIn();
   openAt("/home");

@@ -37,13 +37,18 @@ std::string meetingShareText(const MeetingModel& meeting, const std::vector<std:
   return meeting.title + "\n" + joinLink(meeting) + access(meeting.publicJoinId(), meeting, dialInNumbers);
 }
 
+std::string personalRoomShareText(const UserModel& user, const std::optional<MeetingModel>& room,
+                                  const std::vector<std::string>& dialInNumbers) {
+  const MeetingModel known = room.value_or(MeetingModel());
+  const std::string link = DeepLinkUtils::buildWebJoinLink(user.personalMeetingId.value_or(""), passcodeOf(known));
+  return (known.title.empty() ? "" : known.title + "\n") + BrandConfig::current().appName + "\n" + link +
+         access(user.formattedPmi(), known, dialInNumbers);
+}
+
 std::string personalRoomInvitation(const UserModel& user, const std::optional<MeetingModel>& room,
                                    const std::vector<std::string>& dialInNumbers) {
-  const MeetingModel known = room.value_or(MeetingModel());
-  const char* product = BrandConfig::current().appName;
-  const std::string link = DeepLinkUtils::buildWebJoinLink(user.personalMeetingId.value_or(""), passcodeOf(known));
-  return (known.title.empty() ? "" : known.title + "\n") + product + "\n" + link +
-         access(user.formattedPmi(), known, dialInNumbers) + "\n" + texts.pmi_invitationInstructions(product);
+  return personalRoomShareText(user, room, dialInNumbers) + "\n" +
+         texts.pmi_invitationInstructions(BrandConfig::current().appName);
 }
 
 }  // namespace app

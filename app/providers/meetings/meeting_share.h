@@ -15,8 +15,11 @@ std::string joinLink(const MeetingModel& meeting);
 /// `dialInNumbers` are those of the service (ServerConfig); without any, nobody can dial in.
 std::string meetingShareText(const MeetingModel& meeting, const std::vector<std::string>& dialInNumbers);
 
-/// For the user's own room, also for people who don't know the client. `room` may be unknown: then
-/// the text has only what the user's profile tells.
+/// For the user's own room. `room` may be unknown: then the text has only what the user's profile tells.
+std::string personalRoomShareText(const UserModel& user, const std::optional<MeetingModel>& room,
+                                  const std::vector<std::string>& dialInNumbers);
+
+/// The same for people who don't know the client.
 std::string personalRoomInvitation(const UserModel& user, const std::optional<MeetingModel>& room,
                                    const std::vector<std::string>& dialInNumbers);
 

@@ -16,7 +16,7 @@ namespace app {
 namespace {
 
 constexpr int kDeletedFor = 30;  // days in which an account can be restored
-const TableColumns kColumns = {{.width = 40}, {.share = 2}, {.share = 3}, {.share = 2}, {.share = 1}, {.width = 88}};
+const TableColumns kColumns = {{.width = 40}, {.share = 4}, {.share = 6}, {.share = 4}, {.share = 3}, {.width = 88}};
 
 struct Status {
   const char *value, *name, *look;
@@ -79,7 +79,7 @@ HostsPage::HostsPage()
                       hosts_->find({.size = hosts_->state().search.size});
                     })),
       rows_(El(column(0)).role(ATK_ROLE_LIST).label(texts.hosts_title)),
-      table_(scroll(column(0, {head(), rows_}).size(800, -1))),
+      table_(scroll(column(0, {head(), rows_}).size(630, -1))),
       loading_(column(0, {spinner(24).align(kCenter)}).css("meeting-rooms-notice late")),
       empty_(ui::text("", "secondary meeting-rooms-notice").align(kCenter)),
       reason_(paragraph("", "secondary").centered()),

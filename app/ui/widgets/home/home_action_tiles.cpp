@@ -3,6 +3,7 @@
 #include "providers/app_router.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/pages/meetings/schedule_page.h"
+#include "ui/theme/app_theme.h"
 #include "ui/widgets/home/home_actions.h"
 
 using namespace ui;
@@ -62,13 +63,17 @@ El HomeActionTiles::typeMenu() {
     };
     const UserModel* user = authNotifierProvider()->state().user();
     const std::string id = user ? user->formattedPmi() : "";
-    if (id.empty()) return items;
-    const El number = text(id, "secondary");
-    gtk_widget_set_direction(number, GTK_TEXT_DIR_LTR);
-    const El copyId = row(12, {icon("content_copy", 20), text(texts.home_copyId).expand(), number});
-    items.push_back({Choice::copyId, texts.home_copyId, "", {.divider = true, .content = copyId}});
-    items.push_back({Choice::copyInvitation, texts.home_copyInvitation, "mail"});
-    items.push_back({Choice::settings, texts.home_meetingRoomSettings, "settings"});
+    const bool isNarrow = !isWideLayout();
+    if (!id.empty()) {
+      const El number = text(id, "secondary");
+      gtk_widget_set_direction(number, GTK_TEXT_DIR_LTR);
+      const El copyId = row(12, {icon("content_copy", 20), text(texts.home_copyId).expand(), number});
+      items.push_back({Choice::copyId, texts.home_copyId, "", {.divider = true, .content = copyId}});
+      items.push_back({Choice::copyInvitation, texts.home_copyInvitation, "mail"});
+      if (isNarrow) items.push_back({Choice::sendInvitation, texts.pmi_sendInvitation, "send"});
+      items.push_back({Choice::settings, texts.home_meetingRoomSettings, "settings"});
+    }
+    if (isNarrow) items.push_back({Choice::scan, texts.home_scanQrCode, "qr_code_2", {.divider = true}});
     return items;
   };
   type_ = iconButton("keyboard_arrow_down", texts.home_personalMeetingRoom, "home-type", nullptr, 16).id("start-type");
@@ -94,6 +99,12 @@ Task<void> HomeActionTiles::choose(Choice choice) {
       break;
     case Choice::copyInvitation:
       co_await HomeActions::copyInvitation(*this);
+      break;
+    case Choice::sendInvitation:
+      co_await HomeActions::sendInvitation(*this);
+      break;
+    case Choice::scan:
+      co_await HomeActions::scanQrCode(*this);
       break;
     case Choice::settings:
       HomeActions::showRoomInfo(*this);

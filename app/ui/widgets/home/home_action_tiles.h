@@ -11,7 +11,7 @@ class HomeActionTiles : public ui::Component {
 
  private:
   /// In the menu beside "Start": what that starts, and what one gives to those who are to come.
-  enum class Choice { instant, personal, copyId, copyInvitation, settings };
+  enum class Choice { instant, personal, copyId, copyInvitation, sendInvitation, settings, scan };
   ui::El typeMenu();
   Task<void> choose(Choice choice);
   void startInstead(bool instant);

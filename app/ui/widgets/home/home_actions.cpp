@@ -1,5 +1,7 @@
 #include "ui/widgets/home/home_actions.h"
 
+#include "config/brand_config.h"
+#include "core/utils/deep_link_utils.h"
 #include "data/repositories/meeting_repository.h"
 #include "providers/app_router.h"
 #include "providers/meetings/meeting_rooms_provider.h"
@@ -10,6 +12,8 @@
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
+#include "ui/widgets/meetings/qr_scanner.h"
+#include "ui/widgets/meetings/share_meeting_dialog.h"
 
 namespace app {
 
@@ -94,6 +98,22 @@ Task<void> HomeActions::copyInvitation(ui::Component& asking) {
   copyToClipboard(personalRoomInvitation(*user, room ? std::optional(*room) : std::nullopt,
                                          serverConfigProvider()->state().dialInNumbers));
   showAppToast(asking.root(), texts.home_invitationCopied);
+}
+
+Task<void> HomeActions::sendInvitation(ui::Component& asking) {
+  const auto user = userWithRoom(asking.root());
+  if (!user) co_return;
+  const auto room = co_await meetingRepositoryProvider()->getMeetingById(*user->personalMeetingId);
+  co_await shareText(asking, texts.shareInvitationSubject(BrandConfig::current().appName),
+                     personalRoomShareText(*user, room ? std::optional(*room) : std::nullopt, {}));
+}
+
+Task<void> HomeActions::scanQrCode(ui::Component& asking) {
+  const auto code = co_await scanMeetingCode(asking.root());
+  if (!code) co_return;
+  appRouterProvider()->push("/guest-join",
+                            ValueMap{{"prefillId", DeepLinkUtils::extractMeetingId(*code).value_or(*code)},
+                                     {"prefillPassword", DeepLinkUtils::extractMeetingPassword(*code).value_or("")}});
 }
 
 Task<void> HomeActions::deleteMeeting(ui::Component& asking, std::string meetingId, std::function<void()> gone) {

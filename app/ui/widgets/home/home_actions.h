@@ -24,6 +24,9 @@ struct HomeActions {
 
   static void copyMeetingId(ui::Component& asking);  ///< that of the user's own room
   static Task<void> copyInvitation(ui::Component& asking);
+  static Task<void> sendInvitation(ui::Component& asking);  ///< by mail
+  /// The join page, with the meeting whose code the camera sees.
+  static Task<void> scanQrCode(ui::Component& asking);
   /// Asks first. `gone`: when it is deleted.
   static Task<void> deleteMeeting(ui::Component& asking, std::string meetingId, std::function<void()> gone = nullptr);
 };

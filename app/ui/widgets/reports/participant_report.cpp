@@ -17,8 +17,8 @@ namespace app {
 namespace {
 
 constexpr int kWidth = 920, kEdge = 24;
-const TableColumns kColumns = {{.share = 13}, {.share = 14}, {.share = 11}, {.share = 11},
-                               {.share = 18}, {.share = 7},  {.share = 13}, {.share = 9}};
+const TableColumns kColumns = {{.share = 13}, {.share = 15}, {.share = 13}, {.share = 13},
+                               {.share = 16}, {.share = 6},  {.share = 12}, {.share = 8}};
 
 El shown(const std::optional<Time>& time) {
   if (!time) return text("—");
