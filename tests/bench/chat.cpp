@@ -4,7 +4,7 @@
 
 #include "bench/measure.h"
 #include "look/chat.h"
-#include "ui/widgets/room/chat/chat_message_list.h"
+#include "ui/widgets/room/chat/chat_panel.h"
 
 using namespace app;
 
@@ -14,7 +14,7 @@ int main(int argc, char** argv) {
   const ui::El place = ui::column(0);
   GtkWidget* window = driver::open(place, {360, 640});
   const auto open = [&](const ChatState& chat) {
-    place.add(withChat(chat, [] { return ui::make<ChatMessageList>("standup"); }));
+    place.add(withChat(chat, [] { return ui::make<ChatPanel>(RoomPanelPlace{.meetingId = "standup"}); }));
   };
   open(sampleChat());  // fonts and icons are there in any meeting
   driver::settle();
