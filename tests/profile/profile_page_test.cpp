@@ -89,8 +89,14 @@ TEST_F(EditProfileTest, TakesASelfie) {
   openDialog();
   click("change-photo");
   clickText("Take selfie");
+  GtkSettings* settings = gtk_settings_get_default();
+  g_object_set(settings, "gtk-double-click-time", 60'000, nullptr);
   click("capture");
   ASSERT_TRUE(reads("Crop photo"));
+  GtkWidget* size = gtk_test_find_widget(window, "*", GTK_TYPE_SCALE);
+  driver::click(size);  // the second press of a double one
+  EXPECT_EQ(gtk_range_get_value(GTK_RANGE(size)), 0);
+  gtk_settings_reset_property(settings, "gtk-double-click-time");
   keep("selfie");
   click("use-photo");
   EXPECT_TRUE(gone("use-photo"));
