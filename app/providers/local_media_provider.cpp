@@ -161,6 +161,7 @@ void LocalMedia::hurry(const LocalMediaState& former) {
 
 /// Leaves a device alone for a while that gives nothing. False if there is nothing else to try.
 bool LocalMedia::takeAnother(Settling& kind, const std::string& failed) {
+  if (kind.hasFailed(failed)) return false;  // it was tried again for want of another one
   kind.failed.push_back(failed);
   kind.reason = std::current_exception();
   forgiving_.start(kPatience, [this] {
@@ -264,7 +265,7 @@ Task<void> LocalMedia::applyMicrophone() {
   if (!users_) co_return;
   if (microphone.isOn()) heardAt_ = Clock::now();
   const auto device = state().microphone;
-  // There is no other one, and nobody wants to be heard: no reason to try it again and again.
+  // There is no other one, and nobody wants to be heard: no reason to try it again.
   if (device && settlingMicrophone_.hasFailed(device->id) && !preferences_->state().micEnabled) co_return;
   try {
     // It is changed also while muted, so that the next word comes from the right one.

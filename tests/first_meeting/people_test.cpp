@@ -211,18 +211,30 @@ TEST_F(People, AHostAtAnotherWindowHearsOfKnocksFromTheDesktop) {
   g_object_unref(connection);
 }
 
-TEST_F(People, WhoIsMutedIsLeftInPeaceByABrokenMicrophone) {
+TEST_F(People, ABrokenDeviceWithoutAnotherIsNotTriedForEver) {
   join("ben", "design-review");
   click("microphone");
   ASSERT_TRUE(waitFor([] { return room().isMicrophoneEnabled(); }, 5s));
-  click("microphone");
   const auto media = localMediaProvider();
   int attempts = 0;
   const auto counting = media->listen([&](const auto&) { ++attempts; });
-  deviceListsProvider()->microphones->set(
-      {{.kind = Device::Kind::microphone, .id = "broken", .name = "Broken", .elements = "nothing"}});
+  const auto plugIn = [](Device::Kind kind, const std::string& id) {
+    const auto lists = deviceListsProvider();
+    (kind == Device::Kind::microphone ? lists->microphones : lists->speakers)
+        ->set({{.kind = kind, .id = id, .name = id, .elements = "nothing"}});
+  };
+  plugIn(Device::Kind::microphone, "broken while heard");
   letPass(500ms);
   EXPECT_LT(attempts, 20);
+
+  await(media->setMicrophoneEnabled(false));
+  attempts = 0;
+  plugIn(Device::Kind::microphone, "broken while muted");
+  letPass(500ms);
+  EXPECT_LT(attempts, 20);
+
+  plugIn(Device::Kind::speaker, "broken speakers");
+  EXPECT_FALSE(await(media->switchAudioOutputDevice("broken speakers")));
 }
 
 TEST_F(People, HandsAndReactionsAreOnTheTiles) {
