@@ -1,5 +1,6 @@
 #include "providers/local_recording_provider.h"
 
+#include "data/repositories/meeting_repository.h"
 #include "l10n/texts.h"
 #include "providers/room/room_failure.h"
 #include "toolkit/channel/module.h"
@@ -10,6 +11,7 @@ using Status = LocalRecordingStatus;
 
 LocalRecordingController::LocalRecordingController()
     : StateNotifier(Status::idle),
+      meetings_(meetingRepositoryProvider()),
       hostEvents_(hostServicesProvider()->handle(
           kRecordingEvents, [this](std::string, Value what) { return endedByItself(std::move(what)); })) {}
 

@@ -12,11 +12,12 @@
 #include <optional>
 #include <string>
 
-#include "data/repositories/meeting_repository.h"
 #include "providers/room/room_reconnect_controller.h"
 #include "services/local_recording/local_recording_backend.h"
 
 namespace app {
+
+class MeetingRepository;
 
 /// `stopping` lasts until the file is finished.
 enum class LocalRecordingStatus { idle, starting, recording, paused, stopping };
@@ -74,7 +75,7 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
   RecordingScene scene();
   Task<MethodReply> endedByItself(Value what);
 
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> meetings_;
   std::shared_ptr<SceneSource> source_;
   std::shared_ptr<Recording> recording_;  // unless idle
   std::shared_ptr<RoomNotifier> room_;    // the same

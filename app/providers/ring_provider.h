@@ -1,6 +1,7 @@
 // Somebody calls the user to a meeting.
 #pragma once
 
+#include "core/network/api_client.h"
 #include "data/models/ring_models.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/local_media_provider.h"

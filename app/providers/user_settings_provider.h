@@ -1,6 +1,7 @@
 // The preferences that the service keeps for the user, on whatever device they sign in.
 #pragma once
 
+#include "core/network/api_client.h"
 #include "data/models/user_settings.h"
 #include "providers/account_notifier.h"
 

@@ -1,10 +1,14 @@
 #include "services/livekit_service.h"
 
+#include "data/repositories/livekit_repository.h"
+
 #include <utility>
 
 using namespace std::chrono_literals;
 
 namespace app {
+
+LiveKitService::LiveKitService() : repository_(liveKitRepositoryProvider()) {}
 
 bool LiveKitService::isEarly(const RoomTicket& ticket, std::chrono::seconds age) const {
   return early_ && early_->ticket == ticket && early_->session == session_->number() &&

@@ -4,10 +4,13 @@
 #include <optional>
 #include <string>
 
-#include "data/repositories/livekit_repository.h"
+#include "core/network/session.h"
+#include "data/models/livekit_models.h"
 #include "services/storage_service.h"
 
 namespace app {
+
+class LiveKitRepository;
 
 /// Who joins which meeting, and how.
 struct RoomTicket {
@@ -20,6 +23,8 @@ struct RoomTicket {
 
 class LiveKitService : public Lifetime {
  public:
+  LiveKitService();
+
   /// Asks already now. Whether it succeeds shows when somebody joins.
   void prewarm(RoomTicket ticket);
   /// What was asked early serves one join, with the same ticket, within two minutes. It lets in who asked
@@ -40,7 +45,7 @@ class LiveKitService : public Lifetime {
   bool isEarly(const RoomTicket& ticket, std::chrono::seconds age) const;
   Task<Answer> ask(RoomTicket ticket);
 
-  const std::shared_ptr<LiveKitRepository> repository_ = liveKitRepositoryProvider();
+  const std::shared_ptr<LiveKitRepository> repository_;
   const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
   const std::shared_ptr<Session> session_ = sessionProvider();
   std::optional<Early> early_;

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "core/utils/server_time.h"
+#include "data/repositories/auth_repository.h"
 #include "support/device.h"
 #include "support/practice_server.h"
 

@@ -1,56 +1,8 @@
 #include "first_meeting/client.h"
 #include "providers/meetings/meeting_list_provider.h"
-#include "providers/meetings/meeting_order.h"
-#include "providers/meetings/meeting_share.h"
 
 namespace app {
 namespace {
-
-using namespace std::chrono_literals;
-
-const Time kNow = std::chrono::sys_days(std::chrono::year(2026) / 12 / 24) + 9h;
-
-MeetingModel meeting(const char* id, std::chrono::minutes in, MeetingStatus status = MeetingStatus::scheduled) {
-  return {
-      .meetingUuid = id, .scheduledStartTime = kNow + in, .scheduledEndTime = kNow + in + 1h, .meetingStatus = status};
-}
-
-TEST(MeetingOrder, HomeShowsOpenRoomsThenWhatComesThenWhatIsDue) {
-  MeetingModel room = meeting("open room", -90min, MeetingStatus::started);
-  room.isRecurringRoom = room.noFixedTime = true;
-  MeetingModel own = meeting("own room", 5min), older = meeting("older", 20min);
-  own.isPersonal = true;
-  older.createdAt = kNow - 48h;
-  const auto shown =
-      homeUpcomingMeetings({meeting("due", -10min), meeting("exactly now", 0min), meeting("b", 20min),
-                            meeting("a", 20min), older, meeting("running", -10min, MeetingStatus::started),
-                            meeting("over", -2h), own, room, meeting("cancelled", 20min, MeetingStatus::cancelled)},
-                           kNow);
-  std::vector<std::string> ids;
-  for (const auto& meeting : shown) ids.push_back(meeting.meetingUuid);
-  EXPECT_EQ(ids, (std::vector<std::string>{"open room", "older", "a", "b", "due"}));  // five at most
-}
-
-TEST(MeetingShare, SaysOnlyWhatHelpsToComeIn) {
-  setLocale("en");
-  MeetingModel weekly{.meetingUuid = "occurrence", .title = "Weekly sync", .seriesPublicId = "abc"};
-  const std::string link = "/join/abc";
-  EXPECT_TRUE(meetingShareText(weekly, {"+1 555 0100"}).ends_with(link + "\nMeeting ID: abc"));
-
-  weekly.isPasswordProtected = weekly.dialInEnabled = true;
-  weekly.meetingPassword = "s3cret";
-  weekly.dialInPin = "42";
-  const std::string access = "\nMeeting ID: abc\nPassword: s3cret";
-  EXPECT_TRUE(meetingShareText(weekly, {}).ends_with(access));
-  EXPECT_TRUE(meetingShareText(weekly, {"+1 555 0100", "+44 20 7946 0000"})
-                  .ends_with(access + "\nDial-in: +1 555 0100\nDial-in: +44 20 7946 0000\nPhone PIN: 42#"));
-
-  const UserModel user{.personalMeetingId = "4207654321"};
-  const std::string unknownRoom = personalRoomInvitation(user, std::nullopt, {"+1 555 0100"});
-  EXPECT_TRUE(unknownRoom.starts_with("QARN Meeting\nhttp")) << unknownRoom;
-  EXPECT_NE(unknownRoom.find("/join/4207654321\nMeeting ID: 4207 6543 21\nOpen the link"), std::string::npos)
-      << unknownRoom;
-}
 
 class HomePageTest : public ClientTest {};
 

@@ -3,29 +3,11 @@
 #include "core/utils/deep_link_utils.h"
 #include "data/repositories/meeting_repository.h"
 #include "first_meeting/client.h"
-#include "ui/widgets/meetings/recent_meetings_menu.h"
 
 namespace app {
 namespace {
 
 using namespace std::chrono_literals;
-
-TEST(RecentMeetings, OffersEachMeetingOnceByIdAndTitle) {
-  const std::vector<RecentMeeting> recent{{.meetingUuid = "1", .publicJoinId = "abc-1", .title = "Weekly"},
-                                          {.meetingUuid = "2", .publicJoinId = "abc-1", .title = "Weekly"},
-                                          {.meetingUuid = "ab", .title = "Éclair tasting"},
-                                          {.meetingUuid = "x", .title = "Abacus"}};
-  const auto offered = [&](const char* typed) {
-    std::string ids;
-    for (const auto& meeting : recentSuggestions(recent, typed)) ids += meeting.displayId() + " ";
-    return ids;
-  };
-  EXPECT_EQ(offered(""), "abc-1 ab x ");
-  EXPECT_EQ(offered(" ab "), "abc-1 ab x ");
-  EXPECT_EQ(offered("éCLAIR"), "ab ");
-  EXPECT_EQ(offered("b"), "x ");  // ids from their beginning, titles anywhere
-  EXPECT_EQ(recentSuggestions(std::vector<RecentMeeting>(9, recent[0]), "").size(), 1);
-}
 
 class JoinMeetingPageTest : public ClientTest {
  protected:

@@ -3,6 +3,7 @@
 #include "core/utils/json.h"
 #include "data/models/host_model.h"
 #include "data/models/report_models.h"
+#include "data/models/session_models.h"
 #include "look/sample_server.h"
 #include "native/drawn_person.h"
 #include "providers/app_router.h"

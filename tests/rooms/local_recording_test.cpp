@@ -1,6 +1,8 @@
 // Recording a meeting of the practice server, with the program's own recorder.
 #include "host/local_recording.h"
 
+#include "data/repositories/livekit_repository.h"
+#include "data/repositories/meeting_repository.h"
 #include "host/recorded_file.h"
 #include "providers/local_recording_provider.h"
 #include "providers/room/local_recording_room_provider.h"

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <atomic>
 
+#include "data/repositories/livekit_repository.h"
 #include "providers/room/room_provider.h"
 #include "services/reachability_service.h"
 #include "support/await.h"

@@ -8,6 +8,7 @@
 #include <random>
 #include <thread>
 
+#include "data/repositories/livekit_repository.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/room/room_reconnect_controller.h"
 

@@ -1,6 +1,7 @@
 // A meeting's details against the practice server, as its host changes them.
 #include "providers/meetings/meeting_details_provider.h"
 
+#include "data/repositories/meeting_repository.h"
 #include "support/device.h"
 #include "support/practice_server.h"
 

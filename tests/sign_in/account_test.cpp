@@ -1,5 +1,6 @@
 // Registration, recovery, invitations and single sign-on, as somebody meets them who has the mails.
 #include "core/utils/email_validation.h"
+#include "data/repositories/auth_repository.h"
 #include "sign_in/client.h"
 #include "ui/pages/auth/register_page.h"
 #include "ui/widgets/auth/email_verification_dialog.h"

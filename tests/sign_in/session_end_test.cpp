@@ -1,4 +1,5 @@
 // A session that ends without the user asking for it.
+#include "data/repositories/auth_repository.h"
 #include "services/realtime/websocket_notifier.h"
 #include "sign_in/client.h"
 

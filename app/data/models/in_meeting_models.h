@@ -10,6 +10,12 @@ struct MeetingPass {
   std::string meetingId, chatToken;
 };
 
+/// Whether somebody may come in, as the service sees it.
+struct JoinReadiness {
+  bool canStart = false;
+  std::string readiness;  ///< "READY", "WAITING", "NOT_STARTED", "ENDED", "DENIED", "SIGN_IN_REQUIRED"
+};
+
 struct WaitingParticipant {
   RECORD(WaitingParticipant);
   FIELD(std::string, participantKey, "");  ///< a chat id, or "p:..." for a telephone

@@ -60,10 +60,6 @@ class MeetingRepository : public Lifetime {
 
   // Coming in.
 
-  struct JoinReadiness {
-    bool canStart = false;
-    std::string readiness;  ///< "READY", "WAITING", "NOT_STARTED", "ENDED", "DENIED", "SIGN_IN_REQUIRED"
-  };
   Task<Result<JoinReadiness>> getJoinReadiness(std::string meetingId, std::optional<std::string> guestParticipantId);
   /// The status of the request: "WAITING".
   Task<Result<std::string>> requestWaitingRoomEntry(std::string meetingId, std::string participantName,

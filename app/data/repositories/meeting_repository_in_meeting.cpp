@@ -18,8 +18,8 @@ ValueMap grantFor(const MeetingMember& member) {
 
 }  // namespace
 
-Task<Result<MeetingRepository::JoinReadiness>> MeetingRepository::getJoinReadiness(
-    std::string meetingId, std::optional<std::string> guestParticipantId) {
+Task<Result<JoinReadiness>> MeetingRepository::getJoinReadiness(std::string meetingId,
+                                                                std::optional<std::string> guestParticipantId) {
   ApiClient::Options options;
   if (guestParticipantId) options.query.emplace_back("guestParticipantId", *guestParticipantId);
   const auto reply = co_await client_->get({"/meetings/{}/livekit/join-readiness", meetingId}, options);

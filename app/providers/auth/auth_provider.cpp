@@ -2,6 +2,7 @@
 
 #include "core/utils/date_time_utils.h"
 #include "core/utils/text.h"
+#include "data/repositories/auth_repository.h"
 #include "l10n/texts.h"
 #include "services/auth/desktop_google_auth.h"
 
@@ -14,7 +15,7 @@ constexpr const char* kSignedOut = "signed_out";
 
 }  // namespace
 
-AuthNotifier::AuthNotifier() {
+AuthNotifier::AuthNotifier() : repository_(authRepositoryProvider()) {
   expiry_ = sessionExpiredProvider()->listen([this](bool expired) {
     if (!expired) return;
     set({AuthState::Unauthenticated{}});

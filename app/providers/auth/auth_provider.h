@@ -6,11 +6,13 @@
 
 #include "core/network/session.h"
 #include "core/router/redirect.h"
-#include "data/repositories/auth_repository.h"
+#include "data/models/auth_models.h"
 #include "services/storage_service.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
+
+class AuthRepository;
 
 struct AuthState {
   struct Initial {
@@ -97,7 +99,7 @@ class AuthNotifier : public ValueNotifier<AuthState> {
   void showSignedIn(const Result<UserModel>& user);
   Result<> updateUser(const Result<UserModel>& user);
 
-  const std::shared_ptr<AuthRepository> repository_ = authRepositoryProvider();
+  const std::shared_ptr<AuthRepository> repository_;
   const std::shared_ptr<Session> session_ = sessionProvider();
   const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
   std::optional<Future<void>> restored_;

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "core/utils/text.h"
+#include "data/datasources/chat_remote_datasource.h"
 #include "l10n/texts.h"
 #include "providers/room/room_provider.h"
 #include "services/api_error_text.h"
@@ -48,6 +49,9 @@ bool isRefusal(const ApiException& failure) { return failure.status == 403 || fa
 std::string fileFailure(const ApiException& failure) {
   return isRefusal(failure) ? texts.chat_accessDenied : apiErrorText(failure);
 }
+
+ChatLinks::ChatLinks(std::string meetingId)
+    : meetingId_(std::move(meetingId)), chats_(chatRemoteDatasourceProvider()) {}
 
 Task<Result<ChatAttachmentLinks>> ChatLinks::of(ChatAttachment attachment) {
   if (attachment.id) co_return co_await chats_->getAttachmentLinks(chatPass(meetingId_), *attachment.id);

@@ -5,10 +5,13 @@
 
 #include <map>
 
-#include "data/datasources/chat_remote_datasource.h"
+#include "data/models/chat_models.h"
+#include "data/models/in_meeting_models.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
+
+class ChatRemoteDatasource;
 
 /// From the end of the file's name.
 std::string mimeTypeOf(const std::string& file);
@@ -23,7 +26,7 @@ bool isRefusal(const ApiException& failure);
 
 class ChatLinks : public Lifetime {
  public:
-  explicit ChatLinks(std::string meetingId) : meetingId_(std::move(meetingId)) {}
+  explicit ChatLinks(std::string meetingId);
 
   /// Always new ones: they hold for a while only.
   Task<Result<ChatAttachmentLinks>> of(ChatAttachment attachment);
@@ -35,7 +38,7 @@ class ChatLinks : public Lifetime {
   Task<Preview> ask(std::string url);
 
   const std::string meetingId_;
-  const std::shared_ptr<ChatRemoteDatasource> chats_ = chatRemoteDatasourceProvider();
+  const std::shared_ptr<ChatRemoteDatasource> chats_;
   std::map<std::string, Future<Preview>> previews_;
 };
 inline Provider<ChatLinks, std::string> chatLinksProvider;

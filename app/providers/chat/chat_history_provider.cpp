@@ -2,6 +2,7 @@
 
 #include "core/utils/text.h"
 #include "data/datasources/chat_remote_datasource.h"
+#include "data/repositories/meeting_repository.h"
 
 namespace app {
 

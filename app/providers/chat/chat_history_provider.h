@@ -4,7 +4,6 @@
 //   watch(root(), history, [this](const AccountData<ChatMessages>& chat) { ... });
 #pragma once
 
-#include "data/repositories/meeting_repository.h"
 #include "providers/account_notifier.h"
 #include "providers/chat/chat_state.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/utils/pattern.h"
+#include "data/repositories/meeting_repository.h"
 #include "l10n/texts.h"
 #include "providers/chat/chat_files.h"
 #include "toolkit/name.h"
@@ -56,7 +57,8 @@ ChatPeopleNotifier::ChatPeopleNotifier(std::string meetingId)
     : StateNotifier({}),
       meetingId_(std::move(meetingId)),
       chat_(chatNotifierProvider(meetingId_)),
-      details_(meetingDetailsNotifierProvider(meetingId_)) {
+      details_(meetingDetailsNotifierProvider(meetingId_)),
+      meetings_(meetingRepositoryProvider()) {
   const auto changed = [this](auto&&) { refresh(); };
   subscriptions_.push_back(chat_->listen(changed));
   subscriptions_.push_back(details_->listen(changed));

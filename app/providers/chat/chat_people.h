@@ -47,7 +47,7 @@ class ChatPeopleNotifier : public StateNotifier<ChatPeople> {
   const std::shared_ptr<MeetingDetailsNotifier> details_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> meetings_;
   std::vector<Subscription> subscriptions_;
 };
 inline Provider<ChatPeopleNotifier, std::string> chatPeopleProvider;

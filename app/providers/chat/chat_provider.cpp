@@ -10,6 +10,8 @@
 #include "core/utils/json.h"
 #include "core/utils/text.h"
 #include "core/utils/uuid.h"
+#include "data/datasources/chat_remote_datasource.h"
+#include "data/repositories/meeting_repository.h"
 #include "providers/chat/chat_files.h"
 #include "providers/chat/mentions.h"
 

@@ -8,13 +8,15 @@
 // The meeting's page holds it, so that drafts and uploads outlive the panel.
 #pragma once
 
-#include "data/datasources/chat_remote_datasource.h"
-#include "data/repositories/meeting_repository.h"
+#include "core/network/api_client.h"
 #include "providers/chat/chat_state.h"
 #include "providers/room/room_provider.h"
 #include "services/realtime/websocket_notifier.h"
 
 namespace app {
+
+class ChatRemoteDatasource;
+class MeetingRepository;
 
 /// What it works with: tests give others, to have several people in one program.
 struct ChatLines {

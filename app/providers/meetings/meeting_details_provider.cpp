@@ -1,9 +1,11 @@
 #include "providers/meetings/meeting_details_provider.h"
 
+#include "data/repositories/meeting_repository.h"
+
 namespace app {
 
 MeetingDetailsNotifier::MeetingDetailsNotifier(std::string meetingId)
-    : StateNotifier({}), meetingId_(std::move(meetingId)) {
+    : StateNotifier({}), meetingId_(std::move(meetingId)), meetings_(meetingRepositoryProvider()) {
   spawn(refresh());
 }
 
@@ -18,6 +20,16 @@ Task<void> MeetingDetailsNotifier::refresh() {
     set({.loading = false, .error = (meeting ? invited.error() : meeting.error()).message});
   }
 }
+
+Task<Result<>> MeetingDetailsNotifier::startMeeting() { return change(meetings_->startMeeting(meetingId_)); }
+
+Task<Result<>> MeetingDetailsNotifier::stopMeeting() { return change(meetings_->stopMeeting(meetingId_)); }
+
+Task<Result<>> MeetingDetailsNotifier::updateMeeting(MeetingUpdateRequest request) {
+  return change(meetings_->updateMeeting(meetingId_, std::move(request)));
+}
+
+Task<Result<>> MeetingDetailsNotifier::deleteMeeting() { return meetings_->deleteMeeting(meetingId_); }
 
 Task<Result<>> MeetingDetailsNotifier::removeParticipant(std::int64_t participantId) {
   const auto self = shared_from_this();

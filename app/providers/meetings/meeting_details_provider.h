@@ -5,10 +5,13 @@
 #include <string>
 #include <vector>
 
-#include "data/repositories/meeting_repository.h"
+#include "data/models/meeting_model.h"
+#include "data/models/meeting_requests.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
+
+class MeetingRepository;
 
 struct MeetingDetailsState {
   bool loading = true;  ///< and nothing is known yet
@@ -27,14 +30,12 @@ class MeetingDetailsNotifier : public StateNotifier<MeetingDetailsState> {
 
   Task<void> refresh();
   // They finish also when nobody watches any more.
-  Task<Result<>> startMeeting() { return change(meetings_->startMeeting(meetingId_)); }
-  Task<Result<>> stopMeeting() { return change(meetings_->stopMeeting(meetingId_)); }  ///< for everyone
-  Task<Result<>> updateMeeting(MeetingUpdateRequest request) {
-    return change(meetings_->updateMeeting(meetingId_, std::move(request)));
-  }
+  Task<Result<>> startMeeting();
+  Task<Result<>> stopMeeting();  ///< for everyone
+  Task<Result<>> updateMeeting(MeetingUpdateRequest request);
   /// Leaves everything else as the service has it by then: others change the meeting, too.
   Task<Result<>> changeOption(bool MeetingModel::* option, bool on);
-  Task<Result<>> deleteMeeting() { return meetings_->deleteMeeting(meetingId_); }
+  Task<Result<>> deleteMeeting();
   Task<Result<>> removeParticipant(std::int64_t participantId);
 
   /// What people may send from now on, as the service has told everybody. What it doesn't name stays.
@@ -44,7 +45,7 @@ class MeetingDetailsNotifier : public StateNotifier<MeetingDetailsState> {
   Task<Result<>> change(Task<Result<MeetingModel>> call);
 
   const std::string meetingId_;
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> meetings_;
 };
 inline Provider<MeetingDetailsNotifier, std::string> meetingDetailsNotifierProvider;
 

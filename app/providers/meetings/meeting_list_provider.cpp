@@ -1,9 +1,13 @@
 #include "providers/meetings/meeting_list_provider.h"
 
+#include "data/repositories/meeting_repository.h"
+
 namespace app {
 
 MeetingListNotifier::MeetingListNotifier(std::chrono::milliseconds pause)
-    : pause_(pause), changes_(repository_->changes.listen([this](int) { refresh(); })) {
+    : repository_(meetingRepositoryProvider()),
+      pause_(pause),
+      changes_(repository_->changes.listen([this](int) { refresh(); })) {
   sync();
 }
 

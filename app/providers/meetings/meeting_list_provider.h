@@ -6,10 +6,12 @@
 #include <vector>
 
 #include "core/utils/sync_gate.h"
-#include "data/repositories/meeting_repository.h"
+#include "data/models/meeting_model.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
+
+class MeetingRepository;
 
 struct MeetingListState {
   std::optional<std::vector<MeetingModel>> meetings;  ///< none before they have come once
@@ -40,7 +42,7 @@ class MeetingListNotifier : public ValueNotifier<MeetingListState> {
   }
   Task<void> fetch();
 
-  const std::shared_ptr<MeetingRepository> repository_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> repository_;
   SyncGate gate_{std::chrono::seconds(30)};
   const std::chrono::milliseconds pause_;
   Timer again_;

@@ -1,5 +1,7 @@
 #include "providers/meetings/past_sessions_provider.h"
 
+#include "data/repositories/meeting_repository.h"
+
 namespace app {
 
 std::optional<Time> PastSession::start() const {
@@ -29,7 +31,7 @@ std::vector<PastSession> sessionsOf(const PastSessions& past) {
 }
 
 PastSessionsNotifier::PastSessionsNotifier(std::string meetingId)
-    : StateNotifier({}), meetingId_(std::move(meetingId)) {
+    : StateNotifier({}), meetingId_(std::move(meetingId)), meetings_(meetingRepositoryProvider()) {
   spawn(load());
 }
 

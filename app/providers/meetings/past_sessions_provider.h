@@ -1,10 +1,12 @@
 // What took place in a meeting: its sessions, and what was recorded in them.
 #pragma once
 
-#include "data/repositories/meeting_repository.h"
+#include "data/models/session_models.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
+
+class MeetingRepository;
 
 struct PastSessions {
   // Each stays when it can't be loaded again; none before it has come once.
@@ -34,7 +36,7 @@ class PastSessionsNotifier : public StateNotifier<PastSessions> {
 
  private:
   const std::string meetingId_;
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> meetings_;
 };
 inline Provider<PastSessionsNotifier, std::string> pastSessionsProvider;
 

@@ -1,9 +1,12 @@
 #include "providers/meetings/personal_room_provider.h"
 
+#include "data/repositories/meeting_repository.h"
+
 namespace app {
 
 PersonalRoomNotifier::PersonalRoomNotifier(std::chrono::milliseconds pause)
     : StateNotifier({}),
+      meetings_(meetingRepositoryProvider()),
       pause_(pause),
       signIns_(auth_->listen([this](const AuthState&) {
         if (seen_ && id() != loadedId_) load();

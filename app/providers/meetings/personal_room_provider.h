@@ -1,10 +1,12 @@
 // The user's own room, which is always there, and whether somebody is in it.
 #pragma once
 
-#include "data/repositories/meeting_repository.h"
+#include "data/models/meeting_model.h"
 #include "providers/auth/auth_provider.h"
 
 namespace app {
+
+class MeetingRepository;
 
 struct PersonalRoom {
   std::optional<MeetingModel> room;  ///< stays when it can't be loaded again
@@ -27,7 +29,7 @@ class PersonalRoomNotifier : public StateNotifier<PersonalRoom> {
   Task<void> lookInside();
 
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> meetings_;
   const std::chrono::milliseconds pause_;
   std::string loadedId_;
   bool seen_ = false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/utils/text.h"
+#include "data/repositories/meeting_repository.h"
 #include "l10n/texts.h"
 #include "toolkit/async/keep_running.h"
 
@@ -27,6 +28,7 @@ bool isRoomId(const std::string& id) {
 
 PersonalRoomSettings::PersonalRoomSettings(const MeetingModel& room)
     : StateNotifier({.room = room, .id = room.meetingUuid, .passcode = room.meetingPassword.value_or("")}),
+      meetings_(meetingRepositoryProvider()),
       stored_(room) {}
 
 bool PersonalRoomSettings::check() {

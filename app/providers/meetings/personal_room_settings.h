@@ -1,10 +1,12 @@
 // What the user chooses for their own room, while the form is open, and saving it.
 #pragma once
 
-#include "data/repositories/meeting_repository.h"
+#include "data/models/meeting_model.h"
 #include "providers/auth/auth_provider.h"
 
 namespace app {
+
+class MeetingRepository;
 
 struct PersonalRoomDraft {
   MeetingModel room;  ///< as it is to be, but for these two, which are as typed
@@ -31,7 +33,7 @@ class PersonalRoomSettings : public StateNotifier<PersonalRoomDraft> {
   bool check();
   Task<std::optional<std::string>> send();
 
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> meetings_;
   MeetingModel stored_;  // as the service has it
 };
 

@@ -1,9 +1,13 @@
 #include "providers/meetings/previous_meetings_provider.h"
 
+#include "data/repositories/meeting_repository.h"
+
 namespace app {
 
 PreviousMeetingsNotifier::PreviousMeetingsNotifier()
-    : StateNotifier({}), syncs_(list_->listen([this](const MeetingListState& list) {
+    : StateNotifier({}),
+      repository_(meetingRepositoryProvider()),
+      syncs_(list_->listen([this](const MeetingListState& list) {
         if (list.syncing) due_ = true;
         loadIfDue();
       })) {}

@@ -30,7 +30,7 @@ class PreviousMeetingsNotifier : public StateNotifier<PreviousMeetings> {
   Task<void> fetch();
   void loadIfDue();
 
-  const std::shared_ptr<MeetingRepository> repository_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> repository_;
   const std::shared_ptr<MeetingListNotifier> list_ = meetingListNotifierProvider();
   int wanted_ = state().limit, latest_ = 0;
   bool seen_ = false, due_ = true;

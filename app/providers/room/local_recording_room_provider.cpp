@@ -1,5 +1,7 @@
 #include "providers/room/local_recording_room_provider.h"
 
+#include "data/repositories/meeting_repository.h"
+
 namespace app {
 
 static LocalRecordingRoomState stateFrom(const LocalRecordingState& told) {

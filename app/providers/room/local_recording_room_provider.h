@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "data/repositories/meeting_repository.h"
+#include "data/models/in_meeting_models.h"
 #include "toolkit/state/provider.h"
 
 namespace app {

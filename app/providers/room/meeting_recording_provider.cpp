@@ -1,5 +1,7 @@
 #include "providers/room/meeting_recording_provider.h"
 
+#include "data/repositories/meeting_repository.h"
+
 namespace app {
 
 using enum RecordingTransition;
@@ -16,6 +18,7 @@ MeetingRecordingNotifier::MeetingRecordingNotifier(std::string meetingId, std::c
     : StateNotifier({}),
       meetingId_(std::move(meetingId)),
       patience_(patience),
+      meetings_(meetingRepositoryProvider()),
       details_(meetingDetailsNotifierProvider(meetingId_)) {
   const auto follow = [this](const auto&... sources) {
     (subscriptions_.push_back(sources->listen([this](const auto&) { refresh(); })), ...);

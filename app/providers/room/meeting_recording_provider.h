@@ -63,7 +63,7 @@ class MeetingRecordingNotifier : public StateNotifier<MeetingRecording> {
 
   const std::string meetingId_;
   const std::chrono::milliseconds patience_;  // then the service's word counts again
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> meetings_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<LocalRecordingRoomNotifier> recorders_ = localRecordingRoomProvider();
   const std::shared_ptr<LocalRecordingController> own_ = localRecordingControllerProvider();

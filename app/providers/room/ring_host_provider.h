@@ -1,6 +1,7 @@
 // For hosts: who is invited and not there, and calling them.
 #pragma once
 
+#include "core/network/api_client.h"
 #include "data/models/ring_models.h"
 #include "providers/room/room_provider.h"
 #include "services/realtime/websocket_notifier.h"

@@ -2,6 +2,7 @@
 
 #include "core/constants/ws_destinations.h"
 #include "core/utils/json.h"
+#include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/room_leave.h"
 
@@ -14,6 +15,9 @@ static std::string kindOf(const Value& body) {
 }
 
 // ---- Who waits
+
+WaitingRoomNotifier::WaitingRoomNotifier(std::chrono::milliseconds interval)
+    : StateNotifier({}), interval_(interval), meetings_(meetingRepositoryProvider()) {}
 
 WaitingRoomNotifier::~WaitingRoomNotifier() {
   if (waits()) spawn(giveUpAdmission(meetingId_));
@@ -47,7 +51,7 @@ void WaitingRoomNotifier::receive(const StompFrame& frame) {
   if (kind == "PARTICIPANT_DENIED") set({.phase = Phase::denied});
 }
 
-void WaitingRoomNotifier::follow(const MeetingRepository::JoinReadiness& answer) {
+void WaitingRoomNotifier::follow(const JoinReadiness& answer) {
   const std::string& readiness = answer.readiness;
   if (readiness == "READY") {
     set({.phase = Phase::admitted});
@@ -63,7 +67,7 @@ void WaitingRoomNotifier::follow(const MeetingRepository::JoinReadiness& answer)
 // ---- Who lets them in
 
 WaitingRoomParticipantsNotifier::WaitingRoomParticipantsNotifier(std::string meetingId)
-    : StateNotifier({}), meetingId_(std::move(meetingId)) {
+    : StateNotifier({}), meetingId_(std::move(meetingId)), meetings_(meetingRepositoryProvider()) {
   subscriptions_.push_back(room_->listen([this](auto&&) { followRights(); }));
   subscriptions_.push_back(coHosts_->listen([this](auto&&) { followRights(); }));
   // Somebody may have knocked while the channel was down.

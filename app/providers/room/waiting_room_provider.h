@@ -1,12 +1,13 @@
 // The waiting room of a meeting, from both sides of its door.
 #pragma once
 
-#include "data/repositories/meeting_repository.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_provider.h"
 #include "services/realtime/websocket_notifier.h"
 
 namespace app {
+
+class MeetingRepository;
 
 struct WaitingRoomState {
   enum class Phase { initial, waiting, admitted, denied };
@@ -22,8 +23,7 @@ struct WaitingRoomState {
 class WaitingRoomNotifier : public StateNotifier<WaitingRoomState> {
  public:
   /// The host's answer comes through the realtime channel; `interval` is for whatever that doesn't tell.
-  explicit WaitingRoomNotifier(std::chrono::milliseconds interval = std::chrono::seconds(5))
-      : StateNotifier({}), interval_(interval) {}
+  explicit WaitingRoomNotifier(std::chrono::milliseconds interval = std::chrono::seconds(5));
   ~WaitingRoomNotifier() override;
 
   /// Without a name, it is the user's own.
@@ -33,10 +33,10 @@ class WaitingRoomNotifier : public StateNotifier<WaitingRoomState> {
   using Phase = WaitingRoomState::Phase;
   bool waits() const { return state().phase == Phase::waiting; }
   void receive(const StompFrame& frame);
-  void follow(const MeetingRepository::JoinReadiness& answer);
+  void follow(const JoinReadiness& answer);
 
   const std::chrono::milliseconds interval_;
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> meetings_;
   const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
   std::string meetingId_;
   std::optional<std::string> guestId_;  // none for who is signed in
@@ -63,7 +63,7 @@ class WaitingRoomParticipantsNotifier : public StateNotifier<std::vector<Waiting
   MeetingPass pass() const;
 
   const std::string meetingId_;
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> meetings_;
   const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();

@@ -6,6 +6,7 @@
 
 #include "core/utils/server_time.h"
 #include "core/utils/text.h"
+#include "data/repositories/meeting_repository.h"
 #include "l10n/texts.h"
 #include "providers/meetings/meeting_share.h"
 #include "providers/server_config_provider.h"
@@ -39,6 +40,7 @@ std::string joined(std::vector<std::string> parts, const char* separator) {
 ScheduleNotifier::ScheduleNotifier(std::optional<MeetingModel> meeting)
     : StateNotifier(
           {.form = meeting ? ScheduleForm::of(*meeting) : ScheduleForm::beginning(TimeZone::ofDevice(), serverNow())}),
+      meetings_(meetingRepositoryProvider()),
       opened_(state().form) {
   plan_->load();
   if (meeting) {

@@ -58,7 +58,7 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
   void takePreferences();
   void takeDetails(const MeetingDetailsState& details);
 
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> meetings_;
   const std::shared_ptr<UserSettingsNotifier> settings_ = userSettingsProvider();
   const std::shared_ptr<PlanLimitsNotifier> plan_ = planLimitsProvider();
   Subscription settingsCome_, planComes_;

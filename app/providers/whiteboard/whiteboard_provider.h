@@ -5,6 +5,7 @@
 //   if (!board_->open()) showAppToast(root(), texts.room_connectingRealtime);
 #pragma once
 
+#include "core/network/api_client.h"
 #include "providers/room/meeting_events.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_provider.h"

@@ -1,5 +1,6 @@
 #include "providers/scheduling/schedule_provider.h"
 
+#include "data/repositories/meeting_repository.h"
 #include "providers/signed_in.h"
 
 namespace app {

@@ -1,6 +1,7 @@
 #include "ui/pages/lobby/pre_meeting_page.h"
 
 #include "core/utils/uri.h"
+#include "data/repositories/meeting_repository.h"
 #include "providers/app_router.h"
 #include "providers/plan_limits_provider.h"
 #include "ui/pages/lobby/lobby_columns.h"
@@ -43,7 +44,7 @@ static std::optional<std::pair<Device, Device>> audioSplitFix(const DeviceLists&
 
 PreMeetingPage::PreMeetingPage(std::string meetingId, bool starting, PageExtra typed,
                                std::chrono::milliseconds patience)
-    : id_(std::move(meetingId)), starting_(starting) {
+    : id_(std::move(meetingId)), starting_(starting), meetings_(meetingRepositoryProvider()) {
   if (const auto* known = typed.as<ValueMap>()) typed_ = *known;
   // Nobody is seen or heard by surprise, whatever was on in the last meeting.
   wishes_->update([](auto& wishes) { wishes.cameraEnabled = wishes.micEnabled = false; });

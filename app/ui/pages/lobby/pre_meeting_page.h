@@ -2,13 +2,15 @@
 #pragma once
 
 #include "core/router/navigation.h"
-#include "data/repositories/meeting_repository.h"
+#include "data/models/meeting_model.h"
 #include "providers/backgrounds_provider.h"
 #include "providers/room/room_provider.h"
 #include "toolkit/widgets/ui.h"
 #include "ui/pages/lobby/camera_preview.h"
 
 namespace app {
+
+class MeetingRepository;
 
 /// Leads there. `starting`: the user has just started the meeting. `typed`: what the user has entered
 /// on the way, {"passcode": ..., "name": ...}. It goes with the user into the room, and nowhere else.
@@ -47,7 +49,7 @@ class PreMeetingPage : public ui::Component {
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> wishes_ = preMeetingPreferencesProvider();
   const std::shared_ptr<DeviceLists> devices_ = deviceListsProvider();
-  const std::shared_ptr<MeetingRepository> meetings_ = meetingRepositoryProvider();
+  const std::shared_ptr<MeetingRepository> meetings_;
   const std::shared_ptr<BackgroundsOffered> backgrounds_ =
       backgroundsOfferedProvider();  // known when they are asked for
   Subscription capturing_;

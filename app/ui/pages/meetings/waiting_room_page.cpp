@@ -1,6 +1,7 @@
 #include "ui/pages/meetings/waiting_room_page.h"
 
 #include "core/utils/uri.h"
+#include "data/repositories/meeting_repository.h"
 #include "providers/app_router.h"
 #include "providers/auth/pending_join_provider.h"
 #include "services/api_error_text.h"

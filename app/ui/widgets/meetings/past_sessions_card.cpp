@@ -1,6 +1,7 @@
 #include "ui/widgets/meetings/past_sessions_card.h"
 
 #include "core/utils/hand_over.h"
+#include "data/repositories/meeting_repository.h"
 #include "l10n/dates.h"
 #include "ui/pages/meetings/meeting_chat_history_page.h"
 #include "ui/widgets/common/table.h"

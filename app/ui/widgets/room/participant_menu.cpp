@@ -1,4 +1,5 @@
 #include "ui/widgets/room/participant_menu.h"
+#include "data/repositories/meeting_repository.h"
 #include "ui/widgets/profile/avatar_picker.h"
 
 #include "providers/auth/auth_provider.h"

@@ -1,5 +1,6 @@
 #include "ui/widgets/room/participants_panel.h"
 
+#include "data/repositories/meeting_repository.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
 #include "ui/widgets/room/not_here_yet_section.h"
 #include "ui/widgets/room/panel_people.h"
