@@ -34,7 +34,8 @@ void MeetingChat::announce(const ChatMessageModel& message) {
 void MeetingChat::openFrom(const std::string& notification) {
   if (notification != key_ || !RoomPanelDock::has(RoomPanel::chat)) return;
   notificationTapProvider()->set("");
-  panels_->open(RoomPanel::chat, told_ ? chat_->state().peerOf(*told_) : "");
+  if (told_) chat_->open(chat_->state().peerOf(*told_));
+  panels_->open(RoomPanel::chat);
 }
 
 }  // namespace app
