@@ -40,6 +40,33 @@ TEST_F(MiniWindow, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
   anna.windowBecomes("1100x700");
 }
 
+TEST_F(MiniWindow, HasTheViewOfItsSizeAlsoUnderASlowWindowManager) {
+  anna.signIn("anna");
+  anna.join("stand-up");
+  anna.ask({"size", "1100", "700"});
+  anna.windowBecomes("1100x700");
+  anna.hasASlowWindowManager();
+  const auto becomes = [&](const std::string& form) {
+    waitFor(
+        [&] {
+          const std::string size = anna.window();
+          const bool isMini = anna.ask({"sees", "mini-handle"}) == app::Value(true);
+          if (anna.window() == size) EXPECT_EQ(isMini, std::stoi(size) < 600) << size;
+          return size == form || testing::Test::HasFailure();
+        },
+        15s);
+    EXPECT_EQ(anna.window(), form);
+  };
+  anna.workWithSlides();
+  becomes("330x400 above");
+  anna.press("full-window");
+  becomes("1100x700");
+  anna.ask({"minimize"});
+  becomes("330x400 above");
+  anna.press("full-window");
+  becomes("1100x700");
+}
+
 TEST_F(MiniWindow, IsEnoughToTakePartAndToComeBack) {
   server.act("waiting-room", {{"seconds", 0}});
   anna.signIn("ben");

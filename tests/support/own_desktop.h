@@ -5,7 +5,9 @@
 #include <glib-unix.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <string>
+#include <thread>
 #include <vector>
 
 class OwnDesktop {
@@ -21,12 +23,17 @@ class OwnDesktop {
     for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) name_ += digit;
     close(ends[0]);
 
-    start(onScreen(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_SILENCE | G_SUBPROCESS_FLAGS_STDERR_SILENCE)),
-          {"openbox"});
-    slides_ = start(onScreen(G_SUBPROCESS_FLAGS_STDIN_PIPE), {slides.c_str()});
+    windowManager_ = start(
+        onScreen(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_SILENCE | G_SUBPROCESS_FLAGS_STDERR_SILENCE)), {"openbox"});
+    slides_ = start(onScreen(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDIN_PIPE | G_SUBPROCESS_FLAGS_STDOUT_PIPE)),
+                    {slides.c_str()});
+    // Whatever is started later comes to the front, and has the focus to lose.
+    char line;
+    g_input_stream_read(g_subprocess_get_stdout_pipe(slides_), &line, 1, nullptr, nullptr);
   }
   OwnDesktop(const OwnDesktop&) = delete;
   ~OwnDesktop() {
+    slowness_ = {};
     for (; !programs_.empty(); programs_.pop_back()) {
       g_subprocess_send_signal(programs_.back(), SIGTERM);
       g_subprocess_wait(programs_.back(), nullptr, nullptr);
@@ -36,6 +43,17 @@ class OwnDesktop {
 
   const std::string& name() const { return name_; }  // as DISPLAY
 
+  /// From now on, the window manager does nothing for so long, again and again.
+  void slowDown(std::chrono::milliseconds pause) {
+    slowness_ = std::jthread([this, pause](std::stop_token end) {
+      while (!end.stop_requested()) {
+        g_subprocess_send_signal(windowManager_, SIGSTOP);
+        std::this_thread::sleep_for(pause);
+        g_subprocess_send_signal(windowManager_, SIGCONT);
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+      }
+    });
+  }
   /// The person turns to their slides.
   void workWithSlides() { g_output_stream_write(g_subprocess_get_stdin_pipe(slides_), "\n", 1, nullptr, nullptr); }
 
@@ -54,5 +72,6 @@ class OwnDesktop {
 
   std::string name_;
   std::vector<GSubprocess*> programs_;
-  GSubprocess* slides_;
+  GSubprocess *windowManager_, *slides_;
+  std::jthread slowness_;
 };

@@ -84,6 +84,7 @@ class Person {
     expect([&] { return this->location() == location; }, "to reach " + location);
   }
   void workWithSlides() { desktop_.workWithSlides(); }
+  void hasASlowWindowManager() { desktop_.slowDown(std::chrono::milliseconds(900)); }
   /// The window's size and what the window manager does with it: "330x400 above".
   std::string window() { return text({"window"}); }
   void windowBecomes(const std::string& form) {

@@ -14,6 +14,8 @@ constexpr Size kLeastContent{900, 600};
 constexpr int kTolerance = 4;  // window managers that count in steps
 /// All at once, the window manager would leave the window at its least size.
 constexpr std::chrono::milliseconds kOneAfterAnother(100);
+/// On a busy machine, a window manager that obeys may take seconds.
+constexpr std::chrono::seconds kPatience(5);
 
 Size miniWindowSize(int tiles) {
   constexpr double kTile = 118.575, kGap = 8, kAround = 20, kTitleBar = 36, kControls = 72;
@@ -56,11 +58,15 @@ void DesktopPip::follow(Size size) {
   if (form_ == Form::full) {
     // Whether the window has been maximised, one hears only after its new size.
     calm_.start(std::chrono::milliseconds(200), [this] { rememberSize(); });
+    // It became small after all, when that was no longer wanted.
+    if (patience_.running() && isAsSmallAsItCan(size)) giveBack_.start(kOneAfterAnother, [this] { giveSizeBack(); });
   } else if (form_ == Form::shrinking && isAsSmallAsItCan(size)) {
     patience_.stop();
     form_ = Form::mini;
     set(true);
     limitTo(wanted_);
+  } else if (form_ == Form::growing && !isAsSmallAsItCan(size)) {
+    becomeFull();
   }
 }
 
@@ -84,7 +90,8 @@ void DesktopPip::rememberSize() {
 void DesktopPip::keepMinimumSize() {
   GtkWidget *whole = window_.get(), *content = gtk_bin_get_child(GTK_BIN(whole));
   const Size size{gtk_widget_get_allocated_width(whole), gtk_widget_get_allocated_height(whole)};
-  if (form_ != Form::full || !content || !gtk_widget_get_realized(whole) || size == limited_) return;
+  if (form_ == Form::shrinking || form_ == Form::mini) return;
+  if (!content || !gtk_widget_get_realized(whole) || size == limited_) return;
   limited_ = size;
   constexpr int kTitleBar = 40;  // at most, where the window manager draws it
   GdkRectangle room;
@@ -120,7 +127,7 @@ void DesktopPip::enterMini(int tiles) {
   gtk_window_set_decorated(window(), FALSE);
   gtk_window_set_keep_above(window(), TRUE);
   limitTo(miniWindowSize(tiles));
-  patience_.start(std::chrono::milliseconds(600), [this] {
+  patience_.start(kPatience, [this] {
     g_message("The window manager gives no mini window");
     refused_ = true;
     exitMini();
@@ -128,34 +135,39 @@ void DesktopPip::enterMini(int tiles) {
 }
 
 void DesktopPip::exitMini() {
-  if (form_ == Form::full) return;
-  patience_.stop();
+  if (form_ == Form::full || form_ == Form::growing) return;
+  if (!window()) return becomeFull();
+  form_ = form_ == Form::mini ? Form::growing : Form::full;
+  gtk_window_set_keep_above(window(), FALSE);
+  // Among the others it may lie below them now, also when somebody has just turned to it.
+  if (gtk_window_is_active(window())) gdk_window_raise(gtk_widget_get_window(window_.get()));
+  gtk_window_set_decorated(window(), TRUE);
+  limited_ = {};
+  keepMinimumSize();
+  patience_.start(kPatience, [this] { becomeFull(); });
+  giveBack_.start(kOneAfterAnother, [this] { giveSizeBack(); });
+}
+
+void DesktopPip::becomeFull() {
   form_ = Form::full;
-  if (window()) {
-    gtk_window_set_keep_above(window(), FALSE);
-    // Among the others it may lie below them now, also when somebody has just turned to it.
-    if (gtk_window_is_active(window())) gdk_window_raise(gtk_widget_get_window(window_.get()));
-    gtk_window_set_decorated(window(), TRUE);
-    limited_ = {};
-    keepMinimumSize();
-    giveBack_.start(kOneAfterAnother, [this] { giveSizeBack(); });
-  }
   set(false);
 }
 
-/// Also before it is maximised: for when that ends.
+/// Also before it is maximised: for when that ends. An answer to what was asked before undoes it, so it is
+/// asked for until it is there.
 void DesktopPip::giveSizeBack() {
   if (!window()) return;
-  gtk_window_resize(window(), fullSize_.width, fullSize_.height);
-  if (!wasMaximized_ && !isFullscreen_) return;
-  giveBack_.start(kOneAfterAnother, [this] {
-    if (window() && wasMaximized_) gtk_window_maximize(window());
-    if (window() && isFullscreen_) gtk_window_fullscreen(window());
-  });
+  if (sizeOf(window()) != fullSize_ && patience_.running()) {
+    gtk_window_resize(window(), fullSize_.width, fullSize_.height);
+    return giveBack_.start(kOneAfterAnother, [this] { giveSizeBack(); });
+  }
+  becomeFull();
+  if (wasMaximized_) gtk_window_maximize(window());
+  if (isFullscreen_) gtk_window_fullscreen(window());
 }
 
 void DesktopPip::setFullscreen(bool on) {
-  if (std::exchange(isFullscreen_, on) == on || !window() || form_ != Form::full) return;
+  if (std::exchange(isFullscreen_, on) == on || !window() || form_ != Form::full || giveBack_.running()) return;
   on ? gtk_window_fullscreen(window()) : gtk_window_unfullscreen(window());
 }
 

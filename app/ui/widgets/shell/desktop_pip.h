@@ -19,7 +19,7 @@ class DesktopPip : public StateNotifier<bool> {
   /// Turns true as soon as the window has the size, or not at all: where the window manager refuses, the
   /// window goes back to what it was and isn't asked to shrink again. A minimised window comes back for it.
   void enterMini(int tiles);
-  /// To the size from before; maximised if it was.
+  /// To the size from before; maximised if it was. Turns false as soon as the window grows.
   void exitMini();
   void resizeMini(int tiles);
   /// Also again after the mini window.
@@ -28,13 +28,14 @@ class DesktopPip : public StateNotifier<bool> {
   void startDrag(const GdkEventButton& press);
 
  private:
-  enum class Form { full, shrinking, mini };
+  enum class Form { full, shrinking, mini, growing };
   GtkWindow* window() const { return GTK_WINDOW(window_.get()); }
   void follow(ui::Size size);
   bool isAsSmallAsItCan(ui::Size size) const;
   void rememberSize();
   void keepMinimumSize();
   void limitTo(ui::Size size);
+  void becomeFull();
   void giveSizeBack();
 
   ui::WidgetMark window_;
