@@ -55,7 +55,8 @@ void ZunaroApp::openLink(const std::vector<std::string>& arguments) {
 void ZunaroApp::follow(const std::string& location) {
   nextLocation_ = location;
   if (linkPause_.running()) return;
-  router_->go(std::exchange(nextLocation_, ""));
+  // The page is new each time: who comes back to a link wants to join, not the form they left.
+  router_->go(std::exchange(nextLocation_, ""), ValueMap{{"followed", double(g_get_monotonic_time())}});
   linkPause_.start(std::chrono::milliseconds(100), [this] {
     if (!nextLocation_.empty()) follow(nextLocation_);
   });

@@ -50,6 +50,11 @@ TEST_F(Application, StaysWhereALinkHasLed) {
   EXPECT_TRUE(reaches("/join/DEF"));
   open("zunaro://join/ABC?pwd=YWJj");  // for the second time within three seconds
   EXPECT_EQ(router->location(), "/join/DEF");
+
+  const int page = router->state().top().id;
+  open("zunaro://join/DEF?again=1");  // for who went back from the lobby
+  EXPECT_TRUE(waitFor([&] { return router->state().top().id != page; }));
+  EXPECT_EQ(router->location(), "/join/DEF");
 }
 
 TEST_F(Application, FollowsTheLastOfManyLinks) {
