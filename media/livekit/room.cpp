@@ -287,6 +287,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     case pb::RoomEvent::kReconnecting:
       if (phase_ == Phase::reconnecting) return;
       phase_ = Phase::reconnecting;
+      sending_->onReconnecting();
       limit_.start(kReconnecting, [this] { onEnd(End::connectionLost); });
       me_.speaking = false;
       show();
@@ -295,7 +296,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       phase_ = Phase::connected;
       limit_.stop();
       receiving_.askAgain();
-      sending_->repeatWhatIsMuted();
+      sending_->onReconnected();
       // All the others count as new for the core, if it had to begin anew.
       std::erase_if(newcomers_, [this](const auto& identity) {
         const auto* who = find(identity);

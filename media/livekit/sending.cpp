@@ -12,6 +12,10 @@ using namespace std::chrono_literals;
 namespace media::core {
 namespace {
 
+/// The core sends each change of what is muted by a task of its own, so that on a busy computer one may
+/// overtake the one before it, and the others see an open microphone of somebody who is muted.
+constexpr auto kBetweenChanges = 500ms;
+
 void capture(Core& core, uint64_t source, const Frame& frame) {
   pb::FfiRequest request;
   auto& captured = *request.mutable_capture_video_frame();
@@ -49,6 +53,7 @@ void capture(Core& core, uint64_t source, const Piece& piece) {
 
 void Sending::stop() {
   self_ = {};
+  telling_.stop();
   sent_.clear();
 }
 
@@ -101,7 +106,8 @@ app::Task<void> Sending::publish(Source source, std::shared_ptr<AudioTrack> trac
   auto response = core_->request(request);
   sent->track = Handle(response.mutable_create_audio_track()->mutable_track()->mutable_handle());
   sent->tap = track->tap([core = core_, id = sent->source.id()](const Piece& piece) { capture(*core, id, piece); });
-  if (muted) mute(*sent, true);
+  sent->shown.muted = muted;
+  if (muted) tell(*sent, true);
 
   pb::TrackPublishOptions options;
   options.set_dtx(true);
@@ -177,32 +183,45 @@ void Sending::replace(Source source, std::shared_ptr<VideoTrack> track) {
 }
 
 void Sending::setMuted(Source source, bool muted) {
-  if (const auto found = sent_.find(source); found != sent_.end()) {
-    mute(found->second, muted);
-    changed();
-  }
+  const auto found = sent_.find(source);
+  if (found == sent_.end()) return;
+  Sent& sent = found->second;
+  if (std::exchange(sent.shown.muted, muted) != muted) sent.setAt = std::chrono::steady_clock::now();
+  if (muted) *sent.muted = true;
+  tellWhatIsMuted();
+  changed();
 }
 
-void Sending::repeatWhatIsMuted() {
+void Sending::tellWhatIsMuted() {
+  if (isAway_) return;
   for (auto& [source, sent] : sent_) {
-    if (std::chrono::steady_clock::now() - sent.mutedAt > 1min) continue;
-    const bool muted = sent.shown.muted;
-    mute(sent, !muted);  // the core tells only what is new to it
-    mute(sent, muted);
+    if (sent.told == sent.shown.muted) continue;
+    if (std::chrono::steady_clock::now() - sent.toldAt >= kBetweenChanges)
+      tell(sent, sent.shown.muted);
+    else
+      telling_.start(kBetweenChanges, [this] { tellWhatIsMuted(); });
   }
 }
 
-void Sending::mute(Sent& sent, bool muted) {
-  if (std::exchange(sent.shown.muted, muted) != muted) {
-    sent.mutedAt = std::chrono::steady_clock::now();
-    if (sent.publication) sent.reports.push_back(muted);
+// What was said just before the connection broke may never have arrived, and the core tells only what is new to it.
+void Sending::onReconnected() {
+  isAway_ = false;
+  for (auto& [source, sent] : sent_) {
+    const bool isDoubtful = std::chrono::steady_clock::now() - sent.setAt < 1min;
+    if (isDoubtful && sent.told == sent.shown.muted) tell(sent, !sent.told);
   }
+  tellWhatIsMuted();
+}
+
+void Sending::tell(Sent& sent, bool muted) {
+  if (std::exchange(sent.told, muted) != muted && sent.publication) sent.reports.push_back(muted);
+  sent.toldAt = std::chrono::steady_clock::now();
   if (muted) *sent.muted = true;  // before the core makes them black
   pb::FfiRequest request;
   request.mutable_local_track_mute()->set_track_handle(sent.track.id());
   request.mutable_local_track_mute()->set_mute(muted);
   core_->request(request);
-  *sent.muted = muted;
+  *sent.muted = muted || sent.shown.muted;
 }
 
 app::Task<SendStats> Sending::stats(Source source) {
@@ -237,6 +256,8 @@ std::optional<Source> Sending::onMuted(const std::string& sid, bool muted) {
     return std::nullopt;
   }
   sent->reports.clear();
+  sent->told = muted;
+  sent->toldAt = std::chrono::steady_clock::now();  // the core repeats it to the server
   if (sent->shown.muted == muted) return std::nullopt;
   sent->shown.muted = *sent->muted = muted;
   return sent->shown.source;
@@ -248,7 +269,10 @@ void Sending::onUnpublished(const std::string& sid) {
 }
 
 void Sending::onRepublished(const std::string& sid, const std::string& next) {
-  if (Sent* const sent = find(sid)) sent->shown.sid = next;
+  if (Sent* const sent = find(sid)) {
+    sent->shown.sid = next;
+    sent->setAt = {};  // it was published as what the core knew
+  }
   changed();
 }
 

@@ -32,8 +32,9 @@ class Sending : public std::enable_shared_from_this<Sending> {
   app::Task<void> unpublish(Source source);
   void replace(Source source, std::shared_ptr<VideoTrack> track);
   void setMuted(Source source, bool muted);
-  /// What was said just before the connection broke may never have arrived.
-  void repeatWhatIsMuted();
+  /// Until onReconnected() the others are told nothing of what is muted.
+  void onReconnecting() { isAway_ = true; }
+  void onReconnected();
   app::Task<SendStats> stats(Source source);
   void send(const std::string& topic, const std::string& data, bool reliable, const std::vector<std::string>& to);
 
@@ -49,7 +50,8 @@ class Sending : public std::enable_shared_from_this<Sending> {
     Publication shown;
     /// Pictures of a muted track would arrive black, and be seen for a moment when it is on again.
     std::shared_ptr<std::atomic<bool>> muted = std::make_shared<std::atomic<bool>>(false);
-    std::chrono::steady_clock::time_point mutedAt{};  // or unmuted
+    bool told = false;                                        // whether it is muted, as the core knows it
+    std::chrono::steady_clock::time_point toldAt{}, setAt{};  // when the core was told, and when we were
     /// Our own changes that the core still has to report, like those that others make.
     std::deque<bool> reports;
     Tap tap;  // goes first
@@ -58,7 +60,8 @@ class Sending : public std::enable_shared_from_this<Sending> {
   void onPublished(pb::PublishTrackCallback& reply, std::shared_ptr<Sent> sent);
   app::Task<void> withdraw(std::string sid);
   void feed(Sent& sent, std::shared_ptr<VideoTrack> from);
-  void mute(Sent& sent, bool muted);
+  void tell(Sent& sent, bool muted);
+  void tellWhatIsMuted();
   Sent* find(const std::string& sid);
   void changed() const;
 
@@ -66,6 +69,8 @@ class Sending : public std::enable_shared_from_this<Sending> {
   const std::shared_ptr<Core> core_ = Core::get();
   Handle self_;  // the participant that we are; only while we are in the room
   std::map<Source, Sent> sent_;
+  bool isAway_ = false;
+  app::Timer telling_;
 };
 
 }  // namespace media::core

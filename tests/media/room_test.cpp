@@ -194,6 +194,7 @@ TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
   waitFor([] { return false; }, 300ms);
   EXPECT_EQ(anna.log, before);
   EXPECT_FALSE(anna.room->participants()[0]->find(Source::microphone)->muted);
+  EXPECT_TRUE(waitFor([&] { return !ben.find(anna, Source::microphone)->muted; }));
   EXPECT_TRUE(ben.hears());
 
   server.act("member/mute", {{"user", anna.seat.identity}});
