@@ -16,7 +16,7 @@ namespace app {
 namespace {
 
 constexpr int kDeletedFor = 30;  // days in which an account can be restored
-const TableColumns kColumns = {{.width = 40}, {.share = 4}, {.share = 6}, {.share = 4}, {.share = 3}, {.width = 88}};
+const TableColumns kColumns = {{.width = 40}, {.share = 4}, {.share = 6}, {.share = 4}, {.share = 4}, {.width = 88}};
 
 struct Status {
   const char *value, *name, *look;

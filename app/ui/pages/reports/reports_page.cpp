@@ -13,8 +13,8 @@ namespace app {
 
 namespace {
 
-const TableColumns kColumns = {{.width = 40}, {.share = 13}, {.share = 10}, {.share = 10}, {.share = 13},
-                               {.share = 13}, {.share = 10}, {.share = 13}, {.share = 16}};
+const TableColumns kColumns = {{.width = 40}, {.share = 14}, {.share = 10}, {.share = 9}, {.share = 12},
+                               {.share = 12}, {.share = 10}, {.share = 13}, {.share = 17}};
 
 El shown(const std::optional<Time>& time) {
   if (!time) return text("—");

@@ -77,7 +77,7 @@ El HomeActionTiles::typeMenu() {
     return items;
   };
   type_ = iconButton("keyboard_arrow_down", texts.home_personalMeetingRoom, "home-type", nullptr, 16).id("start-type");
-  return anchoredMenuButton(type_, items, [this](Choice choice) { return choose(choice); });
+  return anchoredMenuButton(type_, items, [this](Choice choice) { return choose(choice); }, {.maxWidth = 340});
 }
 
 void HomeActionTiles::startInstead(bool instant) {

@@ -24,7 +24,9 @@ std::string day(Time time) { return inItself(formatDate(time, localPattern("yMMM
 
 std::string clockTime(Time time) {
   constexpr const char* kLeftToRight = "\u200E";
-  return kLeftToRight + formatDate(time, localPattern("jm", "hh:mm a")) + kLeftToRight;
+  std::string shown = formatDate(time, localPattern("jm", "hh:mm a"));
+  if (const auto space = shown.find(' '); space != shown.npos) shown.replace(space, 1, "\u00A0");  // never two lines
+  return kLeftToRight + shown + kLeftToRight;
 }
 
 std::string dayOrToday(Time time, Time now) {

@@ -16,9 +16,9 @@ namespace app {
 
 namespace {
 
-constexpr int kWidth = 920, kEdge = 24;
-const TableColumns kColumns = {{.share = 13}, {.share = 15}, {.share = 13}, {.share = 13},
-                               {.share = 16}, {.share = 6},  {.share = 12}, {.share = 8}};
+constexpr int kWidth = 1160, kEdge = 24;
+const TableColumns kColumns = {{.share = 20}, {.share = 23}, {.share = 13}, {.share = 13},
+                               {.share = 18}, {.share = 7},  {.share = 13}, {.share = 9}};
 
 El shown(const std::optional<Time>& time) {
   if (!time) return text("—");
@@ -61,7 +61,7 @@ class ParticipantReport : public Component {
     const El choices = flow(16, {unique.id("unique-users"), save.id("download-report")});
     const El retry = button(texts.commonRetry, "quiet", [this] { return load(); });
     failure_ = column(8, {reason_, retry.id("retry-report").align(kCenter)}).css("meeting-rooms-notice");
-    table_ = column(0, {head(), rows_}).size(860, -1);
+    table_ = column(0, {head(), rows_}).size(1040, -1);
     const El area = scroll(column(0, {table_, loading_.align(kCenter), nobody_.align(kCenter), failure_}));
     gtk_scrolled_window_set_policy(area.as<GtkScrolledWindow>(), GTK_POLICY_AUTOMATIC, GTK_POLICY_AUTOMATIC);
     setRoot(column(16, {bar, choices, area.expand(true, true)}).css("modal modal-content"));
