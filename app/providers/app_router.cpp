@@ -16,11 +16,18 @@ Navigation at(const RouteMatch& route) {
   return start;
 }
 
-/// Whether the change closes a meeting.
-bool closesRoom(const Navigation& before, const Navigation& after) {
+/// Whether the change closes a page of this name.
+bool closes(const char* name, const Navigation& before, const Navigation& after) {
   return std::ranges::any_of(before.stack, [&](const OpenPage& page) {
-    return page.route.name() == "meetingRoom" && std::ranges::find(after.stack, page) == after.stack.end();
+    return page.route.name() == name && std::ranges::find(after.stack, page) == after.stack.end();
   });
+}
+
+/// A form is a page of its own, or a dialog that goes with the page below.
+bool closesForm(const Navigation& before, const Navigation& after) {
+  const bool isPage =
+      std::ranges::any_of(before.stack, [](const OpenPage& page) { return page.route.name() == "createMeeting"; });
+  return isPage ? closes("createMeeting", before, after) : before.top() != after.top();
 }
 
 }  // namespace
@@ -65,15 +72,21 @@ void AppRouter::goBranch(Branch branch) {
   go(startOf(branch).path);
 }
 
-/// Applies the change, unless that closes a meeting which wants to stay or other pages have been
-/// opened while it was asked.
+/// Asks what the change would close. Whoever is no longer signed in has no choice about a form.
+Task<bool> AppRouter::mayChange(Navigation next) {
+  const Navigation before = state();
+  if (closes("meetingRoom", before, next) && !co_await exitCoordinator_->mayLeave(next.location())) co_return false;
+  const bool asksForm = auth_->state().user() && closesForm(before, next);
+  co_return !asksForm || co_await formExitCoordinator_->mayLeave(next.location());
+}
+
+/// Applies the change, unless that closes a meeting or a form which wants to stay, or other pages have
+/// been opened while it was asked.
 Task<void> AppRouter::navigate(Change change) {
   Navigation next = state();
   change(next);
   const Navigation before = state();
-  if (closesRoom(before, next)) {
-    if (!co_await exitCoordinator_->mayLeave(next.location()) || state() != before) co_return;
-  }
+  if (!co_await mayChange(next) || state() != before) co_return;
   set(next);
   if (state().top().route.name() == "joinMeeting") pendingMeeting_->set("");
   if (!state().top().route.route->passing) meetingOriginProvider()->set(location());

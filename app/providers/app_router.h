@@ -38,12 +38,14 @@ class AppRouter : public StateNotifier<Navigation> {
   GuardState guardState() const;
   RouteMatch resolve(const std::string& location) const;
   Task<void> navigate(Change change);
+  Task<bool> mayChange(Navigation next);
   void refresh();
 
   std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   std::shared_ptr<ValueNotifier<std::string>> pendingMeeting_ = pendingJoinMeetingIdProvider();
   std::shared_ptr<RoomReentryGuard> reentryGuard_ = roomReentryGuardProvider();
   std::shared_ptr<RoomExitCoordinator> exitCoordinator_ = roomExitCoordinatorProvider();
+  std::shared_ptr<RoomExitCoordinator> formExitCoordinator_ = formExitCoordinatorProvider();
   Timer refreshSoon_;
   Subscription authChanges_;
 };

@@ -52,6 +52,8 @@ class RoomExitCoordinator {
   std::shared_ptr<Handlers> handlers_;
 };
 inline Provider<RoomExitCoordinator> roomExitCoordinatorProvider{Keep::always};
+/// The same for an open form in which something may have been typed.
+inline Provider<RoomExitCoordinator> formExitCoordinatorProvider{Keep::always};
 
 /// Why the server ended the meeting, if it said so. Every join clears it.
 enum class MeetingEndReason {

@@ -14,6 +14,11 @@ class SchedulePageTest : public ClientTest {
     ASSERT_TRUE(waitFor([&] { return find(field); })) << field;
     gtk_entry_set_text(GTK_ENTRY(find(field)), text);
   }
+  void keepEditing() {
+    EXPECT_TRUE(reads("Discard changes?"));
+    click("cancel");
+    EXPECT_TRUE(waitFor([&] { return !find("confirm"); }));
+  }
   bool isClosed() {
     return waitFor([&] { return !find("save-meeting"); });
   }
@@ -111,13 +116,17 @@ TEST_F(SchedulePageTest, LosesNothingByASlip) {
 
   driver::click(find("schedule"));  // lies below the dialog, beside it or not
   driver::press(window, GDK_KEY_Escape);
-  EXPECT_TRUE(reads("Discard changes?"));
-  click("cancel");
+  keepEditing();
   ASSERT_TRUE(find("field-title"));
   EXPECT_STREQ(gtk_entry_get_text(GTK_ENTRY(find("field-title"))), "Budget talk");
-  click("close-form");
+  appRouterProvider()->go("/meetings");  // as a notification does, or a link from outside
+  keepEditing();
+  EXPECT_EQ(appRouterProvider()->location(), "/home");
+  ASSERT_TRUE(find("field-title"));
+  appRouterProvider()->go("/meetings");
   click("confirm");
   EXPECT_TRUE(isClosed());
+  EXPECT_EQ(appRouterProvider()->location(), "/meetings");
 }
 
 }  // namespace

@@ -77,26 +77,31 @@ ScheduleForm ScheduleForm::of(const MeetingModel& meeting) {
   return form;
 }
 
-void ScheduleForm::prefer(const UserSettings& settings, const PlanLimits& plan, const ScheduleForm& opened,
+void ScheduleChoices::note(const ScheduleForm& before, const ScheduleForm& after) {
+  time |= before.start != after.start || before.zone != after.zone;
+  length |= before.length != after.length;
+  passcode |= before.passcode != after.passcode;
+  waitingRoom |= before.waitingRoom != after.waitingRoom;
+  autoRecord |= before.autoRecord != after.autoRecord;
+  recordingLocation |= before.recordingLocation != after.recordingLocation;
+}
+
+void ScheduleForm::prefer(const UserSettings& settings, const PlanLimits& plan, const ScheduleChoices& chosen,
                           TimeZone::Time now) {
-  const auto fill = [&](auto field, auto value) {
-    if (this->*field == opened.*field) this->*field = value;
-  };
-  // Who has chosen a time has seen the zone beside it.
   const TimeZone preferred{settings.timeZone.value_or("")};
-  if (start == opened.start && zone == opened.zone && TimeZone::isKnown(preferred.name)) {
+  if (!chosen.time && TimeZone::isKnown(preferred.name)) {
     const auto before = startDay();
     start = nextFullHour(preferred, now);
     zone = preferred;
     namedZone = preferred.name;
     recurrence.moveStart(before, startDay());
   }
-  fill(&ScheduleForm::length, std::max(minutes(settings.defaultMeetingDurationMinutes), minutes(5)));
+  if (!chosen.length) length = std::max(minutes(settings.defaultMeetingDurationMinutes), minutes(5));
   // Without a switch for it in the form, nobody could take back what the plan refuses.
-  fill(&ScheduleForm::waitingRoom, settings.defaultWaitingRoom && plan.allows("feature.waiting_room"));
-  fill(&ScheduleForm::autoRecord, settings.autoRecord);
-  fill(&ScheduleForm::recordingLocation, recordingLocationIn(settings.recordingLocation));
-  if (settings.defaultRequirePasscode && passcode.empty()) passcode = suggestedPasscode = sixDigits();
+  if (!chosen.waitingRoom) waitingRoom = settings.defaultWaitingRoom && plan.allows("feature.waiting_room");
+  if (!chosen.autoRecord) autoRecord = settings.autoRecord;
+  if (!chosen.recordingLocation) recordingLocation = recordingLocationIn(settings.recordingLocation);
+  if (!chosen.passcode && settings.defaultRequirePasscode) passcode = suggestedPasscode = sixDigits();
 }
 
 year_month_day ScheduleForm::startDay() const { return year_month_day(floor<days>(start)); }

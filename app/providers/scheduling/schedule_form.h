@@ -11,6 +11,20 @@
 
 namespace app {
 
+struct ScheduleForm;
+
+/// What the user has set in the form, be it back to what it was.
+struct ScheduleChoices {
+  bool time = false;  ///< the start or its zone: who has chosen one has seen the other beside it
+  bool length = false;
+  bool passcode = false;
+  bool waitingRoom = false;
+  bool autoRecord = false;
+  bool recordingLocation = false;
+
+  void note(const ScheduleForm& before, const ScheduleForm& after);
+};
+
 struct ScheduleForm {
   std::optional<MeetingModel> meeting;  ///< the one that is changed; none for a new one
 
@@ -43,8 +57,8 @@ struct ScheduleForm {
   static ScheduleForm beginning(const TimeZone& zone, TimeZone::Time now);
   static ScheduleForm of(const MeetingModel& meeting);
 
-  /// Takes the user's preferences for a new meeting, but nothing in place of what has been changed since it `opened`.
-  void prefer(const UserSettings& settings, const PlanLimits& plan, const ScheduleForm& opened, TimeZone::Time now);
+  /// Takes the user's preferences for a new meeting, but nothing in place of what has been `chosen` already.
+  void prefer(const UserSettings& settings, const PlanLimits& plan, const ScheduleChoices& chosen, TimeZone::Time now);
 
   std::chrono::year_month_day startDay() const;
   /// Both keep the length. A time that the clock leaves out becomes the next one.

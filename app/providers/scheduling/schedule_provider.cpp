@@ -60,7 +60,7 @@ void ScheduleNotifier::takePreferences() {
   const bool knowsPlan = plan_->state().value || !plan_->state().loading;
   if (hasPreferences_ || !settings || !knowsPlan) return;
   hasPreferences_ = true;
-  edit([&](ScheduleForm& form) { form.prefer(*settings, plan(), opened_, serverNow()); });
+  edit([&](ScheduleForm& form) { form.prefer(*settings, plan(), chosen_, serverNow()); });
 }
 
 void ScheduleNotifier::takeDetails(const MeetingDetailsState& details) {

@@ -32,7 +32,11 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
 
   template <class Change>
   void edit(Change change) {
-    update([&](ScheduleState& now) { change(now.form); });
+    update([&](ScheduleState& now) {
+      const ScheduleForm before = now.form;
+      change(now.form);
+      chosen_.note(before, now.form);
+    });
   }
   /// The plan, for what the form offers; without limits as long as it isn't known.
   PlanLimits plan() const { return plan_->state().value.value_or(PlanLimits()); }
@@ -63,6 +67,7 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
   const std::shared_ptr<PlanLimitsNotifier> plan_ = planLimitsProvider();
   Subscription settingsCome_, planComes_;
   bool hasPreferences_ = false;
+  ScheduleChoices chosen_;
   ScheduleForm opened_;  // as it was before anybody changed anything
 
   // Of a planned meeting.

@@ -53,7 +53,7 @@ TEST(ScheduleForm, BeginsAtTheNextFullHourOfItsZone) {
 
 TEST(ScheduleForm, MeansTheClockOfItsZoneOnThatDay) {
   auto form = opened(kDhaka);
-  form.prefer({.timeZone = "Europe/Berlin"}, {}, opened(kDhaka), kNow);
+  form.prefer({.timeZone = "Europe/Berlin"}, {}, {}, kNow);
   EXPECT_EQ(form.start, wall(2027y / 3 / 17, 0min));
   form.setStartDay(2027y / 7 / 1);
   form.setStartTime(10h);
@@ -115,7 +115,7 @@ TEST(ScheduleForm, TakesPreferencesOnlyWhereNothingWasChanged) {
                               .recordingLocation = "LOCAL"};
   const auto before = opened(kDhaka);
   auto form = before;
-  form.prefer(settings, {}, before, kNow);
+  form.prefer(settings, {}, {}, kNow);
   EXPECT_EQ(form.length, 45min);
   EXPECT_EQ(form.zone, kBerlin);
   EXPECT_TRUE(form.waitingRoom && form.autoRecord);
@@ -131,7 +131,9 @@ TEST(ScheduleForm, TakesPreferencesOnlyWhereNothingWasChanged) {
   form.setStartTime(10h);
   form.setLength(90min, {});
   form.passcode = "secret";
-  form.prefer(settings, {}, before, kNow);
+  ScheduleChoices chosen;
+  chosen.note(before, form);
+  form.prefer(settings, {}, chosen, kNow);
   EXPECT_EQ(form.start, wall(2027y / 3 / 17, 10h));
   EXPECT_EQ(form.zone, kDhaka);
   EXPECT_EQ(form.length, 90min);
@@ -139,7 +141,16 @@ TEST(ScheduleForm, TakesPreferencesOnlyWhereNothingWasChanged) {
   EXPECT_TRUE(form.waitingRoom);
 
   form = before;
-  form.prefer(settings, {.features = {{"feature.waiting_room", "NONE"}}}, before, kNow);
+  form.waitingRoom = true;
+  chosen.note(before, form);
+  chosen.note(form, before);  // on, and off again
+  form = before;
+  form.prefer(settings, {}, chosen, kNow);
+  EXPECT_FALSE(form.waitingRoom);
+  EXPECT_TRUE(form.autoRecord);
+
+  form = before;
+  form.prefer(settings, {.features = {{"feature.waiting_room", "NONE"}}}, {}, kNow);
   EXPECT_FALSE(form.waitingRoom);
 }
 

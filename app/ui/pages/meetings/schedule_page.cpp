@@ -39,25 +39,31 @@ SchedulePage::SchedulePage(const std::optional<MeetingModel>& meeting, std::func
     for (const El way : {cross, cancel}) way.enabled(!saving);
     setBusy(save, saving);
   });
+  asked_ = formExitCoordinatorProvider()->handle([this](const std::string&) { return mayClose(); });
 }
 
 Task<void> SchedulePage::submit() {
   const auto outcome = co_await schedule_->submit();
   if (!outcome.invitation.empty()) copyToClipboard(outcome.invitation);
   if (!outcome.message.empty()) showAppToast(root(), outcome.message);
-  outcome.isDone ? close_() : fields_->showFaults();
+  outcome.isDone ? close() : fields_->showFaults();
 }
 
 Task<void> SchedulePage::leave() {
-  if (schedule_->state().saving) co_return;
-  if (schedule_->state().form.isDirty()) {
-    const auto discard = co_await showAppConfirm(root(), {.title = texts.meeting_discardChangesTitle,
-                                                          .message = texts.meeting_discardChangesMessage,
-                                                          .confirmLabel = texts.commonDiscard,
-                                                          .kind = AppModalKind::destructive,
-                                                          .cancelLabel = texts.meeting_keepEditing});
-    if (discard != true) co_return;
-  }
+  if (!schedule_->state().saving && co_await mayClose()) close();
+}
+
+Task<bool> SchedulePage::mayClose() {
+  if (!schedule_->state().form.isDirty()) co_return true;
+  co_return co_await showAppConfirm(root(), {.title = texts.meeting_discardChangesTitle,
+                                             .message = texts.meeting_discardChangesMessage,
+                                             .confirmLabel = texts.commonDiscard,
+                                             .kind = AppModalKind::destructive,
+                                             .cancelLabel = texts.meeting_keepEditing}) == true;
+}
+
+void SchedulePage::close() {
+  asked_ = {};
   close_();
 }
 

@@ -19,10 +19,14 @@ class SchedulePage : public ui::Component {
 
  private:
   Task<void> submit();
+  /// Asks the user if something would be lost.
+  Task<bool> mayClose();
+  void close();
 
   const SchedulePtr schedule_;
   const std::function<void()> close_;
   ScheduleFields* const fields_;
+  Subscription asked_;  // before the user is taken elsewhere
 };
 
 }  // namespace app
