@@ -26,29 +26,46 @@ TEST_F(HomePageTest, ShowsWhatComesNextAndSaysWhenItCannot) {
   EXPECT_TRUE(isShown("Weekly planning"));
 }
 
-TEST_F(HomePageTest, SendsTheInvitationAndScansInANarrowWindow) {
+TEST_F(HomePageTest, LeadsToMeetingsAndToTheOwnRoomInANarrowWindow) {
   signIn();
   appRouterProvider()->go("/home");
   show(ui::make<RootView>(), {560, 800});
-  click("start-type");
-  clickText("Send Invitation");
+  const auto openOwnRoom = [&] {
+    click("home-more");
+    clickText("Meeting with Personal ID");
+    ASSERT_TRUE(reads("Personal Meeting Room"));
+  };
+  openOwnRoom();
+  click("copy-id");
+  EXPECT_TRUE(reads("Meeting ID copied"));
+  EXPECT_TRUE(find("start-room"));  // one may want more of it
+  click("invite");
   // There is no mail program here.
   ASSERT_TRUE(reads("Invitation copied to clipboard"));
   char* invitation = gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD));
   EXPECT_TRUE(std::string(invitation).starts_with("Anna's room\nQARN Meeting\nhttp")) << invitation;
   g_free(invitation);
 
-  click("start-type");
+  ASSERT_TRUE(gone("start-room"));
+  click("home-more");
   clickText("Scan QR Code");
   click("close-scanner");
   EXPECT_TRUE(gone("scanner"));
   EXPECT_EQ(appRouterProvider()->location(), "/home");
+
+  click("join-meeting");
+  ASSERT_TRUE(waitFor([] { return appRouterProvider()->location().ends_with("/preview"); }));
+  appRouterProvider()->pop();
+  ASSERT_TRUE(sees("home-more"));
+  openOwnRoom();
+  click("start-room");
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location().ends_with("/preview?starting=1"); }));
 }
 
 TEST_F(HomePageTest, StartsOneMeetingHoweverOftenOnePresses) {
   signIn();
   openAt("/home");
-  ASSERT_TRUE(sees("start"));
+  ASSERT_TRUE(sees("start-type"));  // the wide form
   driver::doubleClick(find("start"));
   ASSERT_TRUE(waitFor([] { return appRouterProvider()->location().ends_with("/preview?starting=1"); }));
   EXPECT_EQ(server->count("POST /meetings/personal/start"), 1);

@@ -328,10 +328,19 @@ ui::El meetingsPage(int pastMeetings) {
   return meetingRooms(MeetingRoomsTab::upcoming, past);
 }
 
+/// Only narrow windows have it.
+static void showOwnRoom(GtkWidget* window) {
+  if (isWideLayout()) return;
+  driver::click(driver::find(window, "home-more"));
+  driver::settle();
+  for (const guint key : {GDK_KEY_Down, GDK_KEY_Return}) driver::press(window, key);
+}
+
 std::vector<Screen> meetingScreens() {
   return {
       {"home", fullHomePage},
       {"home-empty", emptyHome},
+      {"home-own-room", fullHomePage, showOwnRoom},
       {"home-one", [] { return home({openRoom()}); }},
       {"home-failed", emptyHome, [](GtkWidget*) { showList({.error = "No internet connection"}); }},
       {"home-loading", emptyHome, [](GtkWidget*) { showList({}); }},

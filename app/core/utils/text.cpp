@@ -23,4 +23,14 @@ std::string lowerCase(const std::string& text) { return taken(g_utf8_strdown(tex
 std::string upperCase(const std::string& text) { return taken(g_utf8_strup(text.c_str(), -1)); }
 std::string leftToRight(const std::string& text) { return "\u2066" + text + "\u2069"; }
 
+std::string groupedNumber(const std::string& text) {
+  if (text.size() < 8 || !std::ranges::all_of(text, [](unsigned char c) { return std::isdigit(c); })) return text;
+  std::string groups;
+  for (const char digit : text) {
+    if (groups.size() % 5 == 4) groups += ' ';
+    groups += digit;
+  }
+  return groups;
+}
+
 }  // namespace app

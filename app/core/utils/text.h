@@ -11,5 +11,7 @@ std::string lowerCase(const std::string& text);
 std::string upperCase(const std::string& text);
 /// For a telephone number, which keeps its order among Arabic words as well.
 std::string leftToRight(const std::string& text);
+/// "1234 5678 90". What isn't a long number stays as it is.
+std::string groupedNumber(const std::string& text);
 
 }  // namespace app

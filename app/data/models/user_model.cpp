@@ -31,13 +31,6 @@ bool UserModel::isAdmin() const {
 
 bool UserModel::isSuperAdmin() const { return g_ascii_strcasecmp(role.c_str(), "SUPER_ADMIN") == 0; }
 
-std::string UserModel::formattedPmi() const {
-  std::string groups;
-  for (const char digit : personalMeetingId.value_or("")) {
-    if (groups.size() % 5 == 4) groups += ' ';
-    groups += digit;
-  }
-  return groups;
-}
+std::string UserModel::formattedPmi() const { return groupedNumber(personalMeetingId.value_or("")); }
 
 }  // namespace app

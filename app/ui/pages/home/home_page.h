@@ -1,9 +1,7 @@
 // What one sees first: the time, the ways into a meeting, and what comes next.
 #pragma once
 
-#include "providers/meetings/meeting_list_provider.h"
-#include "ui/widgets/home/home_hero.h"
-#include "ui/widgets/home/upcoming_meetings_table.h"
+#include "toolkit/widgets/ui.h"
 
 namespace app {
 
@@ -12,11 +10,8 @@ class HomePage : public ui::Component {
   HomePage();
 
  private:
+  ui::El wide();
   Task<void> completeProfile();
-
-  const std::shared_ptr<MeetingListNotifier> meetings_ = meetingListNotifierProvider();
-  HomeHero* const hero_ = new HomeHero;
-  UpcomingMeetingsTable* const table_ = new UpcomingMeetingsTable;
 };
 
 }  // namespace app

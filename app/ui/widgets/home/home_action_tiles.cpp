@@ -3,7 +3,6 @@
 #include "providers/app_router.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/pages/meetings/schedule_page.h"
-#include "ui/theme/app_theme.h"
 #include "ui/widgets/home/home_actions.h"
 
 using namespace ui;
@@ -24,7 +23,7 @@ El radio(const std::string& label, bool checked) {
 
 }  // namespace
 
-HomeActionTiles::HomeActionTiles() {
+HomeActionTiles::HomeActionTiles(Component& page) : page_(page) {
   const El menu = typeMenu(), balance = row(0).size(24, -1);
   const El caption = row(2, {balance, text(texts.homeStartMeeting, "strong"), menu});
   setRoot(flow(64,
@@ -34,7 +33,7 @@ HomeActionTiles::HomeActionTiles() {
                         [] { appRouterProvider()->push("/guest-join"); })
                        .id("join"),
                    tile("calendar_clock", texts.home_scheduleShort, "schedule",
-                        text(texts.home_scheduleShort, "strong"), [this] { openScheduleMeeting(*this); })
+                        text(texts.home_scheduleShort, "strong"), [this] { openScheduleMeeting(page_); })
                        .id("schedule"),
                    tile("video_library", texts.room_recording, "recordings", text(texts.room_recording, "strong"),
                         HomeActions::openRecordings)
@@ -46,7 +45,7 @@ HomeActionTiles::HomeActionTiles() {
 }
 
 Task<void> HomeActionTiles::start() {
-  return instant_ ? HomeActions::startInstantMeeting(*this) : HomeActions::startPersonalRoom(*this);
+  return instant_ ? HomeActions::startInstantMeeting(page_) : HomeActions::startPersonalRoom(page_);
 }
 
 El HomeActionTiles::typeMenu() {
@@ -63,17 +62,14 @@ El HomeActionTiles::typeMenu() {
     };
     const UserModel* user = authNotifierProvider()->state().user();
     const std::string id = user ? user->formattedPmi() : "";
-    const bool isNarrow = !isWideLayout();
     if (!id.empty()) {
       const El number = text(id, "secondary");
       gtk_widget_set_direction(number, GTK_TEXT_DIR_LTR);
       const El copyId = row(12, {icon("content_copy", 20), text(texts.home_copyId).expand(), number});
       items.push_back({Choice::copyId, texts.home_copyId, "", {.divider = true, .content = copyId}});
       items.push_back({Choice::copyInvitation, texts.home_copyInvitation, "mail"});
-      if (isNarrow) items.push_back({Choice::sendInvitation, texts.pmi_sendInvitation, "send"});
       items.push_back({Choice::settings, texts.home_meetingRoomSettings, "settings"});
     }
-    if (isNarrow) items.push_back({Choice::scan, texts.home_scanQrCode, "qr_code_2", {.divider = true}});
     return items;
   };
   type_ = iconButton("keyboard_arrow_down", texts.home_personalMeetingRoom, "home-type", nullptr, 16).id("start-type");
@@ -95,19 +91,13 @@ Task<void> HomeActionTiles::choose(Choice choice) {
       startInstead(false);
       break;
     case Choice::copyId:
-      HomeActions::copyMeetingId(*this);
+      HomeActions::copyMeetingId(page_);
       break;
     case Choice::copyInvitation:
-      co_await HomeActions::copyInvitation(*this);
-      break;
-    case Choice::sendInvitation:
-      co_await HomeActions::sendInvitation(*this);
-      break;
-    case Choice::scan:
-      co_await HomeActions::scanQrCode(*this);
+      co_await HomeActions::copyInvitation(page_);
       break;
     case Choice::settings:
-      HomeActions::showRoomInfo(*this);
+      HomeActions::showRoomInfo(page_);
   }
 }
 

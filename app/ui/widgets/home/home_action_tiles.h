@@ -7,16 +7,17 @@ namespace app {
 
 class HomeActionTiles : public ui::Component {
  public:
-  HomeActionTiles();
+  explicit HomeActionTiles(ui::Component& page);
 
  private:
   /// In the menu beside "Start": what that starts, and what one gives to those who are to come.
-  enum class Choice { instant, personal, copyId, copyInvitation, sendInvitation, settings, scan };
+  enum class Choice { instant, personal, copyId, copyInvitation, settings };
   ui::El typeMenu();
   Task<void> choose(Choice choice);
   void startInstead(bool instant);
   Task<void> start();
 
+  ui::Component& page_;
   bool instant_ = false;  // a new meeting; else in the user's own room
   ui::El type_;
 };

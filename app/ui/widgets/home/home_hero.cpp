@@ -1,6 +1,7 @@
 #include "ui/widgets/home/home_hero.h"
 
 #include "l10n/dates.h"
+#include "ui/widgets/common/follow_minutes.h"
 
 using namespace ui;
 
@@ -10,6 +11,7 @@ HomeHero::HomeHero() : time_(text("", "hero-time")), dayPeriod_(text("", "hero-p
   const El clock = row(8, {time_.align(kFill, GTK_ALIGN_BASELINE), dayPeriod_.align(kFill, GTK_ALIGN_BASELINE)});
   const El corner = column(0, {row(0, {clock}).align(kEnd), date_.align(kEnd)}).align(kEnd, kCenter).expand();
   setRoot(row(0, {corner}).css("home-hero"));
+  followMinutes(root(), [this](auto now) { show(now); });
 }
 
 void HomeHero::show(std::chrono::system_clock::time_point now) {

@@ -8,9 +8,10 @@ namespace app {
 class HomeHero : public ui::Component {
  public:
   HomeHero();
-  void show(std::chrono::system_clock::time_point now);
 
  private:
+  void show(std::chrono::system_clock::time_point now);
+
   const ui::El time_, dayPeriod_, date_;
 };
 

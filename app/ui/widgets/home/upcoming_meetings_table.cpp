@@ -6,8 +6,10 @@
 #include "providers/auth/auth_provider.h"
 #include "providers/meetings/meeting_order.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
+#include "ui/pages/meetings/meeting_details_page.h"
 #include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/common/clipboard.h"
+#include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/home/home_actions.h"
 #include "ui/widgets/meetings/meeting_buttons.h"
@@ -32,8 +34,7 @@ El head() {
 
 class MeetingRow : public Component {
  public:
-  /// What takes a while is asked by the table: the row goes as soon as the list has changed.
-  MeetingRow(const MeetingModel& meeting, Component& table)
+  MeetingRow(const MeetingModel& meeting, Component& page)
       : id_(meeting.meetingUuid), shownId_(meeting.publicJoinId()) {
     const UserModel* user = authNotifierProvider()->state().user();
     const Time start = meeting.listingStart();
@@ -49,12 +50,12 @@ class MeetingRow : public Component {
     const El buttons = row(8);
     if (user && meeting.isHost(user->id)) {
       buttons.add({button("videocam-fill", texts.room_startMeeting, "start",
-                          [&table, id = id_] { return HomeActions::startScheduledMeeting(table, id); })
+                          [&page, id = id_] { return HomeActions::startScheduledMeeting(page, id); })
                        .id("start-meeting"),
-                   button("edit-fill", texts.commonEdit, "edit", [&table, meeting] { openEditMeeting(table, meeting); })
+                   button("edit-fill", texts.commonEdit, "edit", [&page, meeting] { openEditMeeting(page, meeting); })
                        .id("edit-meeting"),
-                   button("delete-fill", texts.commonDelete, "delete", [&table, id = id_] {
-                     return HomeActions::deleteMeeting(table, id);
+                   button("delete-fill", texts.commonDelete, "delete", [&page, id = id_] {
+                     return HomeActions::deleteMeeting(page, id);
                    }).id("delete-meeting")});
     } else {
       buttons.add(button("add", texts.commonJoin, "join", [this] { openPreMeeting(id_); }).id("join-meeting"));
@@ -72,6 +73,19 @@ class MeetingRow : public Component {
   const std::string id_, shownId_;
 };
 
+El meetingCard(const MeetingModel& meeting, Component& page) {
+  const std::string when = dayAndTime(meeting.listingStart(), " • ");
+  const std::string id = texts.room_meetingId + (": " + leftToRight(groupedNumber(meeting.publicJoinId())));
+  const El about =
+      column(4, {text(meeting.title, "strong").tooltip(meeting.title), text(when, "caption"), text(id, "caption")});
+  const El open = pressable(about, meeting.title, "home-card-open",
+                            [&page, id = meeting.meetingUuid] { openMeetingDetails(page, id); });
+  return row(12, {open.expand().description(when), meetingAction(meeting, page)})
+      .css("card home-card")
+      .role(ATK_ROLE_LIST_ITEM)
+      .label(meeting.title);
+}
+
 /// What stands in the place of the rows.
 El notice(const char* symbol, El title, El button = nullptr) {
   const El content = column(16, {icon(symbol, 24).css("home-badge").align(kCenter), title});
@@ -81,29 +95,39 @@ El notice(const char* symbol, El title, El button = nullptr) {
 
 }  // namespace
 
-UpcomingMeetingsTable::UpcomingMeetingsTable()
-    : head_(head()),
-      rows_(column(0)),
+UpcomingMeetingsTable::UpcomingMeetingsTable(Component& page, Form form)
+    : page_(page),
+      form_(form),
+      head_(head()),
+      rows_(column(form == Form::cards ? 6 : 0)),
       loading_(column(0, {spinner(24).expand(true, true)}).css("home-notice late")),
       failure_(paragraph("").centered()),
       failed_(notice("wifi_off", failure_,
                      button(texts.commonRetry, "quiet", [] { meetingListNotifierProvider()->refresh(); }).id("retry"))),
       empty_(notice("calendar_today", text(texts.dash_noUpcoming, "strong").id("no-meetings").centered(),
                     text(texts.dash_noUpcomingSub, "secondary"))) {
-  const El all = pressable(row(2, {text(texts.home_viewAll), icon("chevron_right", 18)}), texts.home_viewAll, "link",
+  const bool hasCards = form == Form::cards;
+  const char* allName = hasCards ? texts.home_seeAll : texts.home_viewAll;
+  const El all = pressable(row(2, {text(allName), icon("chevron_right", 18)}), allName, "link",
                            [] { appRouterProvider()->go("/meetings"); });
-  const El title = row(12, {text(texts.home_upcomingMeeting, "subtitle").expand(), all.id("view-all")});
+  const El name = hasCards ? text(upperCase(texts.home_upcomingMeeting), "strong secondary")
+                           : text(texts.home_upcomingMeeting, "subtitle");
+  const El title = row(12, {name.expand(), all.id("view-all")});
   setRoot(column(0, {title.css("home-title"), head_, rows_.role(ATK_ROLE_LIST).label(texts.home_upcomingMeeting),
                      loading_, failed_, empty_})
-              .css("card home-meetings"));
+              .css(hasCards ? "home-cards" : "card home-meetings"));
+  watch(root(), meetings_, [this](const auto&) { refresh(); });
+  followMinutes(root(), [this](Time) { refresh(); });  // which meetings come next
 }
 
-void UpcomingMeetingsTable::show(const MeetingListState& list) {
+void UpcomingMeetingsTable::refresh() {
+  const MeetingListState& list = meetings_->state();
   const auto upcoming = homeUpcomingMeetings(list.meetings.value_or(std::vector<MeetingModel>()));
-  showItems(rows_, upcoming, &MeetingModel::meetingUuid,
-            [this](const MeetingModel& meeting) { return make<MeetingRow>(meeting, *this); });
+  showItems(rows_, upcoming, &MeetingModel::meetingUuid, [this](const MeetingModel& meeting) {
+    return form_ == Form::cards ? meetingCard(meeting, page_) : make<MeetingRow>(meeting, page_);
+  });
   failure_.text(list.error);
-  head_.visible(!upcoming.empty());
+  head_.visible(!upcoming.empty() && form_ == Form::table);
   rows_.visible(!upcoming.empty());
   loading_.visible(!list.meetings && list.error.empty());
   failed_.visible(!list.error.empty());

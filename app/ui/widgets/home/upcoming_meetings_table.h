@@ -8,11 +8,16 @@ namespace app {
 
 class UpcomingMeetingsTable : public ui::Component {
  public:
-  UpcomingMeetingsTable();
-  /// Anew when the list or the time has changed.
-  void show(const MeetingListState& list);
+  enum class Form { table, cards };  // cards: for a narrow window
+  /// `page` asks the questions: a row goes as soon as the list has changed.
+  UpcomingMeetingsTable(ui::Component& page, Form form);
 
  private:
+  void refresh();
+
+  ui::Component& page_;
+  const Form form_;
+  const std::shared_ptr<MeetingListNotifier> meetings_ = meetingListNotifierProvider();
   const ui::El head_, rows_, loading_, failure_, failed_, empty_;
 };
 

@@ -11,6 +11,8 @@
 #include "ui/widgets/common/app_toast.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/home/home_actions.h"
+#include "ui/widgets/meetings/meeting_facts.h"
+#include "ui/widgets/meetings/meeting_questions.h"
 #include "ui/widgets/meetings/personal_room_form.h"
 #include "ui/widgets/meetings/recordings.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
@@ -39,10 +41,18 @@ Task<void> choose(Component& page, MeetingModel meeting, Choice choice) {
   meeting.isPersonal ? openPersonalRoomSettings(page, meeting) : openEditMeeting(page, meeting);
 }
 
+Task<void> startInTime(Component& page, MeetingModel meeting) {
+  const bool yes = co_await confirmEarlyStartIfNeeded(page, meeting);
+  if (yes) co_await HomeActions::startScheduledMeeting(page, meeting.meetingUuid);
+}
+
 }  // namespace
 
-El meetingButton(const MeetingModel& meeting, const char* symbol, const char* name, const char* look, Action onClick) {
-  return iconButton(symbol, name, look, std::move(onClick), 16).css("meeting-do").label(name + (": " + meeting.title));
+El meetingButton(const MeetingModel& meeting, const char* symbol, const char* name, const char* look, Action onClick,
+                 int size) {
+  return iconButton(symbol, name, look, std::move(onClick), size)
+      .css("meeting-do")
+      .label(name + (": " + meeting.title));
 }
 
 El meetingButtons(const MeetingModel& meeting, Component& page, bool withMore) {
@@ -83,6 +93,22 @@ El meetingButtons(const MeetingModel& meeting, Component& page, bool withMore) {
         [&page, meeting](Choice choice) { return choose(page, meeting, choice); }));
   }
   return buttons.align(kEnd, kCenter);
+}
+
+El meetingAction(const MeetingModel& meeting, Component& page) {
+  if (meeting.isPast()) return text(statusLook(meeting).name, "secondary").align(kEnd, kCenter);
+  const UserModel* user = authNotifierProvider()->state().user();
+  const bool isHost = user && meeting.isHost(user->id);
+  const char *symbol = isHost ? "videocam-fill" : "add", *look = isHost ? "start large" : "join large";
+  const El button =
+      isHost && meeting.meetingStatus != MeetingStatus::started
+          ? meetingButton(
+                meeting, symbol, texts.commonStart, look, [&page, meeting] { return startInTime(page, meeting); }, 20)
+                .id("start-meeting")
+          : meetingButton(
+                meeting, symbol, texts.commonJoin, look, [id = meeting.meetingUuid] { openPreMeeting(id); }, 20)
+                .id("join-meeting");
+  return button.align(kEnd, kCenter);
 }
 
 }  // namespace app

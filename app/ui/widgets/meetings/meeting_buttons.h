@@ -8,10 +8,13 @@ namespace app {
 
 /// `look`: "start", "join", "edit", "delete" or "plain". Who hears the screen is told also which meeting it is for.
 ui::El meetingButton(const MeetingModel& meeting, const char* symbol, const char* name, const char* look,
-                     ui::Action onClick);
+                     ui::Action onClick, int size = 16);
 
 /// What the user can do about a meeting: start or join it, copy its link, and the rest behind "More". `page` asks the
 /// questions and tells how it went, because the row goes as soon as the list has changed.
 ui::El meetingButtons(const MeetingModel& meeting, ui::Component& page, bool withMore = true);
+
+/// In a narrow window: the one thing to do about a meeting, or why there is nothing to do.
+ui::El meetingAction(const MeetingModel& meeting, ui::Component& page);
 
 }  // namespace app

@@ -33,7 +33,7 @@ std::string dayOrToday(Time time, Time now) {
   return DateTimeUtils::isToday(time, now) ? inItself(texts.homeToday) : day(time);
 }
 
-std::string dayAndTime(Time time) { return leftToRight(day(time) + ", " + clockTime(time)); }
+std::string dayAndTime(Time time, const char* between) { return leftToRight(day(time) + between + clockTime(time)); }
 
 std::string clockTimes(Time start, std::optional<Time> end) {
   return leftToRight(clockTime(start) + (end ? " - " + clockTime(*end) : ""));
