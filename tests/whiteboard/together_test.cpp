@@ -28,13 +28,13 @@ class TogetherOnTheWhiteboard : public testing::Test {
       ASSERT_TRUE(!*each || waitFor([&] { return (*each)->board->state().isOpen(); }, 5s));
   }
   void letCarlaJoin() { carla = std::make_unique<Sketcher>(server, "carla"); }
-  /// Five seconds after all are connected again, for which the media client takes its time.
-  bool allSeeTheSame() const {
+  /// So long after all are connected again, for which the media client takes its time.
+  bool allSeeTheSame(std::chrono::seconds limit = 5s) const {
     const auto isBack = [](const auto& one) {
       return one->room->state().phase == RoomState::Phase::connected && one->channel->state().isConnected();
     };
     EXPECT_TRUE(waitFor([&] { return isBack(anna) && isBack(ben) && isBack(carla); }, 60s));
-    const bool same = waitFor([&] { return anna->marks() == ben->marks() && ben->marks() == carla->marks(); }, 5s);
+    const bool same = waitFor([&] { return anna->marks() == ben->marks() && ben->marks() == carla->marks(); }, limit);
     if (!same) EXPECT_EQ(anna->marks(), ben->marks());
     if (!same) EXPECT_EQ(ben->marks(), carla->marks());
     return same;
@@ -80,6 +80,16 @@ TEST_F(TogetherOnTheWhiteboard, IsStoredWhenItClosesRightAfterAStroke) {
   EXPECT_TRUE(anna->marks().empty());
   anna->draw({.1, .1}, {.5, .5});
   EXPECT_TRUE(ben->comesToSee(1));
+}
+
+TEST_F(TogetherOnTheWhiteboard, IsStoredOnceMoreAfterSomebodyElseHasReplacedIt) {
+  open();
+  for (int i = 0; i < 30; ++i) anna->draw({i / 50., .1}, {i / 50., .3});  // so many are stored at once
+  ASSERT_TRUE(waitFor([&] { return !kept().empty() && kept()[0].opCount == 30; }, 10s));
+  const MeetingPass pass{.meetingId = "stand-up", .chatToken = ben->room->state().token->chatToken.value_or("")};
+  WhiteboardRemoteDatasource service(ben->device.client);
+  ASSERT_TRUE(await(service.uploadSnapshot(pass, ben->board->state().session->boardUuid, {.board = "{}"})));
+  EXPECT_TRUE(waitFor([&] { return kept()[0].opCount == 30; }, 30s));
 }
 
 TEST_F(TogetherOnTheWhiteboard, ObeysHostsAlsoWhereTheirWordComesLate) {
@@ -179,7 +189,7 @@ TEST_F(TogetherOnTheWhiteboard, IsTheSameForAllInTheEndWhateverHappensOnTheWay) 
     }
     letPass(std::chrono::milliseconds(pick(40)));
   }
-  EXPECT_TRUE(allSeeTheSame());
+  EXPECT_TRUE(allSeeTheSame(60s));  // it may notice the last loss only now
 }
 
 }  // namespace

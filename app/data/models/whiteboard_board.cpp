@@ -28,6 +28,14 @@ std::int64_t WbBoard::nextEpoch() const {
   return latest + 1;
 }
 
+bool WbBoard::includes(const WbOp& op) const {
+  if (op.epoch < epoch_) return true;
+  if (op.as<WbClear>()) return op.epoch == epoch_;
+  if (const auto* erasing = op.as<WbErase>())
+    return std::ranges::all_of(erasing->ids, [this](const std::string& id) { return hasErased(id); });
+  return knows(op.id);
+}
+
 bool WbBoard::add(const WbBoard& other) {
   bool changed = advanceTo(other.epoch_);
   changed |= erase({other.erased_.begin(), other.erased_.end()}, "", WbRights::all);

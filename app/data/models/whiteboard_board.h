@@ -36,8 +36,11 @@ class WbBoard {
   std::int64_t epoch() const { return epoch_; }
   /// For a WbClear that takes away all that is there now.
   std::int64_t nextEpoch() const;
+  bool hasErased(const std::string& id) const { return erased_.contains(id); }
   /// It is there, or was erased.
-  bool knows(const std::string& id) const { return byId_.contains(id) || erased_.contains(id); }
+  bool knows(const std::string& id) const { return byId_.contains(id) || hasErased(id); }
+  /// Whether it has had its effect.
+  bool includes(const WbOp& op) const;
   /// The latest mark by that author; null if there is none.
   WbMark lastBy(const std::string& author) const;
 

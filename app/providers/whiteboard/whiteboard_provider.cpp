@@ -11,7 +11,7 @@ namespace {
 
 constexpr auto kIdle = 10s;      // without anything new, the board is stored
 constexpr int kManyAtOnce = 30;  // operations, and it is stored before that
-constexpr auto kSettled = 3s;    // older than that, it was on all boards that others were storing
+constexpr auto kSettled = 3s;    // younger than that, somebody else may be storing a board without it
 constexpr auto kToldAfter =
     15s;  // so long after it was stored, it is still sent to newcomers, who may have read before
 /// From somebody whose connection was lost: what the others did meanwhile may not have come.
@@ -191,7 +191,10 @@ bool WhiteboardController::mayDraw(const std::string& identity) const {
 // What the others do.
 
 void WhiteboardController::receive(const media::DataPacket& packet) {
-  if (packet.data == kAskAgain) return sendAgain({packet.sender});
+  // Right after a lost connection the media client doesn't know yet who is who. All this is asked for again then.
+  const bool isUnknown = packet.sender.empty();
+  if (packet.data == kAskAgain) return isUnknown ? sendAgain() : sendAgain({packet.sender});
+  if (isUnknown) return;
   auto op = assembler_.feed(packet.data, packet.sender);
   if (!op) return;
   if (mayDraw(packet.sender)) {
@@ -264,7 +267,7 @@ void WhiteboardController::perform(WbOp op) {
   send(op);
   done_.push_back({std::move(op), Clock::now()});
   if (++sinceStored_ >= kManyAtOnce) {
-    spawn(storeNow());
+    spawn(keepStored());
   } else {
     storeWhenIdle();
   }
@@ -281,9 +284,16 @@ void WhiteboardController::send(const WbOp& op, const std::vector<std::string>& 
 
 void WhiteboardController::sendAgain(const std::vector<std::string>& to) {
   if (!state().canDraw()) return;
+  WbErase erased;  // all at once, and without what is gone: much at a time takes the channel long
   for (const Done& each : done_) {
-    if (each.op.epoch >= board_.epoch()) send(each.op, to);
+    if (each.op.epoch < board_.epoch()) continue;
+    if (const auto* erasing = each.op.as<WbErase>()) {
+      erased.ids.insert(erased.ids.end(), erasing->ids.begin(), erasing->ids.end());
+    } else if (!board_.hasErased(each.op.id)) {
+      send(each.op, to);
+    }
   }
+  if (!erased.ids.empty()) send(draft(std::move(erased)), to);
 }
 
 // What the service keeps.
@@ -320,7 +330,7 @@ WhiteboardArchive::Copy WhiteboardController::copy() const {
 }
 
 void WhiteboardController::storeWhenIdle() {
-  idle_.start(kIdle, [this] { spawn(storeNow()); });
+  idle_.start(kIdle, [this] { spawn(keepStored()); });
 }
 
 Task<void> WhiteboardController::store() { co_await within(kCloseLimit, storeNow()); }
@@ -329,15 +339,32 @@ Task<void> WhiteboardController::storeNow() {
   if (!state().isOpen()) co_return;
   idle_.stop();
   sinceStored_ = 0;
-  const auto begun = Clock::now();
   co_await archive_->store(copy());
-  const auto now = Clock::now();
-  for (Done& each : done_) {
-    if (!each.stored && begun - each.at >= kSettled) each.stored = now;
-  }
-  // Who is away has not been told yet what they did meanwhile.
-  if (isInside_) std::erase_if(done_, [&](const Done& each) { return each.stored && now - *each.stored > kToldAfter; });
   if (hasUnstored() && !idle_.running()) storeWhenIdle();
+}
+
+/// Two who store at the same time don't see what the other adds, and the later one wins. So what somebody has done
+/// counts as stored only when it is read there, and is stored once more otherwise.
+Task<void> WhiteboardController::keepStored() {
+  if (!state().isOpen()) co_return;
+  idle_.stop();
+  sinceStored_ = 0;
+  const std::string boardUuid = state().session->boardUuid;
+  const auto stored = co_await archive_->load(pass_, boardUuid);
+  if (!state().isOpen() || state().session->boardUuid != boardUuid) co_return;
+  if (stored) {
+    board_.add(*stored);
+    show();
+    const auto now = Clock::now();
+    for (Done& each : done_) {
+      const bool isThere = stored->includes(each.op) || !board_.includes(each.op);
+      if (!each.stored && isThere && now - each.at >= kSettled) each.stored = now;
+    }
+    // Who is away has not been told yet what they did meanwhile.
+    if (isInside_)
+      std::erase_if(done_, [&](const Done& each) { return each.stored && now - *each.stored > kToldAfter; });
+  }
+  if (hasUnstored()) co_await storeNow();
 }
 
 }  // namespace app

@@ -95,6 +95,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   WhiteboardArchive::Copy copy() const;
   void storeWhenIdle();
   Task<void> storeNow();
+  Task<void> keepStored();
 
   const std::string meetingId_;
   const WhiteboardLines lines_;
