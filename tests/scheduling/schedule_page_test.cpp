@@ -129,5 +129,22 @@ TEST_F(SchedulePageTest, LosesNothingByASlip) {
   EXPECT_EQ(appRouterProvider()->location(), "/meetings");
 }
 
+TEST_F(SchedulePageTest, FillsANarrowWindowAndComesBackFromThere) {
+  gtk_window_resize(GTK_WINDOW(window), 560, 800);
+  ASSERT_TRUE(waitFor([] { return ui::windowSize()->state().width < 900; }));
+  appRouterProvider()->push("/meetings/create");
+  type("field-title", "Budget talk");
+  appRouterProvider()->pop();  // the back key
+  keepEditing();
+  driver::press(window, GDK_KEY_Escape);
+  keepEditing();
+  click("close-form");
+  keepEditing();
+  click("save-meeting");
+  EXPECT_TRUE(reads("Meeting scheduled successfully"));
+  EXPECT_TRUE(isClosed());
+  EXPECT_EQ(appRouterProvider()->location(), "/home");
+}
+
 }  // namespace
 }  // namespace app

@@ -25,6 +25,7 @@ class TextField : public Component {
 
   std::string value() const { return gtk_entry_get_text(entry()); }
   void setValue(const std::string& value) { gtk_entry_set_text(entry(), value.c_str()); }
+  void setHint(const std::string& hint) { hint_.text(hint); }  // of a field that has one
   /// Shows what is wrong below the field, until the text changes or the message is empty.
   void setError(const std::string& message);
   void setEnabled(bool enabled) { box_.enabled(enabled); }

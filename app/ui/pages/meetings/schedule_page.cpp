@@ -27,17 +27,18 @@ SchedulePage::SchedulePage(const std::optional<MeetingModel>& meeting, std::func
     : schedule_(std::make_shared<ScheduleNotifier>(meeting)),
       close_(std::move(close)),
       fields_(new ScheduleFields(schedule_)) {
-  const El cross = iconButton("close", texts.commonClose, "", [this] { return leave(); }, 20).id("close-form");
-  const El cancel = appModalSecondaryButton([this] { return leave(); }).id("cancel-form");
-  const El save = appModalPrimaryButton(texts.commonSave, [this] { return submit(); }).id("save-meeting");
-  setRoot(formFrame({.title = meeting ? texts.meeting_editMeeting : texts.meeting_scheduleMeeting,
-                     .cross = cross,
-                     .fields = fields_->root(),
-                     .cancel = cancel,
-                     .save = save}));
-  watch(root(), schedule_, &ScheduleState::saving, [=](bool saving) {
-    for (const El way : {cross, cancel}) way.enabled(!saving);
-    setBusy(save, saving);
+  auto* frame = new FormFrame({.title = meeting ? texts.meeting_editMeeting : texts.meeting_scheduleMeeting,
+                               .shortSave = meeting ? texts.commonSave : texts.commonCreate,
+                               .fields = fields_->root(),
+                               .leave = [this] { return leave(); },
+                               .save = [this] { return submit(); },
+                               .saveId = "save-meeting"});
+  setRoot(frame->root());
+  watch(root(), schedule_, &ScheduleState::saving, [frame](bool saving) { frame->setSaving(saving); });
+  onEvent(root(), "key-press-event", [back = Action([this] { return leave(); })](GdkEvent* event) mutable {
+    const bool leaves = event->key.keyval == GDK_KEY_Escape;
+    if (leaves) back();
+    return leaves;
   });
   asked_ = formExitCoordinatorProvider()->handle([this](const std::string&) { return mayClose(); });
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
-#include "ui/theme/app_theme.h"
+#include "toolkit/widgets/fitting.h"
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/settings/settings_frame.h"
 
 using namespace ui;
 
@@ -14,14 +16,33 @@ static Rect placeForm(Size window, El) {
   return {(window.width - width) / 2, (window.height - height) / 2, width, height};
 }
 
-El formFrame(const FormFrame& parts) {
-  const El header = row(8, {text(parts.title, "title").expand(), parts.cross.align(kEnd, kCenter)});
-  const El area = scroll(parts.fields);
+FormFrame::FormFrame(const FormParts& parts) {
+  const El cross = iconButton("close", texts.commonClose, "", parts.leave, 20).id("close-form");
+  const El back = iconButton("arrow_back", texts.commonGoBack, "", parts.leave).id("close-form");
+  const El cancel = appModalSecondaryButton(parts.leave).id("cancel-form");
+  const El save = appModalPrimaryButton(texts.commonSave, parts.save).id(parts.saveId);
+  const El shortSave = button(parts.shortSave, "filled form-save", parts.save).id(parts.saveId);
+  leaves_ = {cross, back, cancel};
+  saves_ = {save, shortSave};
+
+  const El header = row(8, {text(parts.title, "title").expand(), cross.align(kEnd, kCenter)}).css("schedule-header");
+  const El bar = settingsHeader(parts.title, back, shortSave.align(kEnd, kCenter));
+  const El area = scroll(limitWidth(680, parts.fields.align(kFill, kStart)));
   gtk_scrolled_window_set_overlay_scrolling(area.as<GtkScrolledWindow>(), FALSE);  // one sees that there is more
-  const El buttons = row(24, {parts.cancel, parts.save}).css("schedule-footer");
+  const El buttons = row(24, {cancel, save}).css("schedule-footer");
   gtk_box_set_homogeneous(buttons.as<GtkBox>(), TRUE);
-  const El frame = column(0, {header.css("schedule-header"), area, buttons});
-  return frame.css("schedule").role(ATK_ROLE_DIALOG).label(parts.title);
+  setRoot(column(0, {header, bar, area, buttons}).css("schedule").role(ATK_ROLE_DIALOG).label(parts.title));
+  followLayout(root(), [=, this](bool wide) {
+    header.visible(wide);
+    buttons.visible(wide);
+    bar.visible(!wide);
+    root().css("narrow", !wide);
+  });
+}
+
+void FormFrame::setSaving(bool saving) {
+  for (const El way : leaves_) way.enabled(!saving);
+  for (const El save : saves_) setBusy(save, saving);
 }
 
 void openForm(Component& asking, El form, std::function<void()> leave) {

@@ -1,16 +1,27 @@
-// The frame of a long form: its name, the fields that scroll, and the buttons below them. A dialog in a wide window,
-// the whole of a narrow one.
+// The frame of a long form: its name, the fields that scroll, and the buttons. A dialog in a wide window; all of a
+// narrow one, with the buttons beside the name.
 #pragma once
 
-#include "toolkit/widgets/ui.h"
+#include "toolkit/widgets/component.h"
 
 namespace app {
 
-struct FormFrame {
-  const char* title;
-  ui::El cross, fields, cancel, save;
+struct FormParts {
+  std::string title, shortSave;  ///< the latter for a narrow window
+  ui::El fields;
+  ui::Action leave, save;
+  const char* saveId;
 };
-ui::El formFrame(const FormFrame& parts);
+
+class FormFrame : public ui::Component {
+ public:
+  explicit FormFrame(const FormParts& parts);
+  /// Meanwhile it neither closes nor saves a second time.
+  void setSaving(bool saving);
+
+ private:
+  std::vector<ui::El> leaves_, saves_;
+};
 
 /// Above the page that asks, and gone with it. `leave` is what Escape does: a press beside the form does nothing.
 void openForm(ui::Component& asking, ui::El form, std::function<void()> leave);

@@ -18,15 +18,14 @@ class PersonalRoomForm : public Component {
  public:
   PersonalRoomForm(const MeetingModel& room, std::function<void(const std::string&)> saved, std::function<void()> close)
       : draft_(std::make_shared<PersonalRoomSettings>(room)), saved_(std::move(saved)), close_(std::move(close)) {
-    const El cross = iconButton("close", texts.commonClose, "", [this] { leave(); }, 20).id("close-form");
-    const El cancel = appModalSecondaryButton([this] { leave(); }).id("cancel-form");
-    const El save = appModalPrimaryButton(texts.commonSave, [this] { return this->save(); }).id("save-room");
-    setRoot(formFrame(
-        {.title = texts.pmi_settingsTitle, .cross = cross, .fields = fields(), .cancel = cancel, .save = save}));
-    watch(root(), draft_, &Draft::saving, [=](bool saving) {
-      for (const El way : {cross, cancel}) way.enabled(!saving);
-      setBusy(save, saving);
-    });
+    auto* frame = new FormFrame({.title = texts.pmi_settingsTitle,
+                                 .shortSave = texts.commonSave,
+                                 .fields = fields(),
+                                 .leave = [this] { leave(); },
+                                 .save = [this] { return save(); },
+                                 .saveId = "save-room"});
+    setRoot(frame->root());
+    watch(root(), draft_, &Draft::saving, [frame](bool saving) { frame->setSaving(saving); });
     planLimitsProvider()->load();
   }
   void leave() {

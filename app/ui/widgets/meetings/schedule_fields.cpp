@@ -1,6 +1,7 @@
 #include "ui/widgets/meetings/schedule_fields.h"
 
 #include "l10n/dates.h"
+#include "ui/theme/app_theme.h"
 #include "ui/widgets/meetings/recurrence_editor.h"
 #include "ui/widgets/meetings/schedule_options.h"
 #include "ui/widgets/meetings/schedule_participants.h"
@@ -27,11 +28,21 @@ ScheduleFields::ScheduleFields(SchedulePtr schedule)
   tie(agenda, schedule_, &ScheduleForm::agenda);
   tie(passcode_, schedule_, &ScheduleForm::passcode);
   const El passcode = passcode_->root().size(168, -1).align(kStart);
-  setRoot(column(16, {captioned(texts.meeting_topicLabel, title_->root()),
-                      captioned(texts.meeting_agendaLabel, agenda->root(), texts.meeting_optional), times(), people(),
-                      planOptions(schedule_), captioned(texts.meeting_badgePassword, passcode, texts.meeting_optional),
-                      mediaOptions(schedule_)})
-              .css("compact schedule-fields"));
+  const El details = section(texts.meeting_detailsSection,
+                             {captioned(texts.meeting_topicLabel, title_->root()),
+                              captioned(texts.meeting_agendaLabel, agenda->root(), texts.meeting_optional)});
+  std::vector<El> when = {times()};
+  if (schedule_->state().form.canRepeat()) when.push_back(make<RecurrenceEditor>(schedule_));
+  const El who = section(
+      texts.room_participants,
+      {people(), planOptions(schedule_), captioned(texts.meeting_badgePassword, passcode, texts.meeting_optional)});
+  const El rights = section(texts.meeting_permissionsSection, {mediaOptions(schedule_)});
+  setRoot(column(16, {details, section(texts.meeting_scheduleSection, when), who, rights})
+              .css("compact schedule-fields sections"));
+  followLayout(root(), [=, this](bool wide) {
+    title_->setHint(wide ? texts.meeting_topicHint : texts.meeting_nameConference);
+    agenda->setHint(wide ? texts.meeting_agendaAddHint : texts.meeting_agendaHint);
+  });
   if (!schedule_->state().form.meeting) title_->focus();  // else a slip would overwrite it
 }
 
@@ -42,9 +53,13 @@ El ScheduleFields::times() {
   zone_ = new FieldButton(texts.meeting_timeZone, "keyboard_arrow_down", [this] { return chooseZone(); });
   const El start = row(8, {day_->root().id("start-day").expand(), time_->root().id("start-time")});
   const El length = length_->root().id("length").size(123, -1);
-  const El all = column(
-      16, {row(16, {captioned(texts.meeting_startDateTime, start).expand(), captioned(texts.meeting_duration, length)}),
-           captioned(texts.meeting_timeZone, zone_->root().id("zone"))});
+  const El line =
+      row(16, {captioned(texts.meeting_startDateTime, start).expand(), captioned(texts.meeting_duration, length)});
+  followLayout(line, [line](bool wide) {
+    gtk_orientable_set_orientation(line.as<GtkOrientable>(),
+                                   wide ? GTK_ORIENTATION_HORIZONTAL : GTK_ORIENTATION_VERTICAL);
+  });
+  const El all = column(16, {line, captioned(texts.meeting_timeZone, zone_->root().id("zone"))});
   follow(all, schedule_, &ScheduleForm::start, [this](WallTime start) {
     day_->show(formatDate(start, localPattern("yMMMEd", "EEE, MMM dd, y")));
     time_->show(formatDate(start, localPattern("jm")));
@@ -63,7 +78,7 @@ El ScheduleFields::people() {
   const ScheduleForm& form = schedule_->state().form;
   if (!form.canRepeat()) return make<ScheduleParticipants>(schedule_, *form.meeting);
   invite_ = new InviteField(schedule_);
-  return column(16, {make<RecurrenceEditor>(schedule_), captioned(texts.meeting_inviteLabel, invite_->root())});
+  return captioned(texts.meeting_inviteLabel, invite_->root());
 }
 
 Task<void> ScheduleFields::chooseDay() {

@@ -1,6 +1,7 @@
 #include "ui/widgets/meetings/schedule_options.h"
 
 #include "providers/server_config_provider.h"
+#include "ui/theme/app_theme.h"
 
 using namespace ui;
 
@@ -8,26 +9,41 @@ namespace app {
 
 namespace {
 
-El switchRow(const char* id, const std::string& caption, const SchedulePtr& schedule, bool ScheduleForm::* part) {
+using MakeControl = std::function<El()>;
+
+/// A narrow window has the control at the end of its line.
+El atEnd(const std::string& caption, El control) {
+  return row(16, {paragraph(caption, "field-label").expand().align(kFill, kCenter), control.align(kEnd, kCenter)});
+}
+El optionRow(const std::string& caption, const MakeControl& control) {
+  return wideOrNarrow(labelled(caption, control()), atEnd(caption, control()));
+}
+
+El switchOf(const std::string& caption, const SchedulePtr& schedule, bool ScheduleForm::* part) {
   auto* toggle =
       new AppSwitch(caption, false, [=](bool on) { schedule->edit([&](ScheduleForm& form) { form.*part = on; }); });
   follow(toggle->root(), schedule, part, [toggle](bool on) { toggle->setValue(on); });
-  return labelled(caption, toggle->root().id(id));
+  return toggle->root();
+}
+El switchRow(const char* id, const std::string& caption, const SchedulePtr& schedule, bool ScheduleForm::* part) {
+  return optionRow(caption, [=] { return switchOf(caption, schedule, part).id(id); });
 }
 
 template <class T>
-El radioRow(const std::string& caption, const std::vector<typename SettingsRadioGroup<T>::Option>& options,
-            const SchedulePtr& schedule, T ScheduleForm::* part, const std::string& addition = "") {
+El radios(const std::string& caption, const std::vector<typename SettingsRadioGroup<T>::Option>& options,
+          const SchedulePtr& schedule, T ScheduleForm::* part) {
   auto* group = new SettingsRadioGroup<T>(caption, options, schedule->state().form.*part, [=](const T& value) {
     schedule->edit([&](ScheduleForm& form) { form.*part = value; });
   });
   follow(group->root(), schedule, part, [group](const T& value) { group->setValue(value); });
-  return labelled(caption, group->root(), addition);
+  return group->root();
 }
 
 El onOffRow(const std::string& caption, const SchedulePtr& schedule, bool ScheduleForm::* part,
             const std::string& addition = "") {
-  return radioRow<bool>(caption, {{true, texts.meeting_on}, {false, texts.meeting_off}}, schedule, part, addition);
+  const El words = radios<bool>(caption, {{true, texts.meeting_on}, {false, texts.meeting_off}}, schedule, part);
+  const std::string whole = addition.empty() ? caption : caption + (" " + addition);
+  return wideOrNarrow(labelled(caption, words, addition), atEnd(whole, switchOf(whole, schedule, part)));
 }
 
 }  // namespace
@@ -36,10 +52,11 @@ El planOptions(const SchedulePtr& schedule) {
   const El waitingRoom = switchRow("waiting-room", texts.meeting_waitingRoom, schedule, &ScheduleForm::waitingRoom);
   const El dialIn = switchRow("dial-in", texts.meeting_dialInEnabled, schedule, &ScheduleForm::dialIn);
   const El record = switchRow("auto-record", texts.settings_autoRecord, schedule, &ScheduleForm::autoRecord);
-  const El where =
-      radioRow<std::string>(texts.settings_recordingLocation,
-                            {{"CLOUD", texts.settings_recordingCloud}, {"LOCAL", texts.settings_recordingLocal}},
-                            schedule, &ScheduleForm::recordingLocation);
+  const El where = optionRow(texts.settings_recordingLocation, [=] {
+    return radios<std::string>(texts.settings_recordingLocation,
+                               {{"CLOUD", texts.settings_recordingCloud}, {"LOCAL", texts.settings_recordingLocal}},
+                               schedule, &ScheduleForm::recordingLocation);
+  });
   const El all = column(16, {waitingRoom, dialIn, record, where,
                              switchRow("ring", texts.ringMeetingRingAtStart, schedule, &ScheduleForm::ringAtStart)});
 
@@ -72,10 +89,12 @@ El mediaOptions(const SchedulePtr& schedule) {
       [=](bool on) { schedule->edit([&](ScheduleForm& form) { form.chatPermission = on ? "EVERYONE" : "NO_ONE"; }); });
   follow(chat->root(), schedule, &ScheduleForm::chatPermission,
          [chat](const std::string& permission) { chat->setValue(permission != "NO_ONE"); });
-  return column(16, {onOffRow(texts.meeting_participantAudio, schedule, &ScheduleForm::participantAudioOn),
-                     onOffRow(texts.meeting_video, schedule, &ScheduleForm::hostVideoOn, texts.meeting_hostParen),
-                     onOffRow(texts.meeting_participantScreenShare, schedule, &ScheduleForm::participantScreenShareOn),
-                     labelled(texts.pmi_participantChat, chat->root().id("participant-chat"))});
+  const El chatRow = labelled(texts.pmi_participantChat, chat->root().id("participant-chat"));
+  followLayout(chatRow, [chatRow](bool wide) { chatRow.visible(wide); });
+  return column(
+      16, {onOffRow(texts.meeting_participantAudio, schedule, &ScheduleForm::participantAudioOn),
+           onOffRow(texts.meeting_video, schedule, &ScheduleForm::hostVideoOn, texts.meeting_hostParen),
+           onOffRow(texts.meeting_participantScreenShare, schedule, &ScheduleForm::participantScreenShareOn), chatRow});
 }
 
 }  // namespace app

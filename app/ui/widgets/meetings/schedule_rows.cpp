@@ -1,6 +1,8 @@
 #include "ui/widgets/meetings/schedule_rows.h"
 
+#include "core/utils/text.h"
 #include "toolkit/widgets/fitting.h"
+#include "ui/theme/app_theme.h"
 
 using namespace ui;
 
@@ -20,6 +22,21 @@ El labelled(const std::string& caption, El control, const std::string& addition)
   const El name =
       addition.empty() ? limitWidth(kWidth, paragraph(caption, "field-label")) : captionOf(caption, addition);
   return row(24, {name.size(kWidth, -1).align(kStart, kCenter), control.align(kStart, kCenter)});
+}
+
+El section(const std::string& name, const std::vector<El>& rows) {
+  const El heading = text(upperCase(name), "table-head");
+  followLayout(heading, [heading](bool wide) { heading.visible(!wide); });
+  return column(8, {heading, column(16, rows).css("form-card")}).label(name);
+}
+
+El wideOrNarrow(El wide, El narrow) {
+  const El both = column(0, {wide, narrow});
+  followLayout(both, [=](bool isWide) {
+    wide.visible(isWide);
+    narrow.visible(!isWide);
+  });
+  return both;
 }
 
 Task<void> reveal(Component& part) {

@@ -29,6 +29,11 @@ ui::El captioned(const std::string& caption, ui::El control, const std::string& 
 /// Its caption stands at its start; below each other, all controls begin at the same place.
 ui::El labelled(const std::string& caption, ui::El control, const std::string& addition = "");
 
+/// One part of the form; in a narrow window a card with its name above.
+ui::El section(const std::string& name, const std::vector<ui::El>& rows);
+/// For a row that looks different in a narrow window.
+ui::El wideOrNarrow(ui::El wide, ui::El narrow);
+
 /// Scrolls to where one sees all of it, once it has its new size.
 Task<void> reveal(ui::Component& part);
 
