@@ -1,6 +1,7 @@
 #include "ui/widgets/meetings/recurrence_editor.h"
 
 #include "l10n/dates.h"
+#include "ui/theme/app_theme.h"
 
 using namespace ui;
 
@@ -29,17 +30,25 @@ AppDropdown<T>* dropdown(const std::string& name, typename AppDropdown<T>::Optio
 
 RecurrenceEditor::RecurrenceEditor(SchedulePtr schedule) : schedule_(std::move(schedule)) {
   const ScheduleForm& form = schedule_->state().form;
-  repeats_ = new AppCheckbox(texts.meeting_recurringMeeting, false, [this](bool on) {
+  const auto repeat = [this](bool on) {
     edit([&](Recurrence& now) { now.on = on; });
     if (on) spawn(reveal(*this));
-  });
+  };
+  repeats_ = new AppCheckbox(texts.meeting_recurringMeeting, false, repeat);
+  repeatsNarrow_ = new AppSwitch(texts.meeting_recurringMeeting, false, repeat);
   days_ = new WeekdayChips(texts.meeting_occursOn,
                            [this](weekday day) { edit([&](Recurrence& now) { now.toggleDay(day); }); });
 
   AppDropdown<RepeatUnit>::Options units;
   for (const RepeatUnit unit : form.repeatUnits()) units.emplace_back(unit, repeatUnitText(unit));
-  unit_ = dropdown<RepeatUnit>(texts.meeting_recurrence, units, form.recurrence.unit, 140,
-                               [this](RepeatUnit unit) { edit([&](Recurrence& now) { now.unit = unit; }); });
+  unit_ = dropdown<RepeatUnit>(texts.meeting_recurrence, units, form.recurrence.unit, 140, [this](RepeatUnit unit) {
+    edit([&](Recurrence& now) {
+      now.unit = unit;
+      if (isWideLayout()) return;
+      now.interval = 1;
+      now.end = RepeatEnd::never;
+    });
+  });
   interval_ = numbers(texts.meeting_repeatEvery, 30, &Recurrence::interval);
   noun_ = text("");
   weekly_ = labelled(texts.meeting_occursOn, days_->root());
@@ -47,7 +56,9 @@ RecurrenceEditor::RecurrenceEditor(SchedulePtr schedule) : schedule_(std::move(s
   fixed_ = column(16, {labelled(texts.meeting_repeatEvery, row(8, {interval_->root(), noun_})), weekly_, monthly_,
                        labelled(texts.meeting_endDate, ending())});
   details_ = column(16, {labelled(texts.meeting_recurrence, unit_->root().id("repeat-unit")), fixed_});
-  setRoot(column(16, {repeats_->root().id("repeats").visible(!form.meeting), details_}));
+  const El repeats = wideOrNarrow(repeats_->root().id("repeats"),
+                                  atEnd(texts.meeting_recurringMeeting, repeatsNarrow_->root().id("repeats")));
+  setRoot(column(16, {repeats.visible(!form.meeting), details_}));
   follow(root(), schedule_, &ScheduleForm::recurrence, [this](Recurrence now) { show(now); });
 }
 
@@ -101,6 +112,7 @@ Task<void> RecurrenceEditor::chooseEndDate() {
 void RecurrenceEditor::show(const Recurrence& now) {
   const MonthlyPattern& monthly = now.monthly;
   repeats_->setValue(now.on);
+  repeatsNarrow_->setValue(now.on);
   details_.visible(now.on);
   if (!now.on) return;
   fixed_.visible(now.unit != RepeatUnit::noFixedTime);

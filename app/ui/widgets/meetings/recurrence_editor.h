@@ -24,6 +24,7 @@ class RecurrenceEditor : public ui::Component {
 
   const SchedulePtr schedule_;
   AppCheckbox* repeats_;
+  AppSwitch* repeatsNarrow_;
   ui::El details_, fixed_, weekly_, monthly_, noun_, timesNoun_;
   AppDropdown<RepeatUnit>* unit_;
   Numbers *interval_, *times_, *dayOfMonth_, *nth_, *nthDay_;

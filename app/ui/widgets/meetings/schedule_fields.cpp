@@ -64,8 +64,12 @@ El ScheduleFields::times() {
     day_->show(formatDate(start, localPattern("yMMMEd", "EEE, MMM dd, y")));
     time_->show(formatDate(start, localPattern("jm")));
   });
-  follow(all, schedule_, &ScheduleForm::length,
-         [this](std::chrono::minutes length) { length_->show(lengthText(length)); });
+  const auto showLength = [this](auto&&...) {
+    const auto length = schedule_->state().form.length;
+    length_->show(isWideLayout() ? lengthText(length) : shortLengthText(length));
+  };
+  follow(all, schedule_, &ScheduleForm::length, showLength);
+  followLayout(all, showLength);
   // Its offset is that of summer or winter, as the start is.
   follow(
       all, schedule_, [](const ScheduleForm& form) { return timeZoneLabel(form.zone, form.startTime()); },

@@ -11,10 +11,6 @@ namespace {
 
 using MakeControl = std::function<El()>;
 
-/// A narrow window has the control at the end of its line.
-El atEnd(const std::string& caption, El control) {
-  return row(16, {paragraph(caption, "field-label").expand().align(kFill, kCenter), control.align(kEnd, kCenter)});
-}
 El optionRow(const std::string& caption, const MakeControl& control) {
   return wideOrNarrow(labelled(caption, control()), atEnd(caption, control()));
 }

@@ -30,6 +30,10 @@ El section(const std::string& name, const std::vector<El>& rows) {
   return column(8, {heading, column(16, rows).css("form-card")}).label(name);
 }
 
+El atEnd(const std::string& caption, El control) {
+  return row(16, {paragraph(caption, "field-label").expand().align(kFill, kCenter), control.align(kEnd, kCenter)});
+}
+
 El wideOrNarrow(El wide, El narrow) {
   const El both = column(0, {wide, narrow});
   followLayout(both, [=](bool isWide) {

@@ -31,6 +31,8 @@ ui::El labelled(const std::string& caption, ui::El control, const std::string& a
 
 /// One part of the form; in a narrow window a card with its name above.
 ui::El section(const std::string& name, const std::vector<ui::El>& rows);
+/// Its caption fills the line, up to the control at the end: for a narrow window.
+ui::El atEnd(const std::string& caption, ui::El control);
 /// For a row that looks different in a narrow window.
 ui::El wideOrNarrow(ui::El wide, ui::El narrow);
 
