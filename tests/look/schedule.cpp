@@ -92,6 +92,12 @@ std::vector<Screen> scheduleScreens() {
          press(window, "repeats");
          chooseUnit(window, texts.meeting_repeatWeekly);
        }},
+      {"schedule-units", page,
+       [](GtkWidget* window) {
+         open(window);
+         press(window, "repeats");
+         press(window, "repeat-unit");
+       }},
       {"schedule-media", page,
        [](GtkWidget* window) {
          open(window);

@@ -5,7 +5,9 @@
 //                          size, [this](int size) { ... })
 #pragma once
 
+#include "ui/theme/app_theme.h"
 #include "ui/widgets/common/anchored_menu.h"
+#include "ui/widgets/common/app_modal.h"
 #include "ui/widgets/common/field_button.h"
 
 namespace app {
@@ -18,7 +20,8 @@ class AppDropdown : public ui::Component {
 
   AppDropdown(const std::string& label, Options options, T value, std::function<void(T)> onChanged,
               Caption caption = Caption::above)
-      : value_(std::move(value)),
+      : label_(label),
+        value_(std::move(value)),
         onChanged_(std::move(onChanged)),
         field_(new FieldButton(label, "keyboard_arrow_down", [this] { return open(); })) {
     const ui::El field = ui::column(6);
@@ -38,6 +41,8 @@ class AppDropdown : public ui::Component {
     options_ = std::move(options);
     refresh();
   }
+  /// A narrow window shows them in a sheet.
+  void useSheet() { hasSheet_ = true; }
 
  private:
   void refresh() {
@@ -50,18 +55,40 @@ class AppDropdown : public ui::Component {
   }
 
   app::Task<void> open() {
-    std::vector<MenuItem<T>> items;
-    for (const auto& [value, label] : options_) {
-      items.push_back({value, label, "", {.selected = value == value_, .first = value == value_}});
-    }
-    const int width = gtk_widget_get_allocated_width(field_->root());
-    const auto choice = co_await showAnchoredMenu(field_->root(), std::move(items),
-                                                  {.minWidth = width, .maxWidth = width, .maxHeight = 320});
+    const auto choice = hasSheet_ && !isWideLayout() ? co_await askInSheet() : co_await askInMenu();
     if (!choice || *choice == value_) co_return;
     setValue(*choice);
     onChanged_(*choice);
   }
 
+  app::Task<std::optional<T>> askInSheet() {
+    auto build = [this](ui::Close<T> close) {
+      const ui::El list = ui::column(0);
+      ui::El current = nullptr;
+      for (const auto& [value, label] : options_) {
+        const bool selected = value == value_;
+        const ui::El item =
+            detail::menuRow(label, "", {.selected = selected}, [close, value = value] { close(value); });
+        if (selected) current = item;
+        list.add(item);
+      }
+      return appModal({.title = label_, .content = list, .focus = current});
+    };
+    co_return co_await showAppModal<T>(root(), build);
+  }
+
+  app::Task<std::optional<T>> askInMenu() {
+    std::vector<MenuItem<T>> items;
+    for (const auto& [value, label] : options_) {
+      items.push_back({value, label, "", {.selected = value == value_, .first = value == value_}});
+    }
+    const int width = gtk_widget_get_allocated_width(field_->root());
+    co_return co_await showAnchoredMenu(field_->root(), std::move(items),
+                                        {.minWidth = width, .maxWidth = width, .maxHeight = 320});
+  }
+
+  const std::string label_;
+  bool hasSheet_ = false;
   T value_;
   std::function<void(T)> onChanged_;
   Options options_;
