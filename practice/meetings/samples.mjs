@@ -48,7 +48,7 @@ export function addSampleSession({ meetings, sessions, chat, cloudRecording }, {
 }
 
 export function addSampleMeetings(meetings, { anna, ben }) {
-  const soon = Math.ceil((2 * Date.now()) / HOUR) * (HOUR / 2); // half an hour at most: a host can start it without a question
+  const soon = Math.ceil((12 * Date.now()) / HOUR + 2) * (HOUR / 12); // in ten to fifteen minutes: a host can start it without a question
   const add = (host, meetingUuid, title, startsIn, minutes, details) => {
     const start = soon + startsIn * HOUR;
     const meeting = meetings.add(host, {

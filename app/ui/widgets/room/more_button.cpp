@@ -13,7 +13,7 @@ namespace app {
 class MoreMenu : public Component {
  public:
   MoreMenu(MoreButton& button, const std::string& meetingId, Close<Action> close)
-      : button_(button), close_(std::move(close)) {
+      : button_(button), isInMeeting_(button.lifetime()), close_(std::move(close)) {
     setRoot(column(0));
     const auto follow = [this](auto&&...) { refresh(); };
     watch(root(), roomNotifierProvider(), follow);
@@ -26,6 +26,7 @@ class MoreMenu : public Component {
 
  private:
   void refresh() {
+    if (!*isInMeeting_) return;  // the menu fades out a moment longer than the page
     const auto items = button_.items();
     std::vector<std::tuple<std::string, bool, bool>> looks;
     for (const auto& item : items) looks.emplace_back(item.label, item.look.enabled, item.look.selected);
@@ -36,6 +37,7 @@ class MoreMenu : public Component {
   }
 
   MoreButton& button_;
+  const app::Lifetime::Flag isInMeeting_;
   const Close<Action> close_;
   std::vector<std::tuple<std::string, bool, bool>> looks_;
 };
