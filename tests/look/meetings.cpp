@@ -345,6 +345,11 @@ std::vector<Screen> meetingScreens() {
       {"home-failed", emptyHome, [](GtkWidget*) { showList({.error = "No internet connection"}); }},
       {"home-loading", emptyHome, [](GtkWidget*) { showList({}); }},
       {"meetings", [] { return meetingRooms(MeetingRoomsTab::upcoming); }, settled},
+      {"meetings-filter", [] { return meetingRooms(MeetingRoomsTab::previous); },
+       [](GtkWidget* window) {
+         settled(window);
+         if (!isWideLayout()) driver::click(driver::find(window, "filter"));
+       }},
       {"meetings-share", [] { return meetingRooms(MeetingRoomsTab::upcoming); },
        [](GtkWidget* window) {
          settled(window);

@@ -40,6 +40,22 @@ TEST_F(MeetingsPageTest, StartsAMeetingOnceHoweverOftenItIsPressed) {
   EXPECT_TRUE(reaches("/room/design-review/preview?starting=1"));
 }
 
+TEST_F(MeetingsPageTest, FiltersAndOpensMeetingsInANarrowWindow) {
+  appRouterProvider()->go("/meetings");
+  show(ui::make<RootView>(), {560, 800});
+  ASSERT_TRUE(sees("filter"));
+  ASSERT_TRUE(reads("Weekly planning"));  // somebody else's
+  meetingRoomsProvider()->update([](auto& view) { view.role = MeetingRoleFilter::host; });
+  EXPECT_TRUE(waitFor([&] { return !isShown("Weekly planning"); }));
+  click("filter");
+  click("reset-filters");
+  EXPECT_TRUE(reads("Weekly planning"));
+  click("apply-filters");
+  ASSERT_TRUE(gone("apply-filters"));
+  clickText("Weekly planning");
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location().starts_with("/meetings/"); }));
+}
+
 TEST_F(MeetingsPageTest, SaysWhyNothingIsThereAndTriesAgain) {
   clickText("Meetings");
   ASSERT_TRUE(reads("Design review"));

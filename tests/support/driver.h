@@ -153,8 +153,13 @@ class UiTest : public testing::Test {
   static void SetUpTestSuite() { gtk_init(nullptr, nullptr); }
   void TearDown() override {
     if (window) gtk_widget_destroy(window);
+    ui::windowSize()->set({1280, 720});  // pages are built for the window that was there last
   }
-  void show(ui::El page, ui::Size size = {1280, 720}) { window = open(page, size); }
+  /// In the place of what was shown before.
+  void show(ui::El page, ui::Size size = {1280, 720}) {
+    if (window) gtk_widget_destroy(window);
+    window = open(page, size);
+  }
   GtkWidget* find(const char* id) { return driver::find(window, id); }
   bool sees(const char* id) {
     return waitFor([&] { return find(id) != nullptr; });

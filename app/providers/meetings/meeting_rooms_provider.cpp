@@ -41,6 +41,14 @@ void MeetingRoomsNotifier::openTab(MeetingRoomsTab tab) {
   });
 }
 
+void MeetingRoomsNotifier::clearFilters() {
+  update([](auto& view) {
+    view.range.reset();
+    view.role.reset();
+    view.recording = view.transcript = false;
+  });
+}
+
 std::vector<MeetingModel> visibleMeetings(std::vector<MeetingModel> meetings, const MeetingRoomsView& view,
                                           std::optional<std::int64_t> userId, Time now) {
   std::erase_if(meetings, [&](const MeetingModel& meeting) {

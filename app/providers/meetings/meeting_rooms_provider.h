@@ -20,6 +20,7 @@ struct MeetingRoomsView {
   std::string opened;    ///< the id of the meeting that is shown in the list's place; empty: the list
 
   bool isPrevious() const { return tab == MeetingRoomsTab::previous; }
+  bool isFiltered() const { return range || role || (isPrevious() && (recording || transcript)); }
   bool operator==(const MeetingRoomsView&) const = default;
 };
 
@@ -28,6 +29,7 @@ class MeetingRoomsNotifier : public ValueNotifier<MeetingRoomsView> {
  public:
   MeetingRoomsNotifier();
   void openTab(MeetingRoomsTab tab);
+  void clearFilters();
 
  private:
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();

@@ -23,6 +23,7 @@ struct Row {
   MeetingModel meeting;
   std::string heading;  // of the day, above its first meeting
   bool isLast = false;  // of the day
+  bool isWide = isWideLayout();
   std::string key() const { return meeting.rowKey(); }
   bool operator==(const Row&) const = default;
 };
@@ -48,9 +49,9 @@ std::vector<Row> rowsFor(const std::vector<MeetingModel>& meetings, MeetingRooms
   return rows;
 }
 
-El tabButton(MeetingRoomsTab tab, const char* name) {
+El tabButton(MeetingRoomsTab tab, const char* name, const char* look = "room-tab") {
   const auto rooms = meetingRoomsProvider();
-  const El button = pressable(text(name), name, "room-tab", [=] { rooms->openTab(tab); });
+  const El button = pressable(text(name).centered(), name, look, [=] { rooms->openTab(tab); });
   watch(button, rooms, &MeetingRoomsView::tab, [=](MeetingRoomsTab shown) { setChecked(button, shown == tab); });
   return button;
 }
@@ -66,8 +67,9 @@ MeetingRoomsPage::MeetingRoomsPage() {
   highlight_ = column(0);
   more_ = button(texts.common_loadMore, "quiet", [this] { previous_->loadMore(); }).id("load-more").align(kCenter);
   const El syncing = row(0).css("syncing-line");
-  const El meetings = column(0, {make<MeetingRoomsFilters>(), highlight_, rows_->root(), more_, notices()});
-  const El room = make<PersonalRoomTab>(), content = column(0, {heading(), syncing, meetings, room});
+  const El heading = column(0), filters = column(0);
+  const El meetings = column(0, {filters, highlight_, rows_->root(), more_, notices()});
+  const El room = make<PersonalRoomTab>(), content = column(0, {heading, syncing, meetings, room});
   rows_->root().id("meeting-rows").label(texts.dash_meetings);
   scroll_ = scroll(limitWidth(kWidth, content.css("meeting-rooms")));
   const El details = limitWidth(kDetailsWidth, details_->root()).size(kDetailsWidth, -1).expand(false, true);
@@ -79,7 +81,13 @@ MeetingRoomsPage::MeetingRoomsPage() {
     room.visible(isRoom);
     details.visible(!isRoom && isWideLayout());
   };
-  followLayout(root(), showParts);
+  followLayout(root(), [=, this](bool isWide) {
+    heading.clear().add(isWide ? wideHeading() : narrowHeading());
+    filters.clear();
+    if (isWide) filters.add(make<MeetingRoomsFilters>());
+    showParts();
+    refresh();
+  });
   watch(root(), rooms_, &MeetingRoomsView::tab, showParts);
   watch(root(), rooms_, &MeetingRoomsView::opened, [=, this](const std::string& id) {
     opened.clear();
@@ -100,7 +108,7 @@ void MeetingRoomsPage::showList() {
   rooms_->update([](auto& view) { view.opened.clear(); });
 }
 
-El MeetingRoomsPage::heading() {
+El MeetingRoomsPage::wideHeading() {
   const El schedule =
       button(texts.meeting_scheduleMeeting, "filled schedule-button", [this] { openScheduleMeeting(*this); });
   const El tabs = flow(8, {
@@ -112,13 +120,36 @@ El MeetingRoomsPage::heading() {
   return column(16, {ends(12, text(texts.meetings_roomsTitle, "headline"), schedule.id("schedule")), tabs});
 }
 
+/// The user's own room is opened from the home page there.
+El MeetingRoomsPage::narrowHeading() {
+  const El schedule = iconButton(
+      "calendar_month", texts.meeting_scheduleMeeting, "schedule-quick", [this] { openScheduleMeeting(*this); }, 18);
+  const El again = iconButton("refresh", texts.commonRefresh, "", [this] { reload(); }, 20);
+  const El filter = iconButton(
+      "tune", texts.meetings_filterTitle, "filter-mark", [this] { return showMeetingRoomsFilters(*this); }, 20);
+  watch(filter, rooms_, [filter](const MeetingRoomsView& view) {
+    setChecked(filter, view.isFiltered()).visible(view.tab != MeetingRoomsTab::personalRoom);
+  });
+  constexpr int kSide = 80;  // the title stands in the middle
+  const El bar =
+      row(0, {row(0, {schedule.id("schedule")}).size(kSide, -1), text(texts.dash_meetings, "title").centered().expand(),
+              row(4, {again.id("refresh"), filter.id("filter")}).size(kSide, -1)});
+  const El tabs =
+      row(0, {
+                 tabButton(MeetingRoomsTab::upcoming, texts.dash_tabUpcoming, "segment").id("tab-upcoming"),
+                 tabButton(MeetingRoomsTab::recurring, texts.meeting_recurringBadge, "segment").id("tab-recurring"),
+                 tabButton(MeetingRoomsTab::previous, texts.meetings_tabPrevious, "segment").id("tab-previous"),
+             });
+  gtk_box_set_homogeneous(tabs.as<GtkBox>(), TRUE);
+  return column(16, {bar, tabs.css("segments")});
+}
+
 /// What stands in the place of the list.
 El MeetingRoomsPage::notices() {
   loading_ = column(0, {spinner(24).align(kCenter)}).css("meeting-rooms-notice late");
   empty_ = text("", "secondary meeting-rooms-notice").id("no-meetings").align(kCenter);
   reason_ = paragraph("", "secondary").centered();
-  const El retry = button(texts.commonRetry, "quiet",
-                          [this] { rooms_->state().isPrevious() ? previous_->load() : list_->refresh(); });
+  const El retry = button(texts.commonRetry, "quiet", [this] { reload(); });
   failure_ = column(8, {reason_, retry.id("retry").align(kCenter)}).css("meeting-rooms-notice");
   return column(0, {loading_, empty_, failure_});
 }
@@ -127,6 +158,8 @@ void MeetingRoomsPage::openTab() {
   gtk_adjustment_set_value(gtk_scrolled_window_get_vadjustment(scroll_.as<GtkScrolledWindow>()), 0);
   followSight();
 }
+
+void MeetingRoomsPage::reload() { rooms_->state().isPrevious() ? previous_->load() : list_->refresh(); }
 
 void MeetingRoomsPage::followSight() {
   previous_->setSeen(gtk_widget_get_mapped(root()) && rooms_->state().isPrevious());
@@ -148,7 +181,7 @@ void MeetingRoomsPage::refresh() {
     const bool isFirst = !one.heading.empty();
     const El cell = column(0).css("meeting-cell").css("first", isFirst).css("last", one.isLast);
     if (isFirst) cell.add(text(one.heading, "strong meeting-day"));
-    return cell.add(meetingRow(one.meeting, *this));
+    return cell.add(meetingRow(one.meeting, *this, one.isWide));
   });
 
   const auto selected = std::ranges::find(meetings, view.selected, &MeetingModel::rowKey);

@@ -14,9 +14,11 @@ class MeetingRoomsPage : public ui::Component {
   MeetingRoomsPage();
 
  private:
-  ui::El heading();
+  ui::El wideHeading();
+  ui::El narrowHeading();
   ui::El notices();
   void openTab();
+  void reload();
   void showList();
   void refresh();
   void showNotices(bool isEmpty);

@@ -7,6 +7,7 @@
 #include "toolkit/widgets/flow.h"
 #include "ui/widgets/common/anchored_menu.h"
 #include "ui/widgets/common/app_date_range_picker.h"
+#include "ui/widgets/common/app_modal.h"
 
 using namespace ui;
 
@@ -43,16 +44,20 @@ El chip(const char* name, bool MeetingRoomsView::* part) {
 
 }  // namespace
 
-MeetingRoomsFilters::MeetingRoomsFilters() {
+MeetingRoomsFilters::MeetingRoomsFilters(Form form) : form_(form) {
+  const El recorded = chip(texts.room_recording, &MeetingRoomsView::recording).id("only-recorded");
+  const El withChat = chip(texts.meetings_transcript, &MeetingRoomsView::transcript).id("only-with-chat");
+  if (form == Form::sheet) {
+    setRoot(column(12, {rangeButton(), roleButton(), flow(8, {recorded, withChat})}));
+    return;
+  }
   const El search =
       button(texts.meetings_search, "filled filter-search", [] { meetingListNotifierProvider()->refresh(); });
-  setRoot(flow(
-      8, {rangeButton(), roleButton(), chip(texts.room_recording, &MeetingRoomsView::recording).id("only-recorded"),
-          chip(texts.meetings_transcript, &MeetingRoomsView::transcript).id("only-with-chat"), search.id("search")}));
+  setRoot(flow(8, {rangeButton(), roleButton(), recorded, withChat, search.id("search")}));
 }
 
 El MeetingRoomsFilters::rangeButton() {
-  const El caption = text(texts.meetings_dateRange);
+  const El caption = text(texts.meetings_dateRange).expand(form_ == Form::sheet);
   range_ = filterButton("calendar_month", caption, texts.meetings_dateRange, [this] { return chooseRange(); });
   watch(range_, meetingRoomsProvider(), &MeetingRoomsView::range, [=, this](const std::optional<DateRange>& range) {
     const auto day = [](std::chrono::year_month_day date) { return formatDate(date, localPattern("MMMd", "d MMM")); };
@@ -63,7 +68,7 @@ El MeetingRoomsFilters::rangeButton() {
 }
 
 El MeetingRoomsFilters::roleButton() {
-  const El caption = text(texts.meetings_myRole);
+  const El caption = text(texts.meetings_myRole).expand(form_ == Form::sheet);
   const El button = filterButton(nullptr, caption, texts.meetings_myRole, nullptr).tooltip(texts.meetings_myRole);
   watch(button, meetingRoomsProvider(), &MeetingRoomsView::role, [=](Role role) {
     caption.text(nameOf(role, texts.meetings_myRole));
@@ -93,6 +98,18 @@ Task<void> MeetingRoomsFilters::chooseRange() {
   }
   const auto chosen = co_await showAppDateRangePicker(range_, options);
   if (chosen) rooms->update([&](auto& view) { view.range = chosen->range; });
+}
+
+Task<void> showMeetingRoomsFilters(Component& page) {
+  co_await showAppModal<bool>(page.root(), [](const Close<bool>& close) {
+    const El reset = pressable(text(texts.meetings_resetAll), texts.meetings_resetAll, "link",
+                               [] { meetingRoomsProvider()->clearFilters(); });
+    const El head = row(12, {text(texts.meetings_filterTitle, "title").expand(), reset.id("reset-filters")});
+    const El apply = button(texts.meetings_applyFilters, "filled", [close] { close(true); }).id("apply-filters");
+    return column(16, {head, divider(), make<MeetingRoomsFilters>(MeetingRoomsFilters::Form::sheet), apply})
+        .css("filter-sheet")
+        .label(texts.meetings_filterTitle);
+  });
 }
 
 }  // namespace app

@@ -7,14 +7,19 @@ namespace app {
 
 class MeetingRoomsFilters : public ui::Component {
  public:
-  MeetingRoomsFilters();
+  enum class Form { line, sheet };
+  explicit MeetingRoomsFilters(Form form = Form::line);
 
  private:
   ui::El rangeButton();
   ui::El roleButton();
   Task<void> chooseRange();
 
+  const Form form_;
   ui::El range_;
 };
+
+/// For a narrow window. What is chosen there holds at once.
+Task<void> showMeetingRoomsFilters(ui::Component& page);
 
 }  // namespace app

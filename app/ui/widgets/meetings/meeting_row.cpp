@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "providers/meetings/meeting_rooms_provider.h"
 #include "toolkit/widgets/flow.h"
+#include "ui/pages/meetings/meeting_details_page.h"
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/meetings/meeting_buttons.h"
 #include "ui/widgets/meetings/meeting_times.h"
@@ -27,7 +28,7 @@ El signBox(const char* symbol, int size, const char* look) {
   return row(0, {sign}).css(look).align(kStart, kCenter).expand(false, false);
 }
 
-El meetingRow(const MeetingModel& meeting, Component& page) {
+El meetingRow(const MeetingModel& meeting, Component& page, bool isWide) {
   const bool isPast = meeting.sessionId.has_value();
   const std::string when = isPast ? pastTime(meeting) : dayAndTime(meeting.listingStart());
   const auto people = meeting.sessionParticipants.value_or(meeting.invitedCount);
@@ -37,15 +38,19 @@ El meetingRow(const MeetingModel& meeting, Component& page) {
                   text(isHostedByUser(meeting) ? texts.meeting_host : texts.room_participants, "caption meeting-role"),
                   text(texts.meetings_participantsCount(people), "caption"),
               });
-  const El title = text(meeting.title, "strong").tooltip(meeting.title);
-  const El open =
-      pressable(row(12, {meetingTile(), column(2, {title, about}).expand()}), meeting.title, "meeting-open",
-                [key = meeting.rowKey()] { meetingRoomsProvider()->update([&](auto& view) { view.selected = key; }); });
-  watch(open, meetingRoomsProvider(), &MeetingRoomsView::selected,
-        [open, key = meeting.rowKey()](const std::string& selected) { setChecked(open, selected == key); });
-  return row(12, {open.expand().description(when), meetingButtons(meeting, page)})
-      .css("meeting-row")
-      .label(meeting.title);
+  const El title = row(8, {text(meeting.title, "strong").tooltip(meeting.title)});
+  if (!isWide && meeting.isRecurring()) title.add(text(texts.meeting_recurringBadge, "meeting-badge"));
+  const El content = row(12, {meetingTile(), column(2, {title, about}).expand()});
+  const El open = pressable(content, meeting.title, "meeting-open", [&page, isWide, meeting] {
+    if (!isWide) return openMeetingDetails(page, meeting.meetingUuid);
+    meetingRoomsProvider()->update([&](auto& view) { view.selected = meeting.rowKey(); });
+  });
+  if (isWide) {
+    watch(open, meetingRoomsProvider(), &MeetingRoomsView::selected,
+          [open, key = meeting.rowKey()](const std::string& selected) { setChecked(open, selected == key); });
+  }
+  const El actions = isWide || isPast ? meetingButtons(meeting, page) : meetingAction(meeting, page);
+  return row(12, {open.expand().description(when), actions}).css("meeting-row").label(meeting.title);
 }
 
 El highlightCard(const MeetingModel& meeting, Component& page) {

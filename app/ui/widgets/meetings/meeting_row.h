@@ -6,8 +6,8 @@
 
 namespace app {
 
-/// A press shows the meeting's details beside the list.
-ui::El meetingRow(const MeetingModel& meeting, ui::Component& page);
+/// A press shows the meeting's details: beside the list, or where there is no room for that in the list's place.
+ui::El meetingRow(const MeetingModel& meeting, ui::Component& page, bool isWide);
 
 /// Says also how soon it begins.
 ui::El highlightCard(const MeetingModel& meeting, ui::Component& page);
