@@ -183,6 +183,53 @@ TEST_F(RoomPage, TellsWhoComesBackTooLateThatItIsOver) {
   EXPECT_EQ(text("toast"), "The meeting has been ended by the host.");
 }
 
+TEST_F(RoomPage, LeadsToTheSameThingsInANarrowWindow) {
+  await(authNotifierProvider()->login("ben", "practice"));
+  open("stand-up", {});
+  ASSERT_TRUE(joins());
+  const auto here = [&](std::vector<const char*> ids) {
+    return std::ranges::all_of(ids, [&](const char* id) { return find(id) != nullptr; });
+  };
+  const auto choose = [&](const char* entry) {
+    driver::click(find("more"));
+    const auto line = [&] { return gtk_test_find_label(window, entry); };
+    ASSERT_TRUE(waitFor([&] { return line() != nullptr; })) << entry;
+    driver::settle();
+    gtk_widget_grab_focus(gtk_widget_get_ancestor(line(), GTK_TYPE_BUTTON));  // brings it into view
+    keep("meeting-narrow-more");
+    driver::press(window, GDK_KEY_Return);
+    driver::settle();
+  };
+  resize({700, 500});
+  EXPECT_TRUE(
+      here({"chat", "participants", "microphone", "microphone-menu", "camera", "camera-menu", "more", "leave"}));
+  for (const char* id : {"react", "share", "view", "chat-menu", "participants-menu"}) EXPECT_FALSE(find(id)) << id;
+  keep("meeting-narrow");
+  choose(texts.room_speakerView);
+  choose(texts.room_gridView);
+  choose(texts.room_react);
+  driver::click(find("raise-hand"));
+  EXPECT_TRUE(waitFor([] { return localHandRaisedProvider()->state(); }));
+  choose(texts.room_settings);
+  ASSERT_TRUE(sees("close-device-settings"));
+  keep("meeting-narrow-devices");
+  driver::click(find("close-device-settings"));
+  EXPECT_TRUE(gone("close-device-settings"));
+
+  driver::click(find("back"));
+  EXPECT_TRUE(sees("end-meeting"));
+  keep("meeting-narrow-leave");
+  driver::press(window, GDK_KEY_Escape);
+  EXPECT_TRUE(gone("end-meeting"));
+  resize({1280, 720});
+  EXPECT_TRUE(here({"react", "share", "view", "chat-menu", "leave"}));
+  EXPECT_FALSE(find("back"));
+  driver::click(find("leave"));
+  ASSERT_TRUE(sees("leave-meeting"));
+  driver::click(find("leave-meeting"));
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/home"; }));
+}
+
 TEST_F(RoomPage, LetsItsHostGoOnWhenTheServiceDoesNotEndIt) {
   await(authNotifierProvider()->login("ben", "practice"));
   open("budget", {});

@@ -1,5 +1,6 @@
 #include "look/room.h"
 
+#include "ui/widgets/room/leave_button.h"
 #include "ui/widgets/room/meeting_controls_bar.h"
 #include "ui/widgets/room/room_body.h"
 #include "ui/widgets/room/room_header.h"
@@ -91,7 +92,8 @@ ui::El room(const RoomSample& sample) {
   const RoomState state = stateOf(sample);
   const auto instead = replaceRoom(state), waiting = replaceWaiting(sample.waiting);
   const ui::El body = bodyOf(sample);
-  auto* header = new RoomHeader;
+  const ui::El leave = ui::make<LeaveButton>("standup", nullptr);
+  auto* header = new RoomHeader(leave);
   if (!sample.participants.empty())
     header->show({.speaker = "Lucas Meyer",
                   .time = "00:24:07",
@@ -99,8 +101,7 @@ ui::El room(const RoomSample& sample) {
                   .recording = sample.recording,
                   .reconnecting = state.phase == RoomState::Phase::reconnecting});
   const auto speaker = std::make_shared<ValueNotifier<bool>>(sample.speakerView);
-  const ui::El meeting =
-      ui::column(0, {header->root(), body, ui::make<MeetingControlsBar>("standup", speaker, nullptr)});
+  const ui::El meeting = ui::column(0, {header->root(), body, ui::make<MeetingControlsBar>("standup", speaker, leave)});
   const ui::El page = ui::row(0, {meeting.expand(), ui::make<RoomPanelDock>("standup")}).css("room");
   ui::on(page, "destroy", [=] { *instead = {}, *waiting = {}; });
   return page;

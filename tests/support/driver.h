@@ -160,6 +160,12 @@ class UiTest : public testing::Test {
     if (window) gtk_widget_destroy(window);
     window = open(page, size);
   }
+  /// As a window manager does, whatever the window asks for.
+  void resize(ui::Size size) {
+    gdk_window_resize(gtk_widget_get_window(window), size.width, size.height);
+    ASSERT_TRUE(waitFor([&] { return ui::windowSize()->state() == size; }));
+    settle();
+  }
   GtkWidget* find(const char* id) { return driver::find(window, id); }
   bool sees(const char* id) {
     return waitFor([&] { return find(id) != nullptr; });

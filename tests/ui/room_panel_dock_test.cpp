@@ -14,12 +14,6 @@ struct RoomPanelDock : UiTest {
     gtk_init(nullptr, nullptr);
     setUpScreens("en");
   }
-  /// As a window manager does, whatever the window asks for.
-  void resize(ui::Size size) {
-    gdk_window_resize(gtk_widget_get_window(window), size.width, size.height);
-    ASSERT_TRUE(waitFor([&] { return ui::windowSize()->state() == size; }));
-    settle();
-  }
   bool isBeside() {
     GtkWidget* panel = find("meeting-info");
     return panel && gtk_widget_get_allocated_width(panel) < 360;

@@ -184,4 +184,13 @@ El beside(int gap, int from, El first, El last, int lastWidth) {
   return make<Beside>(gap, from, lastWidth, first, last);
 }
 
+void moveTo(El place, const std::vector<El>& parts) {
+  for (GtkWidget* part : parts) {
+    g_object_ref(part);
+    if (GtkWidget* former = gtk_widget_get_parent(part)) gtk_container_remove(GTK_CONTAINER(former), part);
+    place.add(part);
+    g_object_unref(part);
+  }
+}
+
 }  // namespace ui

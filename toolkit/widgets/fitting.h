@@ -23,6 +23,9 @@ El beside(int gap, int from, El first, El last, int lastWidth = 0);
 /// Where there is too little room for all of a row, the wheel and Tab bring every part into view.
 El scrollSideways(El content);
 
+/// What stands elsewhere, or nowhere yet, goes to the end of this place: for parts that both forms of a page have.
+void moveTo(El place, const std::vector<El>& parts);
+
 /// Only one of them is there: the first that is not too high, else the last.
 El firstThatFits(const std::vector<El>& forms);
 

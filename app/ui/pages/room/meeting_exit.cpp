@@ -70,7 +70,7 @@ Task<bool> MeetingExit::wantsToLeave(bool offersToEnd) {
                                                .kind = AppModalKind::destructive,
                                                .cancelLabel = texts.room_stayInMeeting}) == true;
   }
-  const auto choice = co_await showHostLeaveMenu(leaveButton_);
+  const auto choice = co_await showHostLeaveMenu(root(), leaveButton_);
   if (choice != HostLeaveAction::endMeeting) co_return choice.has_value();
   const El wait = spinner(20);
   leaveButton_.child().add(wait);

@@ -10,6 +10,7 @@
 #include "ui/pages/room/meeting_notices.h"
 #include "ui/pages/room/push_to_talk.h"
 #include "ui/widgets/room/device_notices.h"
+#include "ui/widgets/room/leave_button.h"
 #include "ui/widgets/room/reactions_overlay.h"
 #include "ui/widgets/room/room_panel_dock.h"
 
@@ -33,7 +34,9 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
             .leave = [this] { exit_->goAway(); },
             .showsPeople = [this](std::set<std::string> sids) { room_->updateVideoSubscriptions(std::move(sids)); }});
   const auto leave = [this] { return exit_->leave(); };
-  controls_ = new MeetingControlsBar(id_, speakerView_, leave);
+  const El leaveButton = make<LeaveButton>(id_, leave);
+  header_ = new RoomHeader(leaveButton);
+  controls_ = new MeetingControlsBar(id_, speakerView_, leaveButton);
   miniTop_.add({make<PipTitleBar>(), make<PipWaitingBanner>(id_)});
   miniControls_ = make<PipControlStrip>(id_, leave);
   panels_ = make<RoomPanelDock>(id_);
@@ -55,7 +58,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
     return true;
   });
 
-  exit_ = new MeetingExit(root(), id_, controls_->leaveButton());
+  exit_ = new MeetingExit(root(), id_, leaveButton);
   entry_ = new MeetingEntry(root(), ticketFor(id_, extra), *exit_);
   make<MeetingNotices>(root(), id_);
   make<MeetingKnocks>(root(), id_);

@@ -38,7 +38,7 @@ class MeetingRoomPage : public ui::Component {
   const std::shared_ptr<FullscreenMode> fullscreen_ = fullscreenModeProvider();
   const std::shared_ptr<ValueNotifier<bool>> speakerView_ = std::make_shared<ValueNotifier<bool>>();
 
-  RoomHeader* header_ = new RoomHeader;
+  RoomHeader* header_;
   RoomBody* body_;
   EndingCountdownBanner* ending_ = new EndingCountdownBanner;
   MeetingControlsBar* controls_;

@@ -7,7 +7,8 @@ namespace app {
 
 enum class HostLeaveAction { endMeeting, leaveMeeting };
 
-/// Two cards above the button; no answer: to stay.
-Task<std::optional<HostLeaveAction>> showHostLeaveMenu(ui::El leaveButton);
+/// Two cards above the button, in a narrow window above the controls; no answer: to stay. They stay open while the
+/// window changes its form, and the button its place.
+Task<std::optional<HostLeaveAction>> showHostLeaveMenu(ui::El page, ui::El leaveButton);
 
 }  // namespace app

@@ -3,7 +3,6 @@
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/room/chat/chat_button.h"
 #include "ui/widgets/room/device_button.h"
-#include "ui/widgets/room/leave_button.h"
 #include "ui/widgets/room/more_button.h"
 #include "ui/widgets/room/participants_button.h"
 #include "ui/widgets/room/react_button.h"
@@ -17,28 +16,42 @@ namespace app {
 using media::Source;
 
 MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView,
-                                       Action onLeave)
+                                       El leave)
     : meetingId_(std::move(meetingId)), speakerView_(std::move(speakerView)) {
   microphoneMenu_ = barChevron("microphone-menu", texts.room_selectMicrophone, [this] { return chooseMicrophone(); });
   cameraMenu_ = barChevron("camera-menu", texts.room_selectCamera, [this] { return chooseCamera(); });
   view_ = new BarButton("view", {}, [this] {
     if (room_->state().screenSharers.empty()) speakerView_->set(!speakerView_->state());
   });
-  leave_ = make<LeaveButton>(meetingId_, std::move(onLeave));
+  const El microphone = row(0, {make<DeviceButton>(Source::microphone), microphoneMenu_}).align(kCenter, kCenter);
+  const El camera = row(0, {make<DeviceButton>(Source::camera), cameraMenu_}).align(kCenter, kCenter);
+  const El people = make<ParticipantsButton>(meetingId_), chat = make<ChatButton>(meetingId_);
+  const El more = make<MoreButton>(meetingId_, speakerView_);
+  const std::vector<El> wideOnly = {make<ReactButton>(), make<ShareButton>(meetingId_), view_->root()};
 
-  const El devices =
-      row(0, {make<DeviceButton>(Source::microphone), microphoneMenu_, make<DeviceButton>(Source::camera), cameraMenu_})
-          .align(kStart, kCenter);
-  const El buttons = row(4);  // each is a component of its own, and a line here
-  buttons.add(make<ParticipantsButton>(meetingId_));
-  buttons.add(make<ChatButton>(meetingId_));
-  buttons.add(make<ReactButton>());
-  buttons.add(make<ShareButton>(meetingId_));
-  buttons.add(view_->root());
-  buttons.add(make<MoreButton>(meetingId_));
-  setRoot(row(0, {devices}).css("controls-bar"));
-  gtk_box_set_center_widget(root().as<GtkBox>(), scrollSideways(buttons).align(kCenter));
-  gtk_box_pack_end(root().as<GtkBox>(), leave_, FALSE, FALSE, 0);
+  const El devices = row(0).align(kStart, kCenter), buttons = row(4), end = row(0).align(kEnd, kCenter);
+  const El wideBar = row(0, {devices});
+  gtk_box_set_center_widget(wideBar.as<GtkBox>(), scrollSideways(buttons).align(kCenter));
+  gtk_box_pack_end(wideBar.as<GtkBox>(), end, FALSE, FALSE, 0);
+  const El narrowBar = row(0);
+  setRoot(row(0, {wideBar.expand(), narrowBar.expand()}).css("controls-bar"));
+  followLayout(root(), [=, this](bool wide) {
+    if (wide) {
+      moveTo(devices, {microphone, camera});
+      moveTo(buttons, {people, chat});
+      moveTo(buttons, wideOnly);
+      moveTo(buttons, {more});
+      moveTo(end, {leave});
+    } else {
+      const std::vector<El> parts = {chat, people, microphone, camera, more};
+      moveTo(narrowBar, parts);
+      for (const El part : parts)  // spread evenly
+        gtk_box_set_child_packing(narrowBar.as<GtkBox>(), part, TRUE, FALSE, 0, GTK_PACK_START);
+    }
+    root().css("narrow", !wide);
+    wideBar.visible(wide);
+    narrowBar.visible(!wide);
+  });
 
   const auto follow = [this](auto&&...) { refresh(); };
   watch(root(), speakerView_, follow);

@@ -10,9 +10,8 @@ namespace app {
 
 class MeetingControlsBar : public ui::Component {
  public:
-  MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView, ui::Action onLeave);
-  /// What is asked on leaving stands above it.
-  ui::El leaveButton() const { return leave_; }
+  /// In a narrow window, the header has the `leave` button.
+  MeetingControlsBar(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView, ui::El leave);
 
  private:
   void refresh();
@@ -28,7 +27,7 @@ class MeetingControlsBar : public ui::Component {
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   const PlanGatePtr mayBlur_ = planAllowsVirtualBackgroundProvider();
   BarButton* view_;
-  ui::El microphoneMenu_, cameraMenu_, leave_;
+  ui::El microphoneMenu_, cameraMenu_;
 };
 
 }  // namespace app

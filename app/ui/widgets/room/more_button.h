@@ -1,4 +1,5 @@
-// The menu for what one needs now and then in a meeting. It follows what changes while it is open.
+// The menu for what one needs now and then in a meeting. It follows what changes while it is open. In a narrow
+// window it is a sheet, which also has what the controls have no room for.
 #pragma once
 
 #include "providers/meetings/meeting_details_provider.h"
@@ -8,18 +9,33 @@
 
 namespace app {
 
+struct MoreItem {
+  ui::Action action;
+  std::string label, icon;
+  bool enabled = true;
+  bool on = false;       // it runs, and this ends it
+  bool dimmed = false;   // not permitted; choosing it tells why
+  bool divider = false;  // a line above it
+};
+
 class MoreButton : public ui::Component {
  public:
-  explicit MoreButton(std::string meetingId);
+  MoreButton(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView);
 
   /// A line for each thing, if the user may do it.
-  std::vector<MenuItem<ui::Action>> items();
+  std::vector<MoreItem> items(bool isSheet);
 
  private:
+  std::vector<MoreItem> hostItems();
+  std::vector<MoreItem> recordingItems();
+  MoreItem shareItem();
+  MoreItem viewItem();
+  void showDevices();
   Task<void> open();
   Task<void> startMeeting();
 
   const std::string meetingId_;
+  const std::shared_ptr<ValueNotifier<bool>> speakerView_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(meetingId_);
   const std::shared_ptr<MeetingRecordingNotifier> recording_ = meetingRecordingProvider(meetingId_);

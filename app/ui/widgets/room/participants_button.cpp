@@ -44,6 +44,7 @@ ParticipantsButton::ParticipantsButton(std::string meetingId) : meetingId_(std::
   behind->root().add({pulse_, button_->root()});
   menu_ = barChevron("participants-menu", texts.room_invite, [this] { return openMenu(); });
   setRoot(row(0, {behind->root(), menu_}).align(kCenter, kCenter));
+  followLayout(menu_, [menu = menu_](bool wide) { menu.visible(wide); });
   const auto follow = [this](auto&&...) { refresh(); };
   watch(root(), panels_, follow);
   watch(root(), waiting_, follow);

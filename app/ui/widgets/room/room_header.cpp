@@ -2,6 +2,9 @@
 
 #include <fmt/format.h>
 
+#include "providers/app_router.h"
+#include "toolkit/widgets/fitting.h"
+
 using namespace ui;
 
 namespace app {
@@ -36,7 +39,7 @@ std::string formatDuration(std::chrono::seconds duration) {
   return fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 
-RoomHeader::RoomHeader() {
+RoomHeader::RoomHeader(El leave) {
   speakerName_ = text("");
   gtk_label_set_max_width_chars(speakerName_.as<GtkLabel>(), 24);
   speaker_ =
@@ -54,8 +57,23 @@ RoomHeader::RoomHeader() {
   networkIcon_ = icon("", 16);
   networkName_ = text("");
   network_ = row(8, {networkIcon_, networkName_}).css("network-badge").align(kEnd, kCenter).id("network");
-  setRoot(
-      row(12, {reconnecting_, speaker_, spacer(), recording_, time_, network_}).css("room-header").expand(true, false));
+
+  const El clock = row(12, {recording_, time_}).align(kCenter, kCenter), clockPlace = row(0), leavePlace = row(0);
+  const El back = iconButton("arrow_back", texts.commonGoBack, "bar-button", [] {
+    if (!roomExitCoordinatorProvider()->goesBack()) appRouterProvider()->pop();
+  });
+  const El top = row(0, {back.align(kStart, kCenter).id("back")}).css("room-top-bar");
+  const El middle = row(0);
+  gtk_box_set_center_widget(top.as<GtkBox>(), middle);
+  gtk_box_pack_end(top.as<GtkBox>(), leavePlace, FALSE, FALSE, 0);
+  const El line = row(12, {reconnecting_, speaker_, spacer(), clockPlace, network_}).css("room-header");
+  setRoot(column(0, {top, line}).expand(true, false));
+  followLayout(root(), [=](bool wide) {
+    moveTo(wide ? clockPlace : middle, {clock});
+    if (!wide) moveTo(leavePlace, {leave});
+    top.visible(!wide);
+    line.css("narrow", !wide);
+  });
   refresh();
 }
 

@@ -16,7 +16,8 @@ class RoomHeader : public ui::Component {
     bool reconnecting = false;
     bool operator==(const Shown&) const = default;
   };
-  RoomHeader();
+  /// In a narrow window it has two lines, the first with a way back and the `leave` button.
+  explicit RoomHeader(ui::El leave);
   void show(Shown next);
 
  private:

@@ -74,7 +74,7 @@ El titleBar(const std::function<void()>& close) {
 
 }  // namespace
 
-void showDeviceSettings(GtkWidget* context, DeviceRights rights) {
+void showDeviceSettings(GtkWidget* context, DeviceRights rights, bool dark) {
   constexpr int kWithBackgrounds = 820, kWithout = 460, kAudio = 300, kHighest = 620, kEdge = 24;
   auto& layers = Layers::of(context);
   const auto close = layers.closeNext();
@@ -90,6 +90,7 @@ void showDeviceSettings(GtkWidget* context, DeviceRights rights) {
   }
   const El card = column(0, {titleBar(close), divider(), body.expand(true, true)})
                       .css("modal device-settings")
+                      .css("dark", dark)
                       .role(ATK_ROLE_DIALOG)
                       .label(texts.room_deviceSettings)
                       .id("device-settings");

@@ -1,4 +1,5 @@
-// Camera, microphone, speakers and background in one place, for those who are about to join.
+// Camera, microphone, speakers and background in one place, for those who are about to join, and for a
+// meeting in a narrow window.
 #pragma once
 
 #include "ui/widgets/common/common.h"
@@ -9,6 +10,6 @@ namespace app {
 struct DeviceRights {
   bool camera = true, microphone = true;
 };
-void showDeviceSettings(GtkWidget* context, DeviceRights rights);
+void showDeviceSettings(GtkWidget* context, DeviceRights rights, bool dark = false);
 
 }  // namespace app

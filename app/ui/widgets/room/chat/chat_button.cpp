@@ -12,6 +12,7 @@ ChatButton::ChatButton(const std::string& meetingId)
   });
   menu_ = barChevron("chat-menu", texts.room_chatSettings, [this] { return openMenu(); });
   setRoot(row(0, {button_->root(), menu_}).align(kCenter, kCenter));
+  followLayout(menu_, [menu = menu_](bool wide) { menu.visible(wide); });
   watch(root(), chat_, &ChatState::unreadCount, [this](int) { refresh(); });
   watch(root(), panels_, [this](const RoomPanels&) { refresh(); });
 }
