@@ -57,6 +57,7 @@ void MicTestController::switchDevice(const std::optional<std::string>& deviceId)
 Task<void> MicTestController::listenTo(Device device) {
   const int test = ++test_;
   hearing_ = {};
+  silence_.stop();  // it was about the one before
   ear_->take();
   try {
     co_await microphone_.use(std::move(device));

@@ -184,7 +184,8 @@ void DesktopShare::onEnd(const char* reason) {
   if (const auto answer = std::exchange(answer_, std::nullopt)) return answer->fail(error);
   if (!std::exchange(isOn_, false)) return;  // "Closed" also follows the user's no
   stream_.reset();
-  ended_(error);
+  const auto ended = ended_;  // it may destroy this
+  ended(error);
 }
 
 }  // namespace media

@@ -195,7 +195,10 @@ void Sending::setMuted(Source source, bool muted) {
 void Sending::tellWhatIsMuted() {
   if (isAway_) return;
   for (auto& [source, sent] : sent_) {
-    if (sent.told == sent.shown.muted) continue;
+    if (sent.told == sent.shown.muted) {
+      *sent.muted = sent.told;  // taken back before the core was told
+      continue;
+    }
     if (std::chrono::steady_clock::now() - sent.toldAt >= kBetweenChanges)
       tell(sent, sent.shown.muted);
     else

@@ -25,7 +25,11 @@ Task<void> HostListNotifier::fetch() {
   AdminApi::HostFilter filter{.search = search.text, .status = search.status, .page = search.page, .size = search.size};
   if (search.created) filter.from = isoDay(search.created->start), filter.to = isoDay(search.created->end);
   const auto page = andThen(co_await admin_->listHosts(filter), HostPage::fromJson);
-  if (mine != latest_) co_return;  // the administrator wants something else by now
+  if (mine != latest_) co_return;                        // the administrator wants something else by now
+  if (page && page->hosts.empty() && search.page > 0) {  // the last one there is gone
+    update([](auto& now) { --now.search.page; });
+    co_return co_await fetch();
+  }
   update([&](auto& now) {
     now.loading = false;
     if (page) now.page = *page;

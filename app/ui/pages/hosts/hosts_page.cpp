@@ -21,14 +21,13 @@ const TableColumns kColumns = {{.width = 40}, {.share = 4}, {.share = 6}, {.shar
 struct Status {
   const char *value, *name, *look;
 };
-const std::vector<Status>& statuses() {
-  static const std::vector<Status> all = {{"ACTIVE", texts.hosts_statusActive, "status-running"},
-                                          {"BLOCKED", texts.hosts_statusBlocked, "status-over"},
-                                          {"PENDING", texts.hosts_statusPending, "status-scheduled"},
-                                          {"EXPIRED", texts.hosts_statusExpired, "status-ended"},
-                                          {"REJECTED", texts.hosts_rejected, "status-over"},
-                                          {"REVOKED", texts.hosts_statusRevoked, "status-ended"}};
-  return all;
+std::vector<Status> statuses() {
+  return {{"ACTIVE", texts.hosts_statusActive, "status-running"},
+          {"BLOCKED", texts.hosts_statusBlocked, "status-over"},
+          {"PENDING", texts.hosts_statusPending, "status-scheduled"},
+          {"EXPIRED", texts.hosts_statusExpired, "status-ended"},
+          {"REJECTED", texts.hosts_rejected, "status-over"},
+          {"REVOKED", texts.hosts_statusRevoked, "status-ended"}};
 }
 Status statusOf(const std::string& value) {
   for (const Status& status : statuses()) {

@@ -153,7 +153,8 @@ Task<void> MeetingDetailsPage::stop() {
 
 void MeetingDetailsPage::edit() {
   if (!meeting().isPersonal) return openEditMeeting(*this, meeting());
-  openPersonalRoomSettings(*this, meeting(), [this](const std::string& id) {
+  openPersonalRoomSettings(*this, meeting(), [this, alive = lifetime()](const std::string& id) {
+    if (!*alive) return;
     id == meetingId_ ? spawn(details_->refresh()) : close_();  // there is no room with the old id any more
   });
 }

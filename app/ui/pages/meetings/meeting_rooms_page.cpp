@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/utils/date_time_utils.h"
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/pages/meetings/meeting_details_page.h"
@@ -196,8 +197,10 @@ void MeetingRoomsPage::showNotices(bool isEmpty) {
   const PreviousMeetings& previous = previous_->state();
   const std::string& error = view.isPrevious() ? previous.error : list_->state().error;
   const bool known = view.isPrevious() ? previous.meetings.has_value() : list_->state().meetings.has_value();
-  // What is looked for may lie further back.
-  const bool searching = isEmpty && view.isPrevious() && previous.hasMore() && error.empty();
+  // What is looked for may lie further back; they come latest first.
+  const bool isBeyond = view.range && known && !previous.meetings->empty() &&
+                        DateTimeUtils::localDay(previous.meetings->back().listingStart()) < view.range->start;
+  const bool searching = isEmpty && view.isPrevious() && previous.hasMore() && !isBeyond && error.empty();
   if (searching && !previous.loading) return previous_->loadUpTo(2 * previous.limit);
 
   loading_.visible(isEmpty && error.empty() && (!known || searching));

@@ -19,13 +19,13 @@ WaitingRoomPage::WaitingRoomPage(std::string meetingId, PageExtra typed)
   subtitle_ = paragraph("", "secondary").centered();
   leave_ = button("", "outlined", [] { appRouterProvider()->go(locationAfterMeeting()); }).id("leave").align(kCenter);
   start_ = button(texts.meeting_startMeeting, "filled", [this] { return start(); }).id("start").align(kCenter);
-  signIn_ = button(texts.authSignIn, "filled", signIn).id("sign-in").align(kCenter);
-  const auto signInAsHost = [this] {
+  const auto signIn = [this] {
     pendingJoinMeetingIdProvider()->set(id_);
-    signIn();
+    appRouterProvider()->go("/login");
   };
+  signIn_ = button(texts.authSignIn, "filled", signIn).id("sign-in").align(kCenter);
   forHosts_ = column(16, {divider(), paragraph(texts.waiting_hostLoginPrompt, "secondary").centered(),
-                          button(texts.authSignIn, "quiet", signInAsHost).id("host-sign-in").align(kCenter)});
+                          button(texts.authSignIn, "quiet", signIn).id("host-sign-in").align(kCenter)});
   const El card = column(16, {spinner_, icon_, title_, subtitle_, start_, signIn_, leave_, forHosts_})
                       .css("waiting")
                       .role(ATK_ROLE_ALERT);
@@ -77,7 +77,5 @@ Task<void> WaitingRoomPage::start() {
   if (!started) co_return showAppToast(root(), apiErrorText(started.error()));
   enter();
 }
-
-void WaitingRoomPage::signIn() { appRouterProvider()->go("/login"); }
 
 }  // namespace app

@@ -18,7 +18,6 @@ class WaitingRoomPage : public ui::Component {
   void show(const char* icon, const char* title, const char* subtitle, bool waits);
   void enter();
   Task<void> start();
-  static void signIn();
 
   const std::string id_;
   const PageExtra typed_;

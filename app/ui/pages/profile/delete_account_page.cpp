@@ -13,11 +13,10 @@ El bullet(const char* consequence) {
   return row(10, {icon("circle-fill", 6).css("bullet").align(kStart, kStart), paragraph(consequence, "secondary")});
 }
 
-/// The page goes with the session, so it can't say itself that all has gone well.
-Task<Result<>> deleteAccount(std::shared_ptr<AuthNotifier> auth, El window) {
+/// The page may be gone by then, so it can't say itself how it went.
+Task<void> deleteAccount(std::shared_ptr<AuthNotifier> auth, WidgetMark window) {
   const auto deleted = co_await auth->deleteAccount();
-  if (deleted) showAppToast(window, texts.deleteAccountScheduled);
-  co_return deleted;
+  if (window.get()) showAppToast(window.get(), deleted ? texts.deleteAccountScheduled : deleted.error().message);
 }
 
 }  // namespace
@@ -44,10 +43,9 @@ Task<void> DeleteAccountPage::submit() {
   if (yes != true) co_return;
   setBusy(delete_, true);
   cancel_.enabled(false);
-  const auto deleted = co_await deleteAccount(auth_, Layers::of(root()).root());
+  co_await deleteAccount(auth_, WidgetMark(Layers::of(root()).root()));
   setBusy(delete_, false);
   cancel_.enabled(true);
-  if (!deleted) showAppToast(root(), deleted.error().message);
 }
 
 }  // namespace app

@@ -2,7 +2,8 @@
 
 #include "providers/chat/chat_notice.h"
 #include "providers/notification_settings_provider.h"
-#include "ui/widgets/room/room_panel_dock.h"
+#include "ui/widgets/common/common.h"
+#include "ui/widgets/shell/fullscreen_mode.h"
 
 using namespace ui;
 
@@ -32,9 +33,10 @@ void MeetingChat::announce(const ChatMessageModel& message) {
 }
 
 void MeetingChat::openFrom(const std::string& notification) {
-  if (notification != key_ || !RoomPanelDock::has(RoomPanel::chat)) return;
+  if (notification != key_) return;
   notificationTapProvider()->set("");
   if (told_) chat_->open(chat_->state().peerOf(*told_));
+  fullscreenModeProvider()->exit();
   panels_->open(RoomPanel::chat);
 }
 

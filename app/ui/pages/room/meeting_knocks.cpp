@@ -6,6 +6,7 @@
 #include "toolkit/name.h"
 #include "ui/widgets/room/room_action_toast.h"
 #include "ui/widgets/shell/desktop_pip.h"
+#include "ui/widgets/shell/fullscreen_mode.h"
 
 using namespace ui;
 
@@ -26,7 +27,7 @@ MeetingKnocks::MeetingKnocks(El page, const std::string& meetingId)
     if (key != key_) return;
     notificationTapProvider()->set("");
     desktopPipProvider()->exitMini();
-    panels_->open(RoomPanel::participants);
+    showList();
   });
 }
 
@@ -41,8 +42,8 @@ void MeetingKnocks::follow(const Waiting& waiting) {
   if (waiting.empty()) stopNotifying();
   if (newcomer && isDesktopTold()) notify(waiting, newcomers);
   // The list of participants shows who waits, and so does the mini window.
-  const bool isSeen = panels_->state().isOpen(RoomPanel::participants) || desktopPipProvider()->state();
-  if (newcomer && !isSeen) announce(*newcomer);
+  const bool hasList = panels_->state().isOpen(RoomPanel::participants) && !fullscreenModeProvider()->state();
+  if (newcomer && !hasList && !desktopPipProvider()->state()) announce(*newcomer);
 }
 
 void MeetingKnocks::notify(const Waiting& waiting, size_t newcomers) {
@@ -61,7 +62,12 @@ void MeetingKnocks::announce(const WaitingParticipant& newcomer) {
                                .primaryLabel = texts.room_toastAdmit,
                                .onPrimary = [this, key = newcomer.participantKey] { return admit(key); },
                                .secondaryLabel = texts.room_toastView,
-                               .onSecondary = [this] { panels_->open(RoomPanel::participants); }});
+                               .onSecondary = [this] { showList(); }});
+}
+
+void MeetingKnocks::showList() {
+  fullscreenModeProvider()->exit();
+  panels_->open(RoomPanel::participants);
 }
 
 Task<void> MeetingKnocks::admit(std::string participantKey) {

@@ -19,6 +19,7 @@ class MeetingKnocks : public ui::Component {
   using Waiting = std::vector<WaitingParticipant>;
   void follow(const Waiting& waiting);
   void announce(const WaitingParticipant& newcomer);
+  void showList();
   Task<void> admit(std::string participantKey);
   void notify(const Waiting& waiting, size_t newcomers);
   void stopNotifying();

@@ -70,11 +70,10 @@ Task<void> HomeActions::startScheduledMeeting(ui::Component& asking, std::string
 }
 
 void HomeActions::openRecordings() {
-  meetingRoomsProvider()->openTab(MeetingRoomsTab::previous);
-  meetingRoomsProvider()->update([](auto& view) {
-    view.recording = true;
-    view.transcript = false;
-  });
+  const auto rooms = meetingRoomsProvider();
+  rooms->clearFilters();
+  rooms->openTab(MeetingRoomsTab::previous);
+  rooms->update([](auto& view) { view.recording = true; });
   appRouterProvider()->go("/meetings");
 }
 

@@ -155,7 +155,9 @@ void openPersonalRoomSettings(Component& asking, const MeetingModel& room,
                               std::function<void(const std::string&)> saved) {
   const auto close = Layers::of(asking.root()).closeNext();
   auto* form = new PersonalRoomForm(room, std::move(saved), close);
-  openForm(asking, form->root(), [form] { form->leave(); });
+  // When the page below has been left, there is nothing to come back to.
+  openForm(asking, form->root(),
+           [form, close, below = asking.root()] { gtk_widget_get_mapped(below) ? form->leave() : close(); });
 }
 
 }  // namespace app

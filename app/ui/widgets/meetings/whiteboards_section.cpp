@@ -90,9 +90,10 @@ Task<std::string> WhiteboardList::download(std::int64_t id, const char* format, 
   const El line = gtk_widget_get_parent(buttons);
   buttons.visible(false);
   line.add(wait);
+  const WidgetMark ring(wait), hidden(buttons);  // the row may be built anew meanwhile
   auto bytes = co_await whiteboardRemoteDatasourceProvider()->downloadBoard(meetingId_, id, format);
-  gtk_widget_destroy(wait);
-  buttons.visible(true);
+  if (GtkWidget* still = ring.get()) gtk_widget_destroy(still);
+  if (GtkWidget* still = hidden.get()) El(still).visible(true);
   if (bytes && !bytes->empty()) co_return std::move(*bytes);
   showAppToast(root(), texts.meeting_whiteboardDownloadFailed);
   co_return "";

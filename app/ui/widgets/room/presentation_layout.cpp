@@ -25,7 +25,6 @@ void PresentationLayout::show(const RoomScene& scene) {
     const El stage = make<FullscreenStage>(screen_->root(), row(0, {hand_.align(kStart, kStart), chip}));
     screen_->zoomWith(stage);
     layout_->setStage(stage);
-    if (!scene.sharer->isLocal && prefs_->state().enterFullscreenOnView) fullscreenModeProvider()->enter();
   }
   screen_->show(*scene.sharer);
   name_.text(displayNameOf(*scene.sharer));

@@ -14,7 +14,6 @@ class PresentationLayout : public ui::Component {
   void show(const RoomScene& scene);
 
  private:
-  const std::shared_ptr<ScreenSharePrefsNotifier> prefs_ = screenSharePrefsProvider();
   StageLayout* layout_ = new StageLayout;
   ScreenShareView* screen_ = nullptr;
   std::string sharer_;  // whose it is, by sid

@@ -43,14 +43,19 @@ std::string recordingErrorText(const ApiException& failure) {
                                                                              : failure.message;
 }
 
+/// Tells how it went, also when the control is gone by then.
+static Task<void> stopLocalRecording(ui::WidgetMark window) {
+  const auto file = co_await localRecordingControllerProvider()->stop();
+  if (!window.get()) co_return;
+  if (!file) showAppToast(window.get(), texts.room_localRecordingFailed);
+  if (file && !file->empty()) showAppToast(window.get(), texts.room_localRecordingSaved(*file));
+}
+
 static Task<void> toggleLocalRecording(ui::Component& owner, std::string meetingId) {
   const auto recording = localRecordingControllerProvider();
   if (recording->isActive()) {
     showAppToast(owner.root(), texts.room_localRecordingSaving);
-    const auto file = co_await recording->stop();
-    if (!file) showAppToast(owner.root(), texts.room_localRecordingFailed);
-    if (file && !file->empty()) showAppToast(owner.root(), texts.room_localRecordingSaved(*file));
-    co_return;
+    co_return co_await stopLocalRecording(ui::WidgetMark(ui::Layers::of(owner.root()).root()));
   }
   const auto& meeting = meetingDetailsNotifierProvider(meetingId)->state().meeting;
   const auto started = co_await recording->start(meetingId, meeting ? meeting->title : "");

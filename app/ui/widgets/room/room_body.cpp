@@ -39,6 +39,7 @@ void RoomBody::tellVisible(std::set<std::string> sids) {
 void RoomBody::show(const RoomState& room, const RoomReconnectStatus& reconnect, const RoomScene& scene,
                     bool speakerView) {
   const auto put = [this](El content) { place_.add(content.expand(true, true)); };
+  if (room.phase == RoomState::Phase::connected && !scene.sharer) viewed_.clear();
   keepSharedMedia(scene.sharesMedia && !scene.whiteboard && !scene.sharer && room.isLive());
   if (const auto message = roomMessageFor(room, reconnect)) {
     if (change(Content::message)) put((message_ = new RoomMessageView(actions_.rejoin, actions_.leave))->root());
@@ -56,6 +57,9 @@ void RoomBody::show(const RoomState& room, const RoomReconnectStatus& reconnect,
   } else if (scene.sharer) {
     if (change(Content::presentation)) put((presentation_ = new PresentationLayout)->root());
     presentation_->show(scene);
+    const bool isNew = std::exchange(viewed_, scene.sharer->identity) != scene.sharer->identity;
+    if (isNew && !scene.sharer->isLocal && screenSharePrefsProvider()->state().enterFullscreenOnView)
+      fullscreenModeProvider()->enter();
     showEverybody(scene);
   } else if (sharedMedia_) {
     change(Content::sharedMedia);

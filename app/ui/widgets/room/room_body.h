@@ -39,6 +39,7 @@ class RoomBody : public ui::Component {
   ui::El place_;                              // of what `content_` tells
   SharedMediaLayout* sharedMedia_ = nullptr;  // stands beside it, and plays on while the mini window hides it
   std::set<std::string> visible_;
+  std::string viewed_;  // whose screen was last on stage: each fills the whole screen by itself only once
   RoomMessageView* message_;
   PipTiles* mini_;
   WhiteboardLayout* whiteboard_;

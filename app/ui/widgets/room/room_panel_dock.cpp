@@ -55,7 +55,6 @@ void RoomPanelDock::changeForm() {
 void RoomPanelDock::refresh() {
   const RoomPanels panels = panels_->state();
   auto open = panels.open;
-  std::erase_if(open, [](RoomPanel panel) { return !kPanels.contains(panel); });
   showSheet(wide_ || open.empty() ? std::nullopt : std::optional(open.back()));
 
   // The latest ones, as many as leave the meeting enough room.

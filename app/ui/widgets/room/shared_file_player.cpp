@@ -10,7 +10,7 @@ using std::chrono::milliseconds;
 
 namespace app {
 
-SharedFilePlayer::SharedFilePlayer(std::string meetingId, std::string key, bool hasControls) {
+SharedFilePlayer::SharedFilePlayer(std::string key, bool hasControls) {
   picture_ = new VideoView({.fit = [](double, double) { return VideoView::Fit::contain; }});
   waiting_ = row(0, {spinner(40)}).css("video-waiting").align(kCenter, kCenter);
   root().add({picture_->root(), waiting_});
@@ -23,12 +23,11 @@ SharedFilePlayer::SharedFilePlayer(std::string meetingId, std::string key, bool 
     controls_ = row(12, {toggle_, bar_->root().expand()}).css("video-controls").align(kFill, kEnd).visible(false);
     root().add(controls_);
   }
-  spawn(open(std::move(meetingId), std::move(key)));
+  spawn(open(std::move(key)));
 }
 
-Task<void> SharedFilePlayer::open(std::string meetingId, std::string key) {
-  const auto& token = roomNotifierProvider()->state().token;
-  const MeetingPass pass{.meetingId = meetingId, .chatToken = token ? token->chatToken.value_or("") : ""};
+Task<void> SharedFilePlayer::open(std::string key) {
+  const MeetingPass pass = roomNotifierProvider()->state().pass();
   const auto address = co_await sharedMediaRemoteDatasourceProvider()->playbackUrl(pass, key);
   const auto uri = address ? Uri::parse(*address) : std::nullopt;
   if (!uri || !uri->isWeb()) co_return fail(address ? "there is no address" : address.error().message);

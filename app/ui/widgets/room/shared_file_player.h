@@ -12,7 +12,7 @@ namespace app {
 class SharedFilePlayer : public SharedPlayer {
  public:
   /// `key` is the service's name for it. With controls, its user decides where it is.
-  SharedFilePlayer(std::string meetingId, std::string key, bool hasControls);
+  SharedFilePlayer(std::string key, bool hasControls);
 
   void play() override;
   void pause() override;
@@ -20,7 +20,7 @@ class SharedFilePlayer : public SharedPlayer {
   void setMuted(bool muted) override;
 
  private:
-  Task<void> open(std::string meetingId, std::string key);
+  Task<void> open(std::string key);
   void show(const media::PlayerState& player);
   void fail(const std::string& reason);
   void toggle();

@@ -13,13 +13,13 @@ namespace app {
 
 using Phase = SharedPlayer::Phase;
 
-SharedMediaView::SharedMediaView(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> muted)
+SharedMediaView::SharedMediaView(const std::string& meetingId, std::shared_ptr<ValueNotifier<bool>> muted)
     : media_(sharedMediaNotifierProvider(meetingId)) {
   const SharedMediaSession session = media_->state().session.value_or(SharedMediaSession());
   if (session.provider == "youtube")
     player_ = new SharedYoutubePlayer(session, controls_, muted->state());
   else
-    player_ = new SharedFilePlayer(std::move(meetingId), session.sourceId, controls_);
+    player_ = new SharedFilePlayer(session.sourceId, controls_);
   player_->onChange = [this](bool moved) { onChange(moved); };
   watch(root(), fullscreenModeProvider(), [this](bool isFull) {
     clipRadius = isFull ? 0 : 12;

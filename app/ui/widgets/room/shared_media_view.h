@@ -11,7 +11,7 @@ namespace app {
 class SharedMediaView : public ui::Custom {
  public:
   /// For the video that is shared now. `muted` is for this user alone.
-  SharedMediaView(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> muted);
+  SharedMediaView(const std::string& meetingId, std::shared_ptr<ValueNotifier<bool>> muted);
 
  protected:
   ui::Size minimum() const override { return {}; }

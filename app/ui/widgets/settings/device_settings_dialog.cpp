@@ -57,12 +57,12 @@ El audioPane(DeviceRights rights) {
 
 El videoPane(DeviceRights rights) {
   return column(16, {heading("videocam", texts.room_videoSettings), make<DeviceSelect>(Kind::camera, false),
-                     make<DeviceSwitch>(Kind::camera, rights.camera), make<OwnPicture>()});
+                     make<DeviceSwitch>(Kind::camera, rights.camera), make<OwnPicture>(),
+                     make<GalleryPageSizeDropdown>(texts.room_maxTilesPerScreen)});
 }
 
 El withBackgrounds(El videoPane) {
-  return videoPane.add({make<GalleryPageSizeDropdown>(texts.room_maxTilesPerScreen),
-                        heading("wallpaper", texts.room_background), make<BackgroundEffectGrid>(3)});
+  return videoPane.add({heading("wallpaper", texts.room_background), make<BackgroundEffectGrid>(3)});
 }
 
 El titleBar(const std::function<void()>& close) {

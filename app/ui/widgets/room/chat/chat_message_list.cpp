@@ -1,5 +1,7 @@
 #include "ui/widgets/room/chat/chat_message_list.h"
 
+#include "core/utils/window_activity.h"
+
 using namespace ui;
 
 namespace app {
@@ -19,6 +21,14 @@ ChatMessageList::ChatMessageList(const std::string& meetingId) : meetingId_(meet
   watch(root(), showsEvents_, [this](bool) { refresh(); });
   watch(root(), onlyBookmarks_, [this](bool) { refresh(); });
   watch(root(), people_, &ChatPeople::isModerator, [this](bool mayPin) { offerPins(mayPin); });
+  for (const char* signal : {"map", "unmap"}) on(root(), signal, [this] { tellWhetherSeen(); });
+  watch(root(), windowHiddenProvider(), [this](bool) { tellWhetherSeen(); });
+}
+
+/// A message that comes while the panel is hidden, as in full screen, has to be told of.
+void ChatMessageList::tellWhetherSeen() {
+  const bool isSeen = gtk_widget_get_mapped(root()) && !windowHiddenProvider()->state() && !source_.onlyBookmarks;
+  onScreen_ = isSeen ? chat_->showPanel() : Subscription();
 }
 
 void ChatMessageList::refresh() {
@@ -44,7 +54,7 @@ void ChatMessageList::refresh() {
 /// Another conversation is another list, which opens at its own end.
 void ChatMessageList::begin(const Source& source) {
   source_ = source;
-  onScreen_ = source.onlyBookmarks ? Subscription() : chat_->showPanel();
+  tellWhetherSeen();
   place_ = placeFor(source);
   offerPins(people_->state().isModerator);
   count_ = 0;

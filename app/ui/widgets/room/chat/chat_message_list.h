@@ -30,6 +30,7 @@ class ChatMessageList : public ui::Custom {
   void refresh();
   void begin(const Source& source);
   std::shared_ptr<ChatPlace> placeFor(const Source& source);
+  void tellWhetherSeen();
   void offerPins(bool mayPin);
   bool isNearEnd() const;
   void look();
