@@ -17,6 +17,7 @@ EnvConfig EnvConfig::fromDefines() {
       .googleClientId = address("GOOGLE_CLIENT_ID", GOOGLE_CLIENT_ID),
       .videoSiteUrl = address("VIDEO_SITE_URL", VIDEO_SITE_URL),
       .videoPictureUrl = address("VIDEO_PICTURE_URL", VIDEO_PICTURE_URL),
+      .officeViewerUrl = OFFICE_VIEWER_URL,
       .enableHttpLogging = HTTP_LOGGING,
   };
 }

@@ -16,6 +16,7 @@ struct EnvConfig {
   std::string googleClientId;    ///< empty: signing in by browser is not offered
   std::string videoSiteUrl;      ///< where the videos come from that all watch together
   std::string videoPictureUrl;   ///< and the pictures that stand for them
+  std::string officeViewerUrl;   ///< a page that shows Office files, whose address it gets as "?src="; empty: none
   std::string environment = "prod";
   bool enableHttpLogging = false;
 

@@ -68,7 +68,7 @@ void watch(GtkWidget* widget, std::shared_ptr<Notifier> notifier, Part part, Sho
   watch(widget, std::move(notifier),
         [part, show, last = std::optional<Value>()](const typename Notifier::State& state) mutable {
           const Value& next = std::invoke(part, state);
-          if (last == next) return;
+          if (last && *last == next) return;
           last = next;
           show(*last);
         });

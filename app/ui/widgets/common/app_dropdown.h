@@ -68,7 +68,7 @@ class AppDropdown : public ui::Component {
       for (const auto& [value, label] : options_) {
         const bool selected = value == value_;
         const ui::El item =
-            detail::menuRow(label, "", {.selected = selected}, [close, value = value] { close(value); });
+            detail::menuRow(label, "", {.selected = selected}, [close, chosen = value] { close(chosen); });
         if (selected) current = item;
         list.add(item);
       }

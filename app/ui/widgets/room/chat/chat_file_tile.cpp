@@ -4,7 +4,7 @@
 
 #include <set>
 
-#include "config/office_viewer.h"
+#include "config/env_config.h"
 #include "core/utils/hand_over.h"
 #include "core/utils/text.h"
 #include "core/utils/uri.h"
@@ -40,7 +40,7 @@ class FileTile : public Component {
  private:
   Task<void> open() {
     const auto links = co_await links_->of(file_);
-    const std::string address = links ? addressToOpen(file_, *links, officeViewerUrl()) : "";
+    const std::string address = links ? addressToOpen(file_, *links, EnvConfig::current().officeViewerUrl) : "";
     if (!links) {
       showAppToast(root(), fileFailure(links.error()));
     } else if (!co_await openExternally(address)) {
