@@ -62,4 +62,13 @@ TEST(GalleryLayout, FloatsTheOwnPictureInTheCornerWhereReadingEnds) {
   }
 }
 
+TEST(GalleryLayout, SharesANarrowWindowEvenly) {
+  const Rect lying{0, 0, 800, 400}, upright{0, 0, 400, 800};
+  EXPECT_EQ(placeEvenly(3, 3, upright, false)[1], (Rect{0, 269, 400, 261}));
+  EXPECT_EQ(placeEvenly(4, 4, upright, false)[3], (Rect{204, 404, 196, 396}));
+  EXPECT_EQ(placeEvenly(4, 4, lying, false)[3], (Rect{606, 0, 194, 400}));
+  EXPECT_EQ(placeEvenly(4, 4, lying, true)[3], (Rect{0, 0, 194, 400}));
+  EXPECT_EQ(placeEvenly(1, 9, upright, false)[0], (Rect{0, 0, 128, 261}));  // as on the pages before
+}
+
 }  // namespace

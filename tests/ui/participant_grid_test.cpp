@@ -99,6 +99,27 @@ TEST_F(Grid, APageHoldsAsManyAsTheUserWants) {
   galleryPageSizeProvider()->set(9, true);
 }
 
+TEST_F(Grid, PagesTurnByHandAndWhoSpeaksComesToTheOneInSight) {
+  auto people = meeting(std::vector<PersonSample>(20, PersonSample{.name = "Guest", .camera = false}));
+  const auto change = [&](size_t index, auto how) { people[index] = changed(people[index], how), show(people); };
+  show(people);
+  double x = 300, y = 200;  // of somebody's picture
+  GdkWindow* touched = driver::hit(gtk_widget_get_window(window), x, y);
+  const auto scroll = [&](double across) {
+    driver::send(GDK_SCROLL, touched, [&](GdkEvent* e) {
+      e->scroll.direction = GDK_SCROLL_SMOOTH;
+      e->scroll.delta_x = across;
+    });
+  };
+  for (int i = 0; i < 5; ++i) scroll(.9);  // one movement of the fingers
+  EXPECT_TRUE(waitFor([&] { return visible.size() == 9 && visible.contains(people[9]->sid); }));
+
+  change(19, [](auto& last) { last.name = "Last", last.speaking = true; });
+  EXPECT_FALSE(tile("Last"));
+  EXPECT_TRUE(waitFor([&] { return tile("Last") != nullptr; }));
+  EXPECT_TRUE(visible.contains(people[19]->sid));
+}
+
 TEST_F(Grid, PeopleKeepTheirFacesUntilTheirPageHasGone) {
   show(meeting(std::vector<PersonSample>(10, PersonSample{.name = "Guest", .camera = false})));
   g_object_set(gtk_settings_get_default(), "gtk-enable-animations", TRUE, nullptr);

@@ -37,6 +37,20 @@ std::vector<ui::Rect> placeGallery(int count, int slots, ui::Rect area, bool rtl
   return places;
 }
 
+std::vector<ui::Rect> placeEvenly(int count, int slots, ui::Rect area, bool rtl) {
+  const bool isLying = area.width > area.height;
+  const int columns = isLying ? slots : slots <= 3 ? 1 : int(std::ceil(std::sqrt(slots)));
+  const int rows = (slots + columns - 1) / columns;
+  const int width = (area.width - (columns - 1) * kTileGap) / columns;
+  const int height = (area.height - (rows - 1) * kTileGap) / rows;
+  std::vector<ui::Rect> places;
+  for (int i = 0; i < count; ++i) {
+    const int column = rtl ? columns - 1 - i % columns : i % columns;
+    places.push_back({area.x + column * (width + kTileGap), area.y + i / columns * (height + kTileGap), width, height});
+  }
+  return places;
+}
+
 ui::Rect placeSelfView(ui::Rect area, bool rtl) {
   constexpr int kEdge = 16;
   const int width = std::clamp(area.width / 5, 160, 260), height = width * 9 / 16;

@@ -20,6 +20,9 @@ GalleryLayout solveGalleryLayout(int count, double width, double height);
 /// were `slots` of them, so that they keep their size on a last page that isn't full.
 std::vector<ui::Rect> placeGallery(int count, int slots, ui::Rect area, bool rtl);
 
+/// The same in a narrow window: they share all of the area, whatever shape that gives them.
+std::vector<ui::Rect> placeEvenly(int count, int slots, ui::Rect area, bool rtl);
+
 /// Where the user's own picture floats over that of the only other one.
 ui::Rect placeSelfView(ui::Rect area, bool rtl);
 

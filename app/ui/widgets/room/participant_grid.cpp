@@ -1,6 +1,7 @@
 #include "ui/widgets/room/participant_grid.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "providers/gallery_prefs_provider.h"
 #include "ui/widgets/room/gallery_layout.h"
@@ -23,22 +24,21 @@ ParticipantGrid::ParticipantGrid(Pages pages, std::function<void(std::set<std::s
   root().css("participant-grid").add({waiting_, previous_, next_});
   const auto sizes = galleryPageSizeProvider();
   const auto follow = [this, pages, sizes](auto&&...) {
-    const bool isWide = isWideLayout();
-    pageSize_ = pages == Pages::chosen ? sizes->state().of(isWide) : GalleryPageSize::optionsFor(isWide).back();
+    isWide_ = isWideLayout();
+    pageSize_ = pages == Pages::chosen ? sizes->state().of(isWide_) : GalleryPageSize::optionsFor(isWide_).back();
     refresh();
   };
   followLayout(root(), follow);
   watch(root(), sizes, follow);
+  letTurnByHand();
 }
 
 int ParticipantGrid::pages() const { return std::max(1, (int(tiles_.size()) + pageSize_ - 1) / pageSize_); }
 
 void ParticipantGrid::show(const RoomScene& scene) {
-  Participants order;
-  for (const bool pinned : {true, false})
-    std::ranges::copy_if(scene.participants, std::back_inserter(order),
-                         [&](const auto& participant) { return pinned == scene.isPinned(*participant); });
-  const auto before = std::exchange(tiles_, showTiles(root(), tiles_, order, scene));
+  scene_ = scene;
+  const auto before = std::exchange(tiles_, showTiles(root(), tiles_, order_.of(scene), scene));
+  followSpeaker();
   if (tiles_ == before) return;
 
   const auto isLocal = [](const auto* tile) { return tile->participant().isLocal; };
@@ -50,10 +50,50 @@ void ParticipantGrid::show(const RoomScene& scene) {
   refresh();
 }
 
+void ParticipantGrid::followSpeaker() {
+  const auto step =
+      order_.bringSpeaker(order_.of(scene_), scene_, page_ * pageSize_, pageSize_, GalleryOrder::Clock::now());
+  if (step.lookAgain)
+    speaker_.start(*step.lookAgain, [this] { followSpeaker(); });
+  else
+    speaker_.stop();
+  if (step.moved) show(scene_);
+}
+
+/// With a finger, the mouse or two fingers on a touchpad: sideways, one page at a time.
+void ParticipantGrid::letTurnByHand() {
+  GtkGesture* swipe = gtk_gesture_swipe_new(root());
+  g_object_set_data_full(root().as<GObject>(), "swipe", swipe, g_object_unref);
+  auto swiped = +[](GtkGestureSwipe*, double across, double down, ParticipantGrid* self) {
+    constexpr int kQuick = 300;  // pixels in a second
+    if (std::abs(across) > std::max<double>(kQuick, std::abs(down))) self->turn(across < 0);
+  };
+  g_signal_connect(swipe, "swipe", G_CALLBACK(swiped), this);
+  onEvent(root(), "scroll-event", [this](GdkEvent* event) {
+    double across = 0, down = 0;
+    if (!gdk_event_get_scroll_deltas(event, &across, &down)) {
+      const auto direction = event->scroll.direction;
+      across = direction == GDK_SCROLL_RIGHT ? 1 : direction == GDK_SCROLL_LEFT ? -1 : 0;
+    }
+    if (pages() == 1 || std::abs(across) <= std::abs(down)) return false;
+    // The fingers go on for a while after the page has turned.
+    if (!scrolling_.running()) scrolled_ = 0;
+    scrolling_.start(std::chrono::milliseconds(150), [] {});
+    const double before = std::exchange(scrolled_, scrolled_ + across);
+    if (std::abs(before) < 1 && std::abs(scrolled_) >= 1) turn(scrolled_ > 0);
+    return true;
+  });
+}
+
+void ParticipantGrid::turn(bool toTheRight) { goTo(page_ + (toTheRight == rtl() ? -1 : 1)); }
+
 void ParticipantGrid::goTo(int page) {
-  page_ = std::clamp(page, 0, pages() - 1);
+  page = std::clamp(page, 0, pages() - 1);
+  if (std::exchange(page_, page) == page) return;
+  order_.pageTurned(GalleryOrder::Clock::now());
   position_.moveTo(page_, kTurn);
   refresh();
+  followSpeaker();
   turned_.start(2 * kTurn, [this] { refresh(); });
 }
 
@@ -84,7 +124,7 @@ void ParticipantGrid::layout(const GtkAllocation& area) {
     GtkAllocation box{at.x, at.y, at.width, at.height};
     if (isSeen) gtk_widget_size_allocate(tile->root(), &box);
   };
-  if (floatsSelf_) {
+  if (floatsSelf_ && isWide_) {
     for (auto* tile : tiles_) place(tile, tile->participant().isLocal ? placeSelfView(whole, rtl()) : whole);
     return;
   }
@@ -93,7 +133,8 @@ void ParticipantGrid::layout(const GtkAllocation& area) {
   for (int first = 0, page = 0; first < int(tiles_.size()); first += pageSize_, ++page) {
     const int count = std::min(pageSize_, int(tiles_.size()) - first);
     const int shift = int((page - position_.value()) * (area.width + kTileGap)) * (rtl() ? -1 : 1);
-    const auto places = placeGallery(count, slots, {area.x + shift, area.y, area.width, area.height}, rtl());
+    const Rect onPage{area.x + shift, area.y, area.width, area.height};
+    const auto places = (isWide_ ? placeGallery : placeEvenly)(count, slots, onPage, rtl());
     for (int i = 0; i < count; ++i) place(tiles_[first + i], places[i]);
   }
 }

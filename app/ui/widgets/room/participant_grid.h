@@ -1,6 +1,7 @@
 // Everybody's tiles: one alone, two as in a call, more of them in pages that one can leaf through.
 #pragma once
 
+#include "ui/widgets/room/gallery_order.h"
 #include "ui/widgets/room/participant_tile.h"
 
 namespace app {
@@ -20,15 +21,23 @@ class ParticipantGrid : public ui::Custom {
  private:
   int pages() const;
   void goTo(int page);
+  void turn(bool toTheRight);
+  void letTurnByHand();
   void refresh();
+  void followSpeaker();
 
   const std::function<void(std::set<std::string>)> onVisible_;
   std::vector<ParticipantTile*> tiles_;
+  RoomScene scene_;
+  GalleryOrder order_;
+  app::Timer speaker_;
   int pageSize_ = 0;
+  bool isWide_ = true;
   bool floatsSelf_ = false;  // over the only other one
   int page_ = 0;
   ui::Animated position_{root(), 0, true};  // the page, also between two of them
-  app::Timer turned_;
+  app::Timer turned_, scrolling_;
+  double scrolled_ = 0;  // sideways, without a pause
   ui::El previous_, next_, waiting_;
   std::set<std::string> visible_;
 };

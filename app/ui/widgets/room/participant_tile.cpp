@@ -109,6 +109,8 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
 
   const El touch = gtk_event_box_new();
   gtk_event_box_set_visible_window(touch.as<GtkEventBox>(), FALSE);
+  // For the gallery, whose pages can be turned anywhere.
+  gtk_widget_add_events(touch, GDK_SCROLL_MASK | GDK_SMOOTH_SCROLL_MASK | GDK_BUTTON1_MOTION_MASK);
   onEvent(touch, "button-press-event", [this](GdkEvent* event) {
     if (event->type == GDK_2BUTTON_PRESS) prefs_->toggleFit(participant_->identity);
     return false;

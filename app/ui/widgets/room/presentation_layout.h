@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ui/widgets/room/fullscreen_stage.h"
+#include "ui/widgets/room/screen_share_banner.h"
 #include "ui/widgets/room/screen_share_view.h"
 #include "ui/widgets/room/stage_layout.h"
 
@@ -14,10 +15,14 @@ class PresentationLayout : public ui::Component {
   void show(const RoomScene& scene);
 
  private:
+  void putOnStage();
+  void showForm();
+
   StageLayout* layout_ = new StageLayout;
+  ScreenShareBanner* banner_ = new ScreenShareBanner;  // in a narrow window; the chip in a wide one
   ScreenShareView* screen_ = nullptr;
   std::string sharer_;  // whose it is, by sid
-  ui::El name_, hand_, slow_;
+  ui::El chip_, name_, hand_, slow_;
 };
 
 }  // namespace app

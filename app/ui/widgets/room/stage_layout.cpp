@@ -7,55 +7,82 @@ using namespace ui;
 
 namespace app {
 
-constexpr Size kBeside{211, 119}, kBelow{160, 90};
+constexpr int kHandle = 20;
 
 StageLayout::StageLayout() {
-  stage_ = row(0).expand(true, true);
+  stage_ = row(0);
   handle_ =
       iconButton(
           "chevron_right", texts.room_participants, "strip-handle", [this] { isFolded_ = !isFolded_, refresh(); }, 20)
           .align(kFill, kFill)
           .id("strip-handle");
-  people_ = column(kTileGap);
-  strip_ = scroll(people_);
-  setRoot(row(0, {stage_, handle_, strip_}).css("stage-layout"));
-  const auto isPortrait = [](Size window) { return !isWideLayout(window) && window.height > window.width; };
-  watch(root(), windowSize(), isPortrait, [this](bool is) { arrange(is); });
+  strip_ = scroll(people_->root()).id("strip");
+  root().css("stage-layout").add({stage_, handle_, strip_});
+  const auto placeIn = [](Size window) {
+    return isWideLayout(window) ? Strip::beside : window.height > window.width ? Strip::below : Strip::besideNarrow;
+  };
+  watch(root(), windowSize(), placeIn, [this](Strip place) {
+    place_ = place;
+    const bool isBelow = place == Strip::below;
+    people_->setUpright(!isBelow);
+    people_->root().align(isBelow ? kCenter : kFill, isBelow ? kFill : kCenter);
+    gtk_scrolled_window_set_policy(strip_.as<GtkScrolledWindow>(), isBelow ? GTK_POLICY_AUTOMATIC : GTK_POLICY_NEVER,
+                                   isBelow ? GTK_POLICY_NEVER : GTK_POLICY_AUTOMATIC);
+    refresh();
+  });
   watch(root(), fullscreen_, [this](bool is) {
     root().css("whole-screen", is);
     refresh();
   });
 }
 
-void StageLayout::arrange(bool isBelow) {
-  isBelow_ = isBelow;
-  const auto turn = [](El box, bool upright) {
-    gtk_orientable_set_orientation(box.as<GtkOrientable>(),
-                                   upright ? GTK_ORIENTATION_VERTICAL : GTK_ORIENTATION_HORIZONTAL);
-  };
-  turn(root(), isBelow);
-  turn(people_, !isBelow);
-  people_.align(isBelow ? kCenter : kFill, isBelow ? kFill : kCenter);
-  strip_.expand(isBelow, !isBelow).css("strip", !isBelow).css("strip-below", isBelow);
-  gtk_scrolled_window_set_policy(strip_.as<GtkScrolledWindow>(), isBelow ? GTK_POLICY_AUTOMATIC : GTK_POLICY_NEVER,
-                                 isBelow ? GTK_POLICY_NEVER : GTK_POLICY_AUTOMATIC);
-  refresh();
-}
-
 void StageLayout::setStage(El content) { stage_.clear().add(content.expand(true, true)); }
 
 void StageLayout::showStrip(const Participants& participants, const RoomScene& scene) {
-  tiles_ = showTiles(people_, tiles_, participants, scene);
-  for (size_t i = 0; i < tiles_.size(); ++i) gtk_box_reorder_child(people_.as<GtkBox>(), tiles_[i]->root(), int(i));
+  people_->show(participants, scene);
   refresh();
 }
 
+void StageLayout::showPeopleLarge(bool areLarge) {
+  areLarge_ = areLarge;
+  gtk_widget_queue_resize(root());
+}
+
 void StageLayout::refresh() {
-  const Size tile = isBelow_ ? kBelow : kBeside;
-  for (ParticipantTile* each : tiles_) each->root().size(tile.width, tile.height);
-  const bool isThere = !tiles_.empty() && !fullscreen_->state();
-  handle_.visible(isThere && !isBelow_).icon(isFolded_ ? "chevron_left" : "chevron_right");
-  strip_.visible(isThere && (!isFolded_ || isBelow_));
+  const bool isThere = !people_->isEmpty() && !fullscreen_->state(), canFold = place_ == Strip::beside;
+  handle_.visible(isThere && canFold).icon(isFolded_ ? "chevron_left" : "chevron_right");
+  strip_.visible(isThere && !(isFolded_ && canFold));
+}
+
+/// Of the strip, in a layout of this width.
+int StageLayout::thickness(int width) const {
+  if (place_ == Strip::below) return 90;
+  if (place_ == Strip::besideNarrow) return 120;
+  return areLarge_ ? std::clamp(width * 38 / 100, 240, 520) : 211;
+}
+
+void StageLayout::layout(const GtkAllocation& area) {
+  GtkAllocation left = area;
+  const auto take = [&](El part, int extent, int gap) {
+    if (!gtk_widget_get_visible(part)) return;
+    GtkAllocation box = left;
+    if (place_ == Strip::below) {
+      box.height = extent;
+      left.height = std::max(0, left.height - extent - gap);
+      box.y = left.y + left.height + gap;
+    } else {
+      box.width = extent;
+      left.width = std::max(0, left.width - extent - gap);
+      if (rtl())
+        left.x += extent + gap;
+      else
+        box.x = left.x + left.width + gap;
+    }
+    gtk_widget_size_allocate(part, &box);
+  };
+  take(strip_, thickness(area.width), kTileGap);
+  take(handle_, kHandle, 0);
+  gtk_widget_size_allocate(stage_, &left);
 }
 
 }  // namespace app

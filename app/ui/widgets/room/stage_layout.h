@@ -2,26 +2,33 @@
 // is higher than wide.
 #pragma once
 
-#include "ui/widgets/room/participant_tile.h"
+#include "ui/widgets/room/tile_strip.h"
 #include "ui/widgets/shell/fullscreen_mode.h"
 
 namespace app {
 
-class StageLayout : public ui::Component {
+class StageLayout : public ui::Custom {
  public:
   StageLayout();
   /// What stands on the stage, in place of what was there.
   void setStage(ui::El content);
   void showStrip(const Participants& participants, const RoomScene& scene);
+  /// People are seen as well as what is on the stage, where a wide window has room for that.
+  void showPeopleLarge(bool areLarge);
+
+ protected:
+  void layout(const GtkAllocation& area) override;
 
  private:
-  void arrange(bool isBelow);
+  enum class Strip { beside, besideNarrow, below };
   void refresh();
+  int thickness(int width) const;
 
   const std::shared_ptr<FullscreenMode> fullscreen_ = fullscreenModeProvider();
-  ui::El stage_, handle_, people_, strip_;
-  std::vector<ParticipantTile*> tiles_;
-  bool isFolded_ = false, isBelow_ = false;
+  TileStrip* people_ = new TileStrip;
+  ui::El stage_, handle_, strip_;
+  Strip place_ = Strip::beside;
+  bool isFolded_ = false, areLarge_ = false;
 };
 
 }  // namespace app
