@@ -28,7 +28,7 @@ std::string nextId() {
 
 /// Empty if there is nothing that it could stand for.
 std::string uriOf(const std::string& source) {
-  for (const char* start : {"http://", "https://"})
+  for (const char* start : {"http://", "https://", "data:"})
     if (!g_ascii_strncasecmp(source.c_str(), start, strlen(start))) return source;
   g_autofree char* path = g_canonicalize_filename(source.c_str(), nullptr);
   g_autofree char* uri = g_filename_to_uri(path, nullptr, nullptr);

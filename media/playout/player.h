@@ -44,8 +44,8 @@ class Player : public app::StateNotifier<PlayerState> {
  public:
   using Headers = std::map<std::string, std::string>;
 
-  /// The path of a file, or an address that begins with http:// or https://, with what the request
-  /// for it must say. It opens at once, and shows its first picture.
+  /// The path of a file, or an address that begins with http://, https:// or data:, with what the
+  /// request for it must say. It opens at once, and shows its first picture.
   Player(Speakers& speakers, const std::string& source, Headers headers = {});
   ~Player() override;
 

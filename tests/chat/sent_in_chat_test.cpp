@@ -67,12 +67,14 @@ TEST_F(SentInChat, ASoundPlaysOnOutOfSight) {
   click("chat-play");
   EXPECT_TRUE(reads("0:01"));
   keep("chat-sound");
+  click("seek-bar");  // it is short, and doesn't say how short
+  EXPECT_TRUE(reads("0:04"));
   const auto chat = chatNotifierProvider("stand-up");
   chat->open("u:2");  // whispers to somebody meanwhile
   EXPECT_TRUE(gone("chat-play"));
   letPass(1s);
   chat->open("");
-  EXPECT_TRUE(reads("0:02"));
+  EXPECT_TRUE(waitFor([&] { return isShown("0:06") || isShown("0:07"); }, 8s));
   click("chat-play");
 }
 

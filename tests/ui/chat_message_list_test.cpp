@@ -3,6 +3,7 @@
 #include "look/chat.h"
 #include "support/driver.h"
 #include "ui/widgets/room/chat/chat_message_text.h"
+#include "ui/widgets/room/chat/zoomed_picture.h"
 
 using namespace app;
 
@@ -103,6 +104,26 @@ TEST_F(ChatMessageListTest, LeafsThroughAllPhotosOfAMessage) {
   EXPECT_EQ(at(), "4 / 5");
   driver::press(window, GDK_KEY_Escape);
   EXPECT_TRUE(gone("gallery-counter"));
+}
+
+TEST_F(ChatMessageListTest, TwoFingersEnlargeAPhoto) {
+  auto* photo = new ZoomedPicture([](int) {});
+  show(photo->root());
+  double x = 100, y = 100;
+  GdkWindow* below = driver::hit(gtk_widget_get_window(window), x, y);
+  const auto pinch = [&](GdkTouchpadGesturePhase phase, double scale) {
+    driver::send(GDK_TOUCHPAD_PINCH, below, [&](GdkEvent* event) {
+      auto& fingers = event->touchpad_pinch;
+      fingers.phase = gint8(phase), fingers.n_fingers = 2, fingers.scale = scale, fingers.x = x, fingers.y = y;
+    });
+  };
+  for (const double after : {2., 3.}) {
+    pinch(GDK_TOUCHPAD_GESTURE_PHASE_BEGIN, 1);
+    pinch(GDK_TOUCHPAD_GESTURE_PHASE_UPDATE, 1.2);
+    pinch(GDK_TOUCHPAD_GESTURE_PHASE_UPDATE, after == 2 ? 2 : 1.5);
+    pinch(GDK_TOUCHPAD_GESTURE_PHASE_END, 1);
+    EXPECT_NEAR(photo->factor(), after, .01);
+  }
 }
 
 TEST_F(ChatMessageListTest, SaysThatAFileIsNoLongerForTheUser) {

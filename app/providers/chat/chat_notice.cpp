@@ -1,8 +1,5 @@
 #include "providers/chat/chat_notice.h"
 
-#include <algorithm>
-
-#include "core/utils/text.h"
 #include "l10n/texts.h"
 #include "providers/chat/mentions.h"
 #include "toolkit/name.h"
@@ -16,8 +13,7 @@ static std::string kindOf(const ChatAttachment& file) {
 }
 
 std::string chatPreview(const ChatMessageModel& message) {
-  std::string text = trimmed(mentionsToDisplay(message.content));
-  std::ranges::replace(text, '\n', ' ');
+  const std::string text = textInOneLine(message.content);
   if (message.attachments.empty()) return text;
   const std::string kind = kindOf(message.attachments.front());
   return text.empty() ? kind : kind + " · " + text;

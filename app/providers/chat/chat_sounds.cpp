@@ -1,5 +1,8 @@
 #include "providers/chat/chat_sounds.h"
 
+#include <glib.h>
+
+#include "core/network/http_client.h"
 #include "l10n/texts.h"
 
 using namespace std::chrono_literals;
@@ -7,6 +10,20 @@ using namespace std::chrono_literals;
 namespace app {
 
 using Phase = media::PlayerState::Phase;
+
+constexpr int kShort = 2 << 20;  // several minutes of speech
+
+/// Where it is played from. What somebody has recorded often says neither how long it is nor what is where in it:
+/// then one can go anywhere only in the whole file.
+static Task<std::string> wholeIfShort(std::string address, const ChatAttachment& file) {
+  if (!address.starts_with("http") || file.sizeBytes.value_or(kShort) >= kShort) co_return address;
+  static const auto http = std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = "", .log = false});
+  const auto reply = co_await http->send({.path = address, .limit = kShort});
+  if (!reply) co_return address;
+  const std::unique_ptr<char, void (*)(gpointer)> data(
+      g_base64_encode(reinterpret_cast<const guchar*>(reply->data.data()), reply->data.size()), g_free);
+  co_return "data:application/octet-stream;base64," + std::string(data.get());
+}
 
 ChatSound::ChatSound(ChatAttachment file, std::shared_ptr<ChatLinks> links)
     : StateNotifier({.length = std::chrono::milliseconds(file.durationMs.value_or(0))}),
@@ -22,7 +39,7 @@ Task<void> ChatSound::toggle() {
   update([](auto& now) { now.loading = true; });
   const auto links = co_await links_->of(file_);
   if (!links || !links->viewUrl) co_return fail(links ? texts.chat_accessDenied : fileFailure(links.error()));
-  player_ = std::make_shared<media::Player>(*media_->speakers, *links->viewUrl);
+  player_ = std::make_shared<media::Player>(*media_->speakers, co_await wholeIfShort(*links->viewUrl, file_));
   following_ = player_->listen([this](const media::PlayerState& now) { follow(now); });
   player_->play();
 }

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <map>
 
+#include "core/utils/text.h"
 #include "toolkit/name.h"
 
 namespace app {
@@ -19,6 +20,12 @@ std::string mentionsToDisplay(const std::string& text) {
   std::string shown;
   for (const TextPiece& piece : splitAtMentions(text)) shown += piece.text;
   return shown;
+}
+
+std::string textInOneLine(const std::string& text) {
+  std::string line = trimmed(mentionsToDisplay(text));
+  std::ranges::replace(line, '\n', ' ');
+  return line;
 }
 
 std::optional<Mention> findMention(const std::string& text, std::size_t from) {

@@ -10,8 +10,10 @@ namespace app {
 /// A mention as messages and drafts hold it, whatever the name has in it.
 std::string mentionMarkup(const std::string& name, const std::string& chatId);
 
-/// As people read it: for previews, notifications and copies.
+/// As people read it: for copies.
 std::string mentionsToDisplay(const std::string& text);
+/// The same in one line: for previews and notifications.
+std::string textInOneLine(const std::string& text);
 
 /// One in its text, from `begin` to before `end`.
 struct Mention {

@@ -3,6 +3,7 @@
 #include "core/utils/hand_over.h"
 #include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/picture_file.h"
 #include "ui/widgets/profile/crop_area.h"
 #include "ui/widgets/profile/picture_dialog.h"
 #include "ui/widgets/profile/selfie_dialog.h"
@@ -25,18 +26,6 @@ std::vector<std::uint8_t> encoded(const Picture& picture) {
                              const_cast<char**>(value), nullptr);
   const std::unique_ptr<char, void (*)(gpointer)> owned(bytes, g_free);
   return {bytes, bytes + size};
-}
-
-/// Null if it is none, or can't be read.
-Task<Picture> readPicture(std::string file) {
-  auto content = co_await inBackground([file] {
-    char* bytes = nullptr;
-    gsize size = 0;
-    g_file_get_contents(file.c_str(), &bytes, &size, nullptr);
-    const std::unique_ptr<char, void (*)(gpointer)> owned(bytes, g_free);
-    return std::vector<std::uint8_t>(bytes, bytes + size);
-  });
-  co_return co_await decodePicture(std::move(content), kLongestSide);
 }
 
 enum class Source { camera, file };
@@ -76,7 +65,7 @@ Task<std::vector<std::uint8_t>> pickAndCropAvatar(El context, El anchor) {
   }
   const std::string file = co_await choosePicture();
   if (file.empty()) co_return {};
-  const Picture picture = co_await readPicture(file);
+  const Picture picture = co_await readPicture(file, kLongestSide);
   if (!picture) {
     showAppToast(context, texts.profileCropFailed);
     co_return {};

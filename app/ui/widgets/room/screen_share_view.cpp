@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "ui/widgets/common/pinch.h"
+
 using namespace ui;
 
 namespace app {
@@ -43,15 +45,7 @@ void ScreenShareView::zoomWith(GtkWidget* events) {
     video_->drag(at.x_root - std::exchange(draggedX_, at.x_root), at.y_root - std::exchange(draggedY_, at.y_root));
     return true;
   });
-  GtkGesture* pinch = gtk_gesture_zoom_new(events);
-  g_object_set_data_full(G_OBJECT(events), "pinch", pinch, g_object_unref);
-  on(pinch, "begin", [this] { pinch_ = 1; });
-  on(pinch, "scale-changed", [this, pinch] {
-    double x = 0, y = 0;
-    gtk_gesture_get_bounding_box_center(pinch, &x, &y);
-    const double scale = gtk_gesture_zoom_get_scale_delta(GTK_GESTURE_ZOOM(pinch));
-    video_->zoomBy(scale / std::exchange(pinch_, scale), x, y);
-  });
+  onPinch(events, [this](double factor, double x, double y) { video_->zoomBy(factor, x, y); });
 }
 
 }  // namespace app

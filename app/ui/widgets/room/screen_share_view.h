@@ -24,7 +24,7 @@ class ScreenShareView : public ui::Custom {
   const std::shared_ptr<ScreenSharePrefsNotifier> prefs_ = screenSharePrefsProvider();
   VideoView* video_;
   ui::El placeholder_, notice_;
-  double pinch_ = 1, draggedX_ = 0, draggedY_ = 0;
+  double draggedX_ = 0, draggedY_ = 0;
 };
 
 }  // namespace app

@@ -69,8 +69,7 @@ void ChatComposer::showContext() {
   if (!message) return;
   const std::string title =
       draft.editing ? std::string(texts.chat_editing) : texts.chat_replyingTo(message->senderName);
-  std::string said = message->deleted ? std::string(texts.chat_deleted) : trimmed(mentionsToDisplay(message->content));
-  std::ranges::replace(said, '\n', ' ');
+  const std::string said = message->deleted ? std::string(texts.chat_deleted) : textInOneLine(message->content);
   const El lines = column(1, {text(title, "chat-context-title")});
   if (!said.empty()) lines.add(text(said, "chat-context-text"));
   const El cancel = iconButton("close", texts.commonCancel, "", [this] { chat_->cancelContext(), focus(); }, 16);

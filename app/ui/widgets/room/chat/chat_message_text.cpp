@@ -52,9 +52,7 @@ std::string snippetOf(const ChatReplyPreview& quoted) {
   if (quoted.contentType == "VIDEO") return texts.chat_typeVideo;
   if (quoted.contentType == "AUDIO") return texts.chat_typeAudio;
   if (quoted.contentType == "FILE") return texts.chat_typeFile;
-  std::string words = mentionsToDisplay(quoted.content.value_or(""));
-  std::ranges::replace(words, '\n', ' ');
-  return words;
+  return textInOneLine(quoted.content.value_or(""));
 }
 
 }  // namespace

@@ -25,10 +25,11 @@ struct EmojiGroup {
   std::vector<EmojiRow> rows;
 };
 
-std::vector<EmojiGroup> readGroups() {
+std::vector<EmojiGroup> readGroups(const std::string& language) {
   std::vector<EmojiGroup> groups;
   char* text = nullptr;
-  if (!g_file_get_contents(assetFile("assets/emoji.json").c_str(), &text, nullptr, nullptr)) return groups;
+  const std::string file = assetFile("assets/emoji/" + language + ".json");
+  if (!g_file_get_contents(file.c_str(), &text, nullptr, nullptr)) return groups;
   const auto json = parseJson(text);
   g_free(text);
   for (const Value& each : *json->as<ValueList>()) {
@@ -42,8 +43,11 @@ std::vector<EmojiGroup> readGroups() {
   return groups;
 }
 
+/// With their names in the language of the interface.
 const std::vector<EmojiGroup>& groups() {
-  static const std::vector<EmojiGroup> all = readGroups();
+  static std::string language;
+  static std::vector<EmojiGroup> all;
+  if (std::string now = texts.localeName; language != now) all = readGroups(language = std::move(now));
   return all;
 }
 

@@ -1,6 +1,5 @@
 #include "ui/widgets/room/chat/pinned_banner.h"
 
-#include "core/utils/text.h"
 #include "providers/chat/mentions.h"
 
 using namespace ui;
@@ -21,9 +20,8 @@ void PinnedBanner::show(const ChatMessages& pins, bool mayUnpin) {
   const ChatMessageModel& latest = *pins.front();
   const std::string title =
       pins.size() == 1 ? std::string(texts.chat_pinnedMessage) : texts.chat_pinnedCount(std::int64_t(pins.size()));
-  std::string said = trimmed(mentionsToDisplay(latest.content));
+  std::string said = textInOneLine(latest.content);
   if (said.empty() && !latest.attachments.empty()) said = texts.chat_attachment;
-  std::ranges::replace(said, '\n', ' ');
   const std::string by = latest.pinnedByName.value_or("");
 
   const El heading = row(6, {text(title, "chat-pin-title")});

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "toolkit/widgets/fitting.h"
+#include "ui/widgets/common/picture_file.h"
 #include "ui/widgets/room/chat/picture_view.h"
 
 using namespace ui;
@@ -36,13 +37,7 @@ class UploadTile : public Custom {
 
  private:
   Task<void> load(std::string file) {
-    const Picture picture = co_await inBackground([file] {
-      constexpr int kLargest = 4 * kSide;
-      return Picture(gdk_pixbuf_new_from_file_at_scale(file.c_str(), kLargest, kLargest, TRUE, nullptr),
-                     [](GdkPixbuf* read) {
-                       if (read) g_object_unref(read);
-                     });
-    });
+    const Picture picture = co_await readPicture(file, 4 * kSide);
     if (picture) picture_->show(picture, {kSide, kSide});
   }
 

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "ui/widgets/common/pinch.h"
+
 using namespace ui;
 
 namespace app {
@@ -61,19 +63,24 @@ void ZoomedPicture::watchPointer() {
   onEvent(root(), "button-press-event", [this](GdkEvent* event) {
     pressedX_ = heldX_ = event->button.x, heldY_ = event->button.y;
     canvas_->isHeld = true;
+    isPinched_ = false;
     return false;
   });
   onEvent(root(), "button-release-event", [this](GdkEvent* event) {
     canvas_->isHeld = false;
     gtk_widget_queue_draw(canvas_->root());
     const double way = event->button.x - pressedX_;
-    if (zoom_ <= 1 && std::abs(way) > kTurn) turn_((way < 0) != canvas_->rtl() ? 1 : -1);
+    if (zoom_ <= 1 && !isPinched_ && std::abs(way) > kTurn) turn_((way < 0) != canvas_->rtl() ? 1 : -1);
     return false;
   });
   onEvent(root(), "motion-notify-event", [this](GdkEvent* event) {
     const double x = event->motion.x, y = event->motion.y;
     move(x_ + x - std::exchange(heldX_, x), y_ + y - std::exchange(heldY_, y));
     return true;
+  });
+  onPinch(root(), [this](double factor, double x, double y) {
+    isPinched_ = true;
+    zoom(zoom_ * factor, x, y);
   });
 }
 

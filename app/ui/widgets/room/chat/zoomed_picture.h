@@ -1,4 +1,4 @@
-// A picture that fits its area, to be looked at closely: the wheel enlarges it, a drag moves it.
+// A picture that fits its area, to be looked at closely: the wheel or two fingers enlarge it, a drag moves it.
 #pragma once
 
 #include "ui/widgets/common/common.h"
@@ -24,6 +24,7 @@ class ZoomedPicture : public ui::Component {
   double zoom_ = 1, x_ = 0, y_ = 0;  // where its middle lies, from that of the area
   double heldX_ = 0, heldY_ = 0;     // where the pointer was last
   double pressedX_ = 0;
+  bool isPinched_ = false;
   const std::function<void(int)> turn_;
 };
 
