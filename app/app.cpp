@@ -34,6 +34,10 @@ ZunaroApp::ZunaroApp(const ModuleHost& host)
       pages->rebuild();
     });
   });
+  ui::onEvent(window, "delete-event", [close = ui::Action([this] { return closeWindow(); })](GdkEvent*) {
+    close();
+    return true;
+  });
   ui::on(window, "notify::is-active",
          [window] { windowActiveProvider()->set(gtk_window_is_active(GTK_WINDOW(window))); });
   ui::onEvent(window, "window-state-event", [](GdkEvent* event) {
@@ -76,6 +80,11 @@ Task<void> ZunaroApp::askService() {
   planLimitsProvider();
   webSocketKeepAliveProvider();
   profileSyncProvider();
+}
+
+Task<void> ZunaroApp::closeWindow() {
+  GtkWidget* window = gtk_widget_get_toplevel(root());
+  if (co_await formExitCoordinatorProvider()->mayLeave("")) gtk_widget_destroy(window);
 }
 
 void ZunaroApp::applyLanguage() {

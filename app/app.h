@@ -27,6 +27,8 @@ class ZunaroApp : public ui::Layers {
   Task<MethodReply> openLink(Value arguments);  // of a later start
   void applyLanguage();
   Task<void> askService();
+  /// The cross of the window. What has been typed in an open form doesn't go by a slip.
+  Task<void> closeWindow();
   /// Questions take the whole window.
   void willCover() override { pip_->exitMini(); }
   bool handleBack(const GdkEvent& event);

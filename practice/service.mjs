@@ -145,7 +145,8 @@ async function handle({ all, callers, traffic }, request, response) {
   try {
     const route = all.find(request.method, path);
     name = route.name.replace('/api', '');
-    if (isApi) await traffic.pass(name);
+    const isLost = isApi && (await traffic.pass(name));
+    if (isLost) response.end = () => request.socket.destroy();
     await respond(callers, request, response, route, search);
   } catch (error) {
     if (error.code === 'ECONNRESET') return; // the client has gone

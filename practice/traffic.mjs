@@ -14,18 +14,22 @@ export class Traffic {
     this.#silentUntil = Date.now() + 1000 * seconds;
   }
 
-  /** The next `times` uses of a call, as "POST /auth/refresh" or "POST /meetings/{m}/end", end so. */
+  /**
+   * The next `times` uses of a call, as "POST /auth/refresh" or "POST /meetings/{m}/end", end so. With status 0 the
+   * call is carried out, but its answer gets lost.
+   */
   fail({ call, status = 500, times = 1, ...body }) {
     if (!/^[A-Z]+ \//.test(call)) throw new Refusal(400, '"call" must be like "POST /auth/refresh".');
     this.#failures.push({ call, status, times, body: { message: 'Refused on purpose.', ...body } });
   }
 
-  /** To be awaited before a call is carried out. */
+  /** To be awaited before a call is carried out. Whether its answer gets lost. */
   async pass(call) {
     while (this.#silentUntil > Date.now()) await sleep(this.#silentUntil - Date.now());
     const failure = this.#failures.find((failure) => failure.call === call && failure.times > 0);
-    if (!failure) return;
+    if (!failure) return false;
     failure.times--;
+    if (failure.status === 0) return true;
     throw Object.assign(new Refusal(failure.status, ''), { body: failure.body });
   }
 

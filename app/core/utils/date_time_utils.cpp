@@ -22,8 +22,9 @@ bool DateTimeUtils::isTomorrow(Time time, Time now) {
   return sys_days(localDay(time)) == sys_days(localDay(now)) + days(1);
 }
 
-std::string DateTimeUtils::today() {
-  const year_month_day day = localDay(system_clock::now());
+std::string DateTimeUtils::today() { return isoDay(localDay(system_clock::now())); }
+
+std::string isoDay(year_month_day day) {
   return fmt::format("{:04}-{:02}-{:02}", int(day.year()), unsigned(day.month()), unsigned(day.day()));
 }
 

@@ -23,6 +23,9 @@ struct DateTimeUtils {
   static std::string today();
 };
 
+/// A day as the service writes it: "2026-12-24".
+std::string isoDay(std::chrono::year_month_day day);
+
 /// How long a recording or a film takes: "0:07", "45:07", "1:02:05".
 std::string lengthText(std::chrono::seconds length);
 

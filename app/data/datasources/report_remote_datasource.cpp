@@ -1,7 +1,6 @@
 #include "data/datasources/report_remote_datasource.h"
 
-#include <fmt/format.h>
-
+#include "core/utils/date_time_utils.h"
 #include "core/utils/text.h"
 #include "data/datasources/replies.h"
 
@@ -11,9 +10,7 @@ namespace {
 HttpRequest::Pairs queryOf(const ReportFilter& filter) {
   HttpRequest::Pairs query;
   for (const auto& [key, day] : {std::pair("from", filter.from), std::pair("to", filter.to)}) {
-    if (!day) continue;
-    query.emplace_back(
-        key, fmt::format("{:04}-{:02}-{:02}", int(day->year()), unsigned(day->month()), unsigned(day->day())));
+    if (day) query.emplace_back(key, isoDay(*day));
   }
   const auto meeting = trimmed(filter.meetingId);
   if (!meeting.empty()) query.emplace_back("meetingId", meeting);

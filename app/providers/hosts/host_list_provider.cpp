@@ -1,14 +1,8 @@
 #include "providers/hosts/host_list_provider.h"
 
-#include <fmt/format.h>
-
 #include "l10n/texts.h"
 
 namespace app {
-
-static std::string isoDay(std::chrono::year_month_day day) {
-  return fmt::format("{:04}-{:02}-{:02}", int(day.year()), unsigned(day.month()), unsigned(day.day()));
-}
 
 void HostListNotifier::find(HostSearch search) {
   update([&](auto& now) { now.search = std::move(search); });

@@ -98,8 +98,15 @@ Task<ScheduleOutcome> ScheduleNotifier::whileSaving(Operation operation) {
 
 Task<ScheduleOutcome> ScheduleNotifier::create(ScheduleForm form) {
   const PlanLimits plan = (co_await plan_->latest()).value_or(PlanLimits());
-  auto created = co_await meetings_->createMeeting(createRequest(form, plan));
-  if (!created) co_return {.message = apiErrorText(created.error())};
+  const auto takenBack = co_await takeBackUnanswered();
+  if (!takenBack) co_return {.message = apiErrorText(takenBack.error())};
+  const Attempt attempt{createRequest(form, plan), serverNow()};
+  auto created = co_await meetings_->createMeeting(attempt.request);
+  if (!created) {
+    const int status = created.error().status;
+    if (status == 0 || status >= 500) unanswered_.push_back(attempt);
+    co_return {.message = apiErrorText(created.error())};
+  }
 
   // The service takes this option only for a meeting that is there. Nobody should come before it holds.
   std::string chat;
@@ -120,6 +127,23 @@ Task<ScheduleOutcome> ScheduleNotifier::create(ScheduleForm form) {
       .message = joined({done, chat, invitations, copies ? texts.meeting_inviteCopied : ""}, " • "),
       .invitation = copies ? meetingShareText(*created, serverConfigProvider()->state().dialInNumbers) : "",
   };
+}
+
+Task<Result<>> ScheduleNotifier::takeBackUnanswered() {
+  if (unanswered_.empty()) co_return {};
+  const auto known = co_await meetings_->getMeetings();
+  if (!known) co_return done(known);
+  for (const MeetingModel& meeting : *known) {
+    const bool isUnanswered = std::ranges::any_of(unanswered_, [&](const Attempt& attempt) {
+      const auto& [request, at] = attempt;
+      return meeting.title == request.title && meeting.scheduledStartTime == request.scheduledStartTime &&
+             meeting.createdAt.value_or(TimeZone::Time()) > at - std::chrono::minutes(1);
+    });
+    if (!isUnanswered) continue;
+    const auto removed = co_await meetings_->deleteMeeting(meeting.meetingUuid);
+    if (!removed) co_return removed;
+  }
+  co_return {};
 }
 
 Task<ScheduleOutcome> ScheduleNotifier::save(ScheduleForm form) {

@@ -52,6 +52,8 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
   using Operation = Task<ScheduleOutcome>;
   Operation whileSaving(Operation operation);
   Operation create(ScheduleForm form);
+  /// Attempts that got no answer may have planned the meeting all the same: it goes, or there would be two.
+  Task<Result<>> takeBackUnanswered();
   Operation save(ScheduleForm form);
   Operation inviteNow(std::vector<std::string> emails);
   Operation removeNow(ParticipantResponse participant);
@@ -69,6 +71,11 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
   bool hasPreferences_ = false;
   ScheduleChoices chosen_;
   ScheduleForm opened_;  // as it was before anybody changed anything
+  struct Attempt {
+    MeetingCreateRequest request;
+    TimeZone::Time at;
+  };
+  std::vector<Attempt> unanswered_;
 
   // Of a planned meeting.
   std::shared_ptr<MeetingDetailsNotifier> details_;

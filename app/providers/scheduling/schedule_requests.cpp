@@ -1,8 +1,7 @@
 // What a filled-in schedule form becomes for the service.
-#include <fmt/format.h>
-
 #include <algorithm>
 
+#include "core/utils/date_time_utils.h"
 #include "core/utils/text.h"
 #include "providers/scheduling/schedule_form.h"
 
@@ -56,10 +55,7 @@ void addRecurrence(Request& request, const Recurrence& recurrence) {
                                                             : "DAY";
   request.recurrenceUnit = unit;
   request.recurrenceInterval = recurrence.interval;
-  const auto& end = recurrence.endDate;
-  if (recurrence.end == RepeatEnd::byDate)
-    request.recurrenceEndDate =
-        fmt::format("{:04}-{:02}-{:02}", int(end.year()), unsigned(end.month()), unsigned(end.day()));
+  if (recurrence.end == RepeatEnd::byDate) request.recurrenceEndDate = isoDay(recurrence.endDate);
   if (recurrence.end == RepeatEnd::afterOccurrences) request.recurrenceOccurrences = recurrence.occurrences;
   if (recurrence.unit != RepeatUnit::week) return;
   request.recurrenceDaysOfWeek.emplace();

@@ -128,6 +128,17 @@ TEST_F(Schedule, SaysWhatDidNotWork) {
   EXPECT_EQ(all("Planning").size(), 1u);
 }
 
+TEST_F(Schedule, PlansOnceAlthoughTheAnswerGotLost) {
+  const auto schedule = openNew({ben_});
+  server.act("rest/fail", {{"call", "POST /meetings"}, {"status", 0}});
+  EXPECT_FALSE(await(schedule->submit()).isDone);
+  EXPECT_EQ(all("Planning").size(), 1u);
+  schedule->edit([](ScheduleForm& form) { form.passcode = "246810"; });
+  EXPECT_TRUE(await(schedule->submit()).isDone);
+  ASSERT_EQ(all("Planning").size(), 1u);
+  EXPECT_TRUE(find("Planning").isPasswordProtected);
+}
+
 TEST_F(Schedule, AsksForNoMoreThanThePlanAllows) {
   const auto schedule = openNew();
   server.act("limit", {{"metricKey", "meeting.participants.max"}, {"limit", 25}});

@@ -90,6 +90,16 @@ bool press(const std::string& what, bool twice = false) {
   return true;
 }
 
+/// With the keyboard, which brings into view what has been scrolled away.
+bool reach(const std::string& what) {
+  GtkWidget* widget = find(what);
+  if (!widget) return false;
+  if (gtk_widget_get_can_focus(widget)) gtk_widget_grab_focus(widget);
+  GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window()));
+  const bool isThere = focus && (focus == widget || gtk_widget_is_ancestor(focus, widget));
+  return isThere || gtk_widget_child_focus(widget, GTK_DIR_TAB_FORWARD);
+}
+
 /// One of all the things that can be pressed, in the topmost menu or dialog if there is one: the same
 /// for the same number. What it is.
 std::string pressAny(unsigned long number) {
@@ -276,6 +286,11 @@ Value obey(std::vector<std::string> words) {
   if (!window() && order != "open") return {};  // not yet, or no more
   if (order == "press") return press(words.at(0));
   if (order == "press twice") return press(words.at(0), true);
+  if (order == "reach") return reach(words.at(0));
+  if (order == "focus") {
+    GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window()));
+    return focus ? gtk_widget_get_name(focus) : "";
+  }
   if (order == "press any") return pressAny(std::stoul(words.at(0)));
   if (order == "sees") return find(words.at(0)) != nullptr;
   if (order == "read all") return everythingReadable();

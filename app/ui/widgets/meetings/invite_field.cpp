@@ -49,6 +49,7 @@ InviteField::InviteField(SchedulePtr schedule)
       field_(new TextField({.id = "field-invite",
                             .label = texts.meeting_inviteLabel,
                             .hint = texts.meeting_inviteHint,
+                            .icon = isWideLayout() ? "" : "search",
                             .caption = TextFieldOptions::Caption::none})),
       clear_(iconButton(
           "close", texts.recent_clear, "", [this] { field_->setValue(""), field_->focus(); }, 14)),

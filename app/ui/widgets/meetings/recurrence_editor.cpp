@@ -23,6 +23,7 @@ AppDropdown<T>* dropdown(const std::string& name, typename AppDropdown<T>::Optio
   auto* field =
       new AppDropdown<T>(name, std::move(options), value, std::move(onChanged), TextFieldOptions::Caption::none);
   field->root().size(width, -1).align(kStart, kCenter);
+  field->useSheet();
   return field;
 }
 
@@ -49,7 +50,6 @@ RecurrenceEditor::RecurrenceEditor(SchedulePtr schedule) : schedule_(std::move(s
       now.end = RepeatEnd::never;
     });
   });
-  unit_->useSheet();
   interval_ = numbers(texts.meeting_repeatEvery, 30, &Recurrence::interval);
   noun_ = text("");
   weekly_ = labelled(texts.meeting_occursOn, days_->root());
@@ -79,8 +79,6 @@ El RecurrenceEditor::monthlyPattern() {
   for (int day = 1; day <= 7; ++day) weekdays.emplace_back(day, formatNthWeekday(weekday(unsigned(day))));
   nthDay_ = dropdown<int>(texts.meeting_occursOn, weekdays, 1, 124,
                           change([](MonthlyPattern& now, int day) { now.nthDay = weekday(unsigned(day)); }));
-  nth_->useSheet();
-  nthDay_->useSheet();
   const El byDay = row(8, {dayOfMonth_->root(), text(texts.meeting_ofTheMonth)}).align(kStart);
   const El byWeekday = row(8, {nth_->root(), nthDay_->root(), text(texts.meeting_ofTheMonth)}).align(kStart);
   pattern_ = new SettingsRadioGroup<bool>(

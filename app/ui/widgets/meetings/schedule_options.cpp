@@ -59,10 +59,10 @@ El planOptions(const SchedulePtr& schedule) {
   watch(all, waitingRoomUiEnabledProvider(), [=](bool allowed) { waitingRoom.visible(allowed); });
   const auto mayDialIn = planAllowsDialInProvider();
   const auto config = serverConfigProvider();
-  // What is on can be turned off, whatever the plan has become.
-  const auto showDialIn = [=] {
-    const bool offered = mayDialIn->state() || schedule->state().form.dialIn || gtk_widget_get_visible(dialIn);
-    dialIn.visible(offered && !config->state().dialInNumbers.empty());
+  // What is on can be turned off, whatever the plan has become, and on again.
+  const auto showDialIn = [=, wasOn = std::make_shared<bool>(false)] {
+    *wasOn |= schedule->state().form.dialIn;
+    dialIn.visible((mayDialIn->state() || *wasOn) && !config->state().dialInNumbers.empty());
   };
   dialIn.visible(false);
   watch(all, mayDialIn, [=](bool) { showDialIn(); });
