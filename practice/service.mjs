@@ -160,6 +160,7 @@ const configRoutes = ({ published }) => ({
   'GET /public/config': ['anyone', () => ({
     serverTime: Date.now(),
     ...published,
-    appUpdate: { linux: { latestVersion: '0.0.0', minSupportedVersion: '0.0.0', downloadUrl: '' } },
+    appUpdate: Object.fromEntries(['windows', 'macos', 'linux', 'android', 'ios'].map(platform => [platform,
+      { latestVersion: '0.0.0', minSupportedVersion: '0.0.0', downloadUrl: `https://meet.example.org/download/${platform}` }])),
   })],
 });

@@ -8,9 +8,10 @@
 
 namespace app {
 
-/// What the service publishes about the versions for this platform. Unknown texts are empty.
+/// What the service publishes about the versions for a platform. Unknown texts are empty.
 struct AppUpdatePolicy {
   std::string latestVersion, minSupportedVersion, downloadUrl;
+  bool operator==(const AppUpdatePolicy&) const = default;
 };
 
 struct AppUpdateStatus {

@@ -24,11 +24,9 @@ void setClock(const Value& published) {
   updateServerClockOffset(Time(std::chrono::milliseconds(milliseconds)));
 }
 
-AppUpdatePolicy updatePolicyIn(const Value& published) {
-  const Value* platforms = published.at("appUpdate");
-  const Value* linux_ = platforms ? platforms->at("linux") : nullptr;
+AppUpdatePolicy updatePolicy(const Value& published) {
   const auto text = [&](const char* key) {
-    const auto* value = linux_ ? linux_->get<std::string>(key) : nullptr;
+    const auto* value = published.get<std::string>(key);
     return value ? trimmed(*value) : "";
   };
   return {text("latestVersion"), text("minSupportedVersion"), text("downloadUrl")};
@@ -47,6 +45,9 @@ ServerConfig ServerConfig::of(const Value& published) {
       if (text && !trimmed(*text).empty()) config.dialInNumbers.push_back(trimmed(*text));
     }
   }
+  if (const auto* platforms = published.get<ValueMap>("appUpdate")) {
+    for (const auto& [platform, policy] : *platforms) config.updates[platform] = updatePolicy(policy);
+  }
   return config;
 }
 
@@ -61,8 +62,10 @@ Task<void> ServerConfigNotifier::load() {
   } else {
     published = parseJson(storage->getString(kStored).value_or("")).value_or(Value());
   }
-  appUpdateProvider()->setPolicy(updatePolicyIn(published));
-  set(ServerConfig::of(published));
+  ServerConfig config = ServerConfig::of(published);
+  config.answer = published.as<ValueMap>() ? ServerConfig::Answer::known : ServerConfig::Answer::missing;
+  appUpdateProvider()->setPolicy(config.updates["linux"]);
+  set(config);
 }
 
 }  // namespace app

@@ -2,14 +2,19 @@
 // the last one counts.
 #pragma once
 
+#include <map>
+
 #include "core/network/api_client.h"
 #include "providers/app_update.h"
 
 namespace app {
 
 struct ServerConfig {
+  enum class Answer { awaited, missing, known };
+  Answer answer = Answer::awaited;
   bool googleAuthEnabled = false;
   std::vector<std::string> dialInNumbers;
+  std::map<std::string, AppUpdatePolicy> updates;  // by platform: "linux", "windows" ...
 
   static ServerConfig of(const Value& published);
   bool operator==(const ServerConfig&) const = default;

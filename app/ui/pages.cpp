@@ -11,6 +11,7 @@
 #include "ui/pages/auth/register_page.h"
 #include "ui/pages/auth/reset_password_page.h"
 #include "ui/pages/contacts/contacts_page.h"
+#include "ui/pages/download/download_page.h"
 #include "ui/pages/home/home_page.h"
 #include "ui/pages/hosts/hosts_page.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
@@ -67,6 +68,7 @@ const std::map<std::string, Builder> kPages = {
            PastChat{route.parameter("id"), session ? std::optional(*session) : std::nullopt}, title ? *title : "");
      }},
     {"waitingRoom", [](auto& route, auto& extra) { return make<WaitingRoomPage>(route.parameter("id"), extra); }},
+    {"download", [](auto&, auto&) { return make<DownloadPage>(); }},
     {"splash", [](auto&, auto&) { return make<SplashPage>(); }},
     {"landing", [](auto&, auto&) { return landingPage(); }},
     {"login", [](auto&, auto&) { return make<LoginPage>(); }},

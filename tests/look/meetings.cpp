@@ -10,6 +10,7 @@
 #include "providers/meetings/meeting_list_provider.h"
 #include "providers/meetings/meeting_rooms_provider.h"
 #include "support/driver.h"
+#include "ui/pages/download/download_page.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/join_meeting_page.h"
 #include "ui/pages/meetings/meeting_details_page.h"
@@ -293,6 +294,15 @@ ui::El hosts() {
   return make<RootView>();
 }
 
+ui::El download() {
+  sampleServer().answers["/public/config"] =
+      R"({"appUpdate":{"windows":{"latestVersion":"2.4.1","downloadUrl":"https://meet.example.org/windows"},)"
+      R"("linux":{"latestVersion":"2.4.1","downloadUrl":"https://meet.example.org/linux"},)"
+      R"("ios":{"downloadUrl":"https://meet.example.org/ios"}}})";
+  spawn(serverConfigProvider()->load());
+  return make<DownloadPage>();
+}
+
 void openSession(GtkWidget* window) {
   driver::settle();
   driver::click(driver::find(window, "session"));
@@ -358,6 +368,7 @@ std::vector<Screen> meetingScreens() {
          showShareMeetingDialog(window, "weekly", shared);
        }},
       {"recent", recentMeetings, settled},
+      {"download", download, settled},
       {"reports", reports, settled},
       {"report-participants", reports,
        [](GtkWidget* window) {

@@ -54,6 +54,9 @@ TEST_F(MeetingsPageTest, FiltersAndOpensMeetingsInANarrowWindow) {
   ASSERT_TRUE(gone("apply-filters"));
   clickText("Weekly planning");
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location().starts_with("/meetings/"); }));
+  click("leave-details");
+  click("open-highlight");
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location().starts_with("/meetings/"); }));
 }
 
 TEST_F(MeetingsPageTest, SaysWhyNothingIsThereAndTriesAgain) {

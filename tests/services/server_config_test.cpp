@@ -11,6 +11,11 @@ TEST(ServerConfig, ReadsWhatIsPublished) {
       ServerConfig::of(ValueMap{{"googleAuthEnabled", "TRUE"}, {"dialInNumbers", ValueList{" +49 30 1 ", "", 42}}});
   EXPECT_TRUE(config.googleAuthEnabled);
   EXPECT_EQ(config.dialInNumbers, std::vector<std::string>{"+49 30 1"});
+  const ValueMap platforms{{"linux", ValueMap{{"latestVersion", "  "}, {"downloadUrl", " https://a.example "}}},
+                           {"windows", "1.2"}};
+  const auto updates = ServerConfig::of(ValueMap{{"appUpdate", platforms}}).updates;
+  EXPECT_EQ(updates.at("linux"), AppUpdatePolicy{.downloadUrl = "https://a.example"});
+  EXPECT_EQ(updates.at("windows"), AppUpdatePolicy());
   EXPECT_EQ(ServerConfig::of(ValueMap{{"googleAuthEnabled", 1}, {"dialInNumbers", "x"}}), ServerConfig());
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtk/gtk.h>
 
+#include <cstring>
 #include <stdexcept>
 
 #include "core/utils/text.h"
@@ -24,6 +25,14 @@ Task<bool> openExternally(std::string address) {
   g_printerr("[links] could not open %s: %s\n", shown.c_str(), error->message);
   g_error_free(error);
   co_return false;
+}
+
+std::string safeFileName(const std::string& title) {
+  std::string name;
+  for (const char* letter = title.c_str(); *letter; letter = g_utf8_next_char(letter)) {
+    name += g_ascii_isalnum(*letter) || strchr("-_. ", *letter) ? *letter : '_';
+  }
+  return trimmed(name);
 }
 
 /// None: the user has cancelled.

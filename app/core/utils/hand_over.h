@@ -18,6 +18,9 @@ Task<std::string> choosePicture();
 /// The same for several files of any kind, or only pictures.
 Task<std::vector<std::string>> chooseFiles(bool onlyPictures);
 
+/// A title as the name of a file: whatever could mean something to a file system becomes "_".
+std::string safeFileName(const std::string& title);
+
 /// Lets the user choose where to save a file of this name. Its path; empty when the user cancels.
 Task<std::string> chooseWhereToSave(std::string fileName);
 

@@ -1,6 +1,6 @@
 #include "providers/chat/chat_history_provider.h"
 
-#include "core/utils/text.h"
+#include "core/utils/hand_over.h"
 #include "data/datasources/chat_remote_datasource.h"
 #include "data/repositories/meeting_repository.h"
 
@@ -36,12 +36,7 @@ Task<Result<std::string>> ChatHistoryNotifier::transcript() {
 }
 
 std::string transcriptName(const PastChat& chat, const std::string& title) {
-  std::string name;
-  for (const char* letter = title.c_str(); *letter; letter = g_utf8_next_char(letter)) {
-    const bool isPlain = g_ascii_isalnum(*letter) || strchr("-_. ", *letter);
-    name += isPlain ? *letter : '_';
-  }
-  name = trimmed(name);
+  const std::string name = safeFileName(title);
   if (chat.sessionId) return (name.empty() ? "chat-session-" + std::to_string(*chat.sessionId) : name) + ".txt";
   return (name.empty() ? "chat-" + chat.meetingId : name) + "-chat.txt";
 }

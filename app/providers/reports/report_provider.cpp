@@ -5,10 +5,10 @@
 
 namespace app {
 
-void MeetingReportNotifier::search(std::string meetingId, std::optional<std::chrono::year_month_day> from,
-                                   std::optional<std::chrono::year_month_day> to) {
+void MeetingReportNotifier::search(std::string meetingId, const std::optional<DateRange>& days) {
   update([&](auto& now) {
-    now.filter = {.from = from, .to = to, .meetingId = std::move(meetingId), .size = now.filter.size};
+    now.filter = {.meetingId = std::move(meetingId), .size = now.filter.size};
+    if (days) now.filter.from = days->start, now.filter.to = days->end;
   });
   load();
 }

@@ -1,6 +1,7 @@
 // The report of the user's meetings, page by page.
 #pragma once
 
+#include "core/utils/date_time_utils.h"
 #include "data/datasources/report_remote_datasource.h"
 #include "toolkit/state/provider.h"
 
@@ -19,8 +20,7 @@ class MeetingReportNotifier : public StateNotifier<MeetingReport> {
   MeetingReportNotifier() : StateNotifier({}) {}
   void load() { spawn(fetch()); }
   /// Another filter begins with its first page.
-  void search(std::string meetingId, std::optional<std::chrono::year_month_day> from,
-              std::optional<std::chrono::year_month_day> to);
+  void search(std::string meetingId, const std::optional<DateRange>& days);
   void show(int page, int size);
   /// All pages as a table, with times by this device's clock.
   Task<Result<std::string>> table();

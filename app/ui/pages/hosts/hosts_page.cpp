@@ -5,7 +5,6 @@
 #include "services/api_error_text.h"
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
-#include "ui/widgets/common/app_date_range_picker.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/hosts/host_forms.h"
 
@@ -16,7 +15,12 @@ namespace app {
 namespace {
 
 constexpr int kDeletedFor = 30;  // days in which an account can be restored
-const TableColumns kColumns = {{.width = 40}, {.share = 4}, {.share = 6}, {.share = 4}, {.share = 4}, {.width = 88}};
+WideTable table() {
+  return {.columns = {{.width = 40}, {116}, {146}, {136}, {100}, {.width = 88}},
+          .titles = {texts.hosts_colSl, texts.hosts_colName, texts.hosts_colEmail, texts.hosts_colCreated,
+                     texts.hosts_colStatus, texts.hosts_colAction},
+          .from = 620};
+}
 
 struct Status {
   const char *value, *name, *look;
@@ -40,15 +44,6 @@ El count(const char* name, El number) {
   return column(4, {text(name, "secondary"), number}).css("details-card host-count").expand();
 }
 
-El head() {
-  std::vector<El> titles;
-  for (const char* title : {texts.hosts_colSl, texts.hosts_colName, texts.hosts_colEmail, texts.hosts_colCreated,
-                            texts.hosts_colStatus, texts.hosts_colAction}) {
-    titles.push_back(text(title, "table-head"));
-  }
-  return tableLine(kColumns, titles);
-}
-
 struct Numbered {
   HostModel host;
   int number = 0;
@@ -66,27 +61,25 @@ HostsPage::HostsPage()
                            .caption = TextFieldOptions::Caption::none})),
       pager_(new Pager(
           [this](int page, int size) { find([=](HostSearch& search) { search.page = page, search.size = size; }); })),
+      created_(new DateRangeFilter(
+          {.name = texts.hosts_filterCreated,
+           .onChosen = [this](const auto& range) { find([&](HostSearch& search) { search.created = range; }); }})),
       total_(ui::text("", "headline")),
       active_(ui::text("", "headline")),
       pending_(ui::text("", "headline")),
-      range_(ui::text(texts.hosts_filterCreated)),
-      rangeButton_(pressable(row(6, {icon("calendar_month", 16), range_, icon("keyboard_arrow_down", 16)}),
-                             texts.hosts_filterCreated, "filter-button", [this] { return chooseRange(); })),
       clear_(button(texts.hosts_clearFilters, "quiet",
                     [this] {
                       text_->setValue("");
                       hosts_->find({.size = hosts_->state().search.size});
                     })),
       rows_(El(column(0)).role(ATK_ROLE_LIST).label(texts.hosts_title)),
-      table_(scroll(column(0, {head(), rows_}).size(630, -1))),
+      table_(column(0, {app::table().head(), rows_})),
       loading_(column(0, {spinner(24).align(kCenter)}).css("meeting-rooms-notice late")),
       empty_(ui::text("", "secondary meeting-rooms-notice").align(kCenter)),
       reason_(paragraph("", "secondary").centered()),
       failure_(column(8, {reason_,
                           button(texts.commonRetry, "quiet", [this] { hosts_->load(); }).id("retry").align(kCenter)})
                    .css("meeting-rooms-notice")) {
-  gtk_scrolled_window_set_policy(table_.as<GtkScrolledWindow>(), GTK_POLICY_AUTOMATIC, GTK_POLICY_NEVER);
-  table_.expand(true, false);
   const El invite = button(texts.hosts_sendInvitation, "filled filter-search", [this] { inviteHost(*this); });
   const El counts = row(16, {count(texts.hosts_totalHosts, total_), count(texts.hosts_activeHosts, active_),
                              count(texts.hosts_pendingInvitations, pending_)});
@@ -101,14 +94,13 @@ HostsPage::HostsPage()
 El HostsPage::filters() {
   const auto search = [this] { find([this](HostSearch& wanted) { wanted.text = trimmed(text_->value()); }); };
   text_->onSubmit(search);
-  return flow(8, {text_->root().css("compact").size(260, -1), rangeButton_.id("host-range"), statusButton(),
+  return flow(8, {text_->root().css("compact").size(260, -1), created_->root().id("host-range"), statusButton(),
                   button(texts.hosts_search, "filled filter-search", search).id("search"), clear_.id("clear-filters")});
 }
 
 El HostsPage::statusButton() {
   const El caption = ui::text(texts.hosts_colStatus);
-  const El opener =
-      pressable(row(6, {caption, icon("keyboard_arrow_down", 16)}), texts.hosts_colStatus, "filter-button", nullptr);
+  const El opener = filterButton(nullptr, caption, texts.hosts_colStatus, nullptr);
   watch(opener, hosts_, [=](const HostList& now) {
     caption.text(now.search.status.empty() ? texts.hosts_colStatus : statusOf(now.search.status).name);
   });
@@ -130,22 +122,13 @@ void HostsPage::find(const std::function<void(HostSearch&)>& change) {
   hosts_->find(search);
 }
 
-Task<void> HostsPage::chooseRange() {
-  const auto today = DateTimeUtils::localDay(std::chrono::system_clock::now());
-  const auto chosen =
-      co_await showAppDateRangePicker(rangeButton_, {.initial = hosts_->state().search.created, .last = today});
-  if (chosen) find([&](HostSearch& search) { search.created = chosen->range; });
-}
-
 void HostsPage::refresh() {
   const HostList& now = hosts_->state();
   const HostPage page = now.page.value_or(HostPage());
   total_.text(std::to_string(page.totalHosts));
   active_.text(std::to_string(page.activeHosts));
   pending_.text(std::to_string(page.pendingInvitations));
-  const auto day = [](std::chrono::year_month_day date) { return formatDate(date, localPattern("MMMd", "d MMM")); };
-  const auto& range = now.search.created;
-  range_.text(range ? day(range->start) + " – " + day(range->end) : texts.hosts_filterCreated);
+  created_->show(now.search.created);
   clear_.visible(now.search.isFiltered());
 
   std::vector<Numbered> rows;
@@ -182,10 +165,11 @@ El HostsPage::hostRow(const HostModel& host, int number) {
       add("close", texts.hosts_revoke, "delete", "revoke", [this, host] { return revoke(host); });
     }
   }
-  return tableLine(kColumns, {ui::text(std::to_string(number)), ui::text(host.name, "strong").tooltip(host.name),
-                              ui::text(host.email).tooltip(host.email),
-                              ui::text(since ? formatDate(*since, localPattern("yMMMd")) : "—"),
-                              ui::text(status.name, "details-pill").css(status.look).align(kStart, kCenter), buttons})
+  return table()
+      .line({ui::text(std::to_string(number)), ui::text(host.name, "strong").tooltip(host.name),
+             ui::text(host.email).tooltip(host.email),
+             ui::text(since ? formatDate(*since, localPattern("yMMMd")) : "—"),
+             ui::text(status.name, "details-pill").css(status.look).align(kStart, kCenter), buttons})
       .role(ATK_ROLE_LIST_ITEM)
       .label(host.email);
 }

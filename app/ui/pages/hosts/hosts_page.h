@@ -3,6 +3,7 @@
 
 #include "providers/hosts/host_list_provider.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/filter_button.h"
 #include "ui/widgets/common/pager.h"
 
 namespace app {
@@ -17,7 +18,6 @@ class HostsPage : public ui::Component {
   ui::El hostRow(const HostModel& host, int number);
   void refresh();
   void find(const std::function<void(HostSearch&)>& change);
-  Task<void> chooseRange();
   Task<void> resend(HostModel invitation);
   Task<void> revoke(HostModel invitation);
   Task<void> remove(HostModel account);
@@ -25,8 +25,8 @@ class HostsPage : public ui::Component {
   const std::shared_ptr<HostListNotifier> hosts_ = hostListProvider();
   ui::TextField* const text_;
   Pager* const pager_;
-  const ui::El total_, active_, pending_, range_, rangeButton_, clear_, rows_, table_, loading_, empty_, reason_,
-      failure_;
+  DateRangeFilter* const created_;
+  const ui::El total_, active_, pending_, clear_, rows_, table_, loading_, empty_, reason_, failure_;
 };
 
 }  // namespace app

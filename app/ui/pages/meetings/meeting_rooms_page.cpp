@@ -174,10 +174,10 @@ void MeetingRoomsPage::refresh() {
   const auto meetings = visibleMeetings(known.value_or(std::vector<MeetingModel>()), view,
                                         user ? std::optional(user->id) : std::nullopt, now);
 
-  std::vector<MeetingModel> highlight;
-  if (const MeetingModel* one = highlightOf(meetings, view.tab, now)) highlight.push_back(*one);
-  showItems(highlight_, highlight, &MeetingModel::rowKey,
-            [this](const MeetingModel& meeting) { return highlightCard(meeting, *this); });
+  std::vector<Row> highlight;
+  if (const MeetingModel* one = highlightOf(meetings, view.tab, now)) highlight.push_back({*one});
+  showItems(highlight_, highlight, &Row::key,
+            [this](const Row& one) { return highlightCard(one.meeting, *this, one.isWide); });
   showItems(*rows_, rowsFor(meetings, view.tab, now), &Row::key, [this](const Row& one) {
     const bool isFirst = !one.heading.empty();
     const El cell = column(0).css("meeting-cell").css("first", isFirst).css("last", one.isLast);

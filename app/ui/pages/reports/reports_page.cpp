@@ -3,7 +3,6 @@
 #include "core/utils/text.h"
 #include "l10n/dates.h"
 #include "toolkit/widgets/flow.h"
-#include "ui/widgets/common/app_date_range_picker.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/reports/participant_report.h"
 
@@ -13,23 +12,18 @@ namespace app {
 
 namespace {
 
-const TableColumns kColumns = {{.width = 40}, {.share = 14}, {.share = 10}, {.share = 9}, {.share = 12},
-                               {.share = 12}, {.share = 10}, {.share = 13}, {.share = 17}};
+WideTable table() {
+  return {.columns = {{.width = 40}, {125}, {95}, {105}, {130}, {130}, {90}, {127}, {158}},
+          .titles = {texts.report_colSl, texts.report_colTopic, texts.report_colId, texts.report_colHost,
+                     texts.report_colStartTime, texts.report_colEndTime, texts.report_colParticipants,
+                     texts.report_colDurationMinutes, texts.report_colTotalParticipantMinutes},
+          .from = 1000};
+}
 
 El shown(const std::optional<Time>& time) {
   if (!time) return text("—");
   return column(
       2, {text(formatDate(*time, localPattern("yMMMd"))), text(formatDate(*time, localPattern("jm")), "caption")});
-}
-
-El head() {
-  std::vector<El> titles;
-  for (const char* title : {texts.report_colSl, texts.report_colTopic, texts.report_colId, texts.report_colHost,
-                            texts.report_colStartTime, texts.report_colEndTime, texts.report_colParticipants,
-                            texts.report_colDurationMinutes, texts.report_colTotalParticipantMinutes}) {
-    titles.push_back(text(title, "table-head").tooltip(title));
-  }
-  return tableLine(kColumns, titles);
 }
 
 }  // namespace
@@ -41,19 +35,15 @@ ReportsPage::ReportsPage()
                          .icon = "search",
                          .caption = TextFieldOptions::Caption::none})),
       pager_(new Pager([this](int page, int size) { report_->show(page, size); })),
-      rangeCaption_(text(texts.report_dateRange)),
-      rangeButton_(pressable(row(6, {icon("calendar_month", 16), rangeCaption_, icon("keyboard_arrow_down", 16)}),
-                             texts.report_dateRange, "filter-button", [this] { return chooseRange(); })),
+      range_(new DateRangeFilter({.name = texts.report_dateRange, .onChosen = [this](const auto&) { search(); }})),
       rows_(El(column(0)).role(ATK_ROLE_LIST).label(texts.report_title)),
-      table_(scroll(column(0, {head(), rows_}).size(980, -1))),
+      table_(column(0, {app::table().head(), rows_})),
       loading_(column(0, {spinner(24).align(kCenter)}).css("meeting-rooms-notice late")),
       empty_(text(texts.report_empty, "secondary meeting-rooms-notice").align(kCenter)),
       reason_(paragraph("", "secondary").centered()),
       failure_(column(8, {reason_,
                           button(texts.commonRetry, "quiet", [this] { report_->load(); }).id("retry").align(kCenter)})
                    .css("meeting-rooms-notice")) {
-  table_.expand(true, false);
-  gtk_scrolled_window_set_policy(table_.as<GtkScrolledWindow>(), GTK_POLICY_AUTOMATIC, GTK_POLICY_NEVER);
   const El content =
       column(16, {text(texts.report_title, "headline"), filters(), table_, loading_, empty_, failure_, pager_->root()});
   setRoot(column(0, {scroll(content.css("reports")).expand(true, true)}).css("meeting-rooms-page"));
@@ -65,24 +55,11 @@ ReportsPage::ReportsPage()
 El ReportsPage::filters() {
   const El search = button(texts.report_search, "filled filter-search", [this] { this->search(); });
   const El save = button(texts.report_export, "outlined pane-button", [this] { return exportAll(); });
-  return flow(8, {id_->root().css("compact").size(240, -1), rangeButton_.id("report-range"), search.id("search"),
+  return flow(8, {id_->root().css("compact").size(240, -1), range_->root().id("report-range"), search.id("search"),
                   save.id("export")});
 }
 
-void ReportsPage::search() {
-  report_->search(trimmed(id_->value()), range_ ? std::optional(range_->start) : std::nullopt,
-                  range_ ? std::optional(range_->end) : std::nullopt);
-}
-
-Task<void> ReportsPage::chooseRange() {
-  const auto today = DateTimeUtils::localDay(std::chrono::system_clock::now());
-  const auto chosen = co_await showAppDateRangePicker(rangeButton_, {.initial = range_, .last = today});
-  if (!chosen) co_return;
-  range_ = chosen->range;
-  const auto day = [](std::chrono::year_month_day date) { return formatDate(date, localPattern("MMMd", "d MMM")); };
-  rangeCaption_.text(range_ ? day(range_->start) + " – " + day(range_->end) : texts.report_dateRange);
-  search();
-}
+void ReportsPage::search() { report_->search(trimmed(id_->value()), range_->range()); }
 
 Task<void> ReportsPage::exportAll() {
   const auto table = co_await report_->table();
@@ -94,13 +71,13 @@ void ReportsPage::refresh() {
   const MeetingReportPage page = now.page.value_or(MeetingReportPage());
   showItems(rows_, page.rows, &MeetingReportRow::serial, [this](const MeetingReportRow& meeting) {
     const std::string topic = meeting.topic.value_or("—"), host = meeting.hostName.value_or("—");
-    const El line = tableLine(kColumns, {text(std::to_string(meeting.serial)), text(topic, "strong").tooltip(topic),
-                                         text(leftToRight(meeting.meetingUuid)).tooltip(meeting.meetingUuid),
-                                         text(host).tooltip(meeting.hostEmail.value_or(host)), shown(meeting.startTime),
-                                         shown(meeting.endTime), text(std::to_string(meeting.participants)),
-                                         text(std::to_string(meeting.durationMinutes)),
-                                         text(std::to_string(meeting.totalParticipantMinutes))});
-    return pressable(line, topic, "session-row",
+    const El line = table().line({text(std::to_string(meeting.serial)), text(topic, "strong").tooltip(topic),
+                                  text(leftToRight(meeting.meetingUuid)).tooltip(meeting.meetingUuid),
+                                  text(host).tooltip(meeting.hostEmail.value_or(host)), shown(meeting.startTime),
+                                  shown(meeting.endTime), text(std::to_string(meeting.participants)),
+                                  text(std::to_string(meeting.durationMinutes)),
+                                  text(std::to_string(meeting.totalParticipantMinutes))});
+    return pressable(line, topic, "session-row report-row",
                      [this, meeting, topic] {
                        showParticipantReportDialog(*this, meeting.meetingUuid, meeting.sessionId, topic);
                      })

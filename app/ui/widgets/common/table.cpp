@@ -8,6 +8,13 @@ namespace app {
 
 namespace {
 
+constexpr int kGap = 24;
+
+void put(const Custom& line, const GtkAllocation& area, GtkWidget* cell, int x, int y, int width, int height) {
+  GtkAllocation place{area.x + (line.rtl() ? area.width - x - width : x), area.y + y, std::max(1, width), height};
+  gtk_widget_size_allocate(cell, &place);
+}
+
 class Line : public Custom {
  public:
   Line(const TableColumns& columns, const std::vector<El>& cells) : columns_(columns) {
@@ -22,21 +29,119 @@ class Line : public Custom {
     int x = 0;
     for (std::size_t i = 0; i < std::min(children.size(), columns_.size()); ++i) {
       const auto [share, own] = columns_[i];
-      const int room = own ? own : free * share / shares_, width = own ? own : std::max(1, room - kGap);
-      GtkAllocation place{area.x + (rtl() ? area.width - x - width : x), area.y, width, area.height};
-      gtk_widget_size_allocate(children[i], &place);
+      const int room = own ? own : free * share / shares_;
+      put(*this, area, children[i], x, 0, own ? own : room - kGap, area.height);
       x += room;
     }
   }
 
- private:
-  static constexpr int kGap = 24, kLeast = 60;
   const TableColumns columns_;
+
+ private:
+  static constexpr int kLeast = 60;
   int fixed_ = 0, shares_ = 0;
+};
+
+/// Both forms have the same cells. The titles come after them, and are seen in the narrow form only.
+class FoldingLine : public Line {
+ public:
+  FoldingLine(const WideTable& table, const std::vector<El>& cells)
+      : Line(table.columns, cells), from_(int(table.from * textFactor())) {
+    for (const char* title : table.titles) root().add(text(title, "caption"));
+  }
+
+ protected:
+  Size minimum() const override { return {kItem, heightFor(kItem)}; }
+  Size natural() const override { return {from_, heightFor(from_)}; }
+  int heightFor(int width) const override {
+    if (width < from_) return fold(width, nullptr);
+    int height = 0;
+    for (std::size_t i = 0; i < columns_.size(); ++i) height = std::max(height, heightOf(children[i]));
+    return height;
+  }
+  void layout(const GtkAllocation& area) override {
+    const bool folds = area.width < from_;
+    for (std::size_t i = 0; i < columns_.size(); ++i) gtk_widget_set_child_visible(titleOf(i), folds && !isAbove(i));
+    folds ? void(fold(area.width, &area)) : Line::layout(area);
+  }
+
+ private:
+  static constexpr int kItem = 140, kRow = 8;
+  static int heightOf(GtkWidget* cell) {
+    int height = 0;
+    gtk_widget_get_preferred_height(cell, nullptr, &height);
+    return height;
+  }
+  GtkWidget* titleOf(std::size_t column) const { return children[columns_.size() + column]; }
+  std::size_t first() const {
+    return std::size_t(std::ranges::find(columns_, 0, &TableColumn::width) - columns_.begin());
+  }
+  bool isAbove(std::size_t column) const { return columns_[column].width || column == first(); }
+
+  /// Its height. With an area it also places the cells there.
+  int fold(int width, const GtkAllocation* area) const {
+    int top = 0, x = 0, free = width;
+    for (std::size_t i = 0; i < columns_.size(); ++i) {
+      if (isAbove(i)) top = std::max(top, heightOf(children[i]));
+      free -= columns_[i].width;
+    }
+    for (std::size_t i = 0; area && i < columns_.size(); ++i) {
+      if (!isAbove(i)) continue;
+      const int room = columns_[i].width ? columns_[i].width : free;
+      put(*this, *area, children[i], x, 0, room, top);
+      x += room;
+    }
+
+    int start = 0;  // below the first column
+    for (std::size_t i = 0; i < first(); ++i) start += columns_[i].width;
+    const int inRow = std::max(1, (width - start) / kItem), room = (width - start) / inRow;
+    int y = top, place = 0, height = 0;
+    for (std::size_t i = 0; i < columns_.size(); ++i) {
+      if (isAbove(i)) continue;
+      if (place == inRow) y += height, place = height = 0;
+      const int title = heightOf(titleOf(i)), value = heightOf(children[i]);
+      if (area) {
+        const int at = start + place * room, wide = i + 1 == columns_.size() ? width - at : room - kRow;
+        put(*this, *area, titleOf(i), at, y + kRow, wide, title);
+        put(*this, *area, children[i], at, y + kRow + title, wide, value);
+      }
+      height = std::max(height, kRow + title + value);
+      ++place;
+    }
+    return y + height;
+  }
+
+  const int from_;
+};
+
+/// There only if there is room for all columns.
+class Head : public Custom {
+ public:
+  Head(int from, El line) : from_(int(from * textFactor())) { root().css("table-titles").add(line); }
+
+ protected:
+  Size minimum() const override { return {0, 0}; }
+  Size natural() const override { return {from_, heightFor(from_)}; }
+  int heightFor(int width) const override { return width < from_ ? 0 : Custom::minimum().height; }
+  void layout(const GtkAllocation& area) override {
+    gtk_widget_set_child_visible(children[0], area.width >= from_);
+    if (area.width >= from_) Custom::layout(area);
+  }
+
+ private:
+  const int from_;
 };
 
 }  // namespace
 
 El tableLine(const TableColumns& columns, const std::vector<El>& cells) { return make<Line>(columns, cells); }
+
+El WideTable::head() const {
+  std::vector<El> cells;
+  for (const char* title : titles) cells.push_back(text(title, "table-head").tooltip(title));
+  return make<Head>(from, tableLine(columns, cells));
+}
+
+El WideTable::line(const std::vector<El>& cells) const { return make<FoldingLine>(*this, cells); }
 
 }  // namespace app

@@ -20,4 +20,15 @@ using TableColumns = std::vector<TableColumn>;
 /// One cell for each column. A cell that is narrower stands where its align() says.
 ui::El tableLine(const TableColumns& columns, const std::vector<ui::El>& cells);
 
+/// A table of many columns. Where there is too little room for them, each line shows its values below each other,
+/// with their titles: the first column, and those with a width of their own, stay above.
+struct WideTable {
+  TableColumns columns;
+  std::vector<const char*> titles;
+  int from = 0;  // the width, at the usual size of text
+
+  ui::El head() const;
+  ui::El line(const std::vector<ui::El>& cells) const;
+};
+
 }  // namespace app

@@ -1,13 +1,12 @@
 #include "ui/widgets/meetings/meeting_rooms_filters.h"
 
-#include "l10n/dates.h"
 #include "l10n/texts.h"
 #include "providers/meetings/meeting_list_provider.h"
 #include "providers/meetings/meeting_rooms_provider.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/widgets/common/anchored_menu.h"
-#include "ui/widgets/common/app_date_range_picker.h"
 #include "ui/widgets/common/app_modal.h"
+#include "ui/widgets/common/filter_button.h"
 
 using namespace ui;
 
@@ -19,13 +18,6 @@ using Role = std::optional<MeetingRoleFilter>;
 
 const char* nameOf(Role role, const char* any) {
   return !role ? any : role == MeetingRoleFilter::host ? texts.meeting_host : texts.room_participants;
-}
-
-/// Says what is chosen, and opens the choice.
-El filterButton(const char* symbol, El caption, const char* name, Action onClick) {
-  const El parts = row(6);
-  if (symbol) parts.add(icon(symbol, 16));
-  return pressable(parts.add({caption, icon("keyboard_arrow_down", 16)}), name, "filter-button", std::move(onClick));
 }
 
 /// Of previous meetings only those that have one.
@@ -57,18 +49,20 @@ MeetingRoomsFilters::MeetingRoomsFilters(Form form) : form_(form) {
 }
 
 El MeetingRoomsFilters::rangeButton() {
-  const El caption = text(texts.meetings_dateRange).expand(form_ == Form::sheet);
-  range_ = filterButton("calendar_month", caption, texts.meetings_dateRange, [this] { return chooseRange(); });
-  watch(range_, meetingRoomsProvider(), &MeetingRoomsView::range, [=, this](const std::optional<DateRange>& range) {
-    const auto day = [](std::chrono::year_month_day date) { return formatDate(date, localPattern("MMMd", "d MMM")); };
-    caption.text(range ? day(range->start) + " – " + day(range->end) : texts.meetings_dateRange);
-    range_.description(range ? gtk_label_get_text(caption.as<GtkLabel>()) : "");
-  });
-  return range_.id("date-range");
+  const auto rooms = meetingRoomsProvider();
+  const auto choose = [rooms](const auto& range) { rooms->update([&](auto& view) { view.range = range; }); };
+  const auto picker = [rooms] {
+    using enum AppDatePreset;
+    if (rooms->state().isPrevious()) return upToToday();
+    return DateRangePickerOptions{.presets = {today, yesterday, last7, last30, next7, next30, allTime}};
+  };
+  auto* filter = new DateRangeFilter({.name = texts.meetings_dateRange, .onChosen = choose, .picker = picker});
+  watch(filter->root(), rooms, &MeetingRoomsView::range, [filter](const auto& range) { filter->show(range); });
+  return filter->root().id("date-range");
 }
 
 El MeetingRoomsFilters::roleButton() {
-  const El caption = text(texts.meetings_myRole).expand(form_ == Form::sheet);
+  const El caption = text("").expand(form_ == Form::sheet);
   const El button = filterButton(nullptr, caption, texts.meetings_myRole, nullptr).tooltip(texts.meetings_myRole);
   watch(button, meetingRoomsProvider(), &MeetingRoomsView::role, [=](Role role) {
     caption.text(nameOf(role, texts.meetings_myRole));
@@ -85,19 +79,6 @@ El MeetingRoomsFilters::roleButton() {
   return anchoredMenuButton(button.id("my-role"), items, [](Role role) {
     meetingRoomsProvider()->update([role](auto& view) { view.role = role; });
   });
-}
-
-Task<void> MeetingRoomsFilters::chooseRange() {
-  const auto rooms = meetingRoomsProvider();
-  DateRangePickerOptions options{.initial = rooms->state().range};
-  using enum AppDatePreset;
-  if (rooms->state().isPrevious()) {
-    options.last = DateTimeUtils::localDay(std::chrono::system_clock::now());
-  } else {
-    options.presets = {today, yesterday, last7, last30, next7, next30, allTime};
-  }
-  const auto chosen = co_await showAppDateRangePicker(range_, options);
-  if (chosen) rooms->update([&](auto& view) { view.range = chosen->range; });
 }
 
 Task<void> showMeetingRoomsFilters(Component& page) {

@@ -13,10 +13,8 @@ class MeetingRoomsFilters : public ui::Component {
  private:
   ui::El rangeButton();
   ui::El roleButton();
-  Task<void> chooseRange();
 
   const Form form_;
-  ui::El range_;
 };
 
 /// For a narrow window. What is chosen there holds at once.

@@ -53,7 +53,7 @@ El meetingRow(const MeetingModel& meeting, Component& page, bool isWide) {
   return row(12, {open.expand().description(when), actions}).css("meeting-row").label(meeting.title);
 }
 
-El highlightCard(const MeetingModel& meeting, Component& page) {
+El highlightCard(const MeetingModel& meeting, Component& page, bool isWide) {
   const bool isPast = meeting.sessionId.has_value();
   const El words =
       column(4, {text(isPast ? texts.meetings_immediateLast : texts.meetings_immediateNext, "meeting-highlight-head"),
@@ -66,9 +66,12 @@ El highlightCard(const MeetingModel& meeting, Component& page) {
       left.text(startsIn(meeting, now)).visible(!startsIn(meeting, now).empty());
     });
   }
-  return row(12, {meetingTile(), words.expand(), meetingButtons(meeting, page, isPast)})
-      .css("meeting-highlight")
-      .id("highlight");
+  El about = row(12, {meetingTile(), words.expand()});
+  if (!isWide) {
+    const auto open = [&page, id = meeting.meetingUuid] { openMeetingDetails(page, id); };
+    about = pressable(about, meeting.title, "meeting-open", open).id("open-highlight");
+  }
+  return row(12, {about.expand(), meetingButtons(meeting, page, isPast)}).css("meeting-highlight").id("highlight");
 }
 
 }  // namespace app

@@ -10,7 +10,7 @@ namespace app {
 ui::El meetingRow(const MeetingModel& meeting, ui::Component& page, bool isWide);
 
 /// Says also how soon it begins.
-ui::El highlightCard(const MeetingModel& meeting, ui::Component& page);
+ui::El highlightCard(const MeetingModel& meeting, ui::Component& page, bool isWide);
 
 /// The sign that stands before every meeting.
 ui::El meetingTile();

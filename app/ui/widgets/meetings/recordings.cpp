@@ -20,11 +20,7 @@ namespace {
 Provider<ValueNotifier<std::set<std::int64_t>>> savingProvider{Keep::always};
 
 std::string fileNameOf(const Recording& recording) {
-  std::string name;
-  for (const char letter : recording.name) {
-    name += g_ascii_isalnum(letter) || strchr("-_. ", letter) ? letter : '_';
-  }
-  name = trimmed(name);
+  std::string name = safeFileName(recording.name);
   if (name.empty()) name = "recording-" + std::to_string(recording.id);
   return lowerCase(name).ends_with(".mp4") ? name : name + ".mp4";
 }

@@ -1,7 +1,6 @@
 #include "ui/widgets/meetings/whiteboards_section.h"
 
 #include "core/utils/hand_over.h"
-#include "core/utils/text.h"
 #include "l10n/dates.h"
 #include "toolkit/name.h"
 #include "ui/widgets/room/chat/zoomed_picture.h"
@@ -42,11 +41,7 @@ void showPicture(GtkWidget* context, const Picture& picture, Action save) {
 }  // namespace
 
 std::string whiteboardFileName(const WhiteboardSummary& board, bool asImage) {
-  const std::string title = board.title.value_or("");
-  std::string name;
-  for (const char* letter = title.c_str(); *letter; letter = g_utf8_next_char(letter))
-    name += g_ascii_isalnum(*letter) || strchr("-_. ", *letter) ? *letter : '_';
-  name = trimmed(name);
+  const std::string name = safeFileName(board.title.value_or(""));
   return (name.empty() ? "whiteboard-" + std::to_string(board.id) : name) + (asImage ? ".png" : ".json");
 }
 

@@ -17,8 +17,13 @@ namespace app {
 namespace {
 
 constexpr int kWidth = 1160, kEdge = 24;
-const TableColumns kColumns = {{.share = 20}, {.share = 23}, {.share = 13}, {.share = 13},
-                               {.share = 18}, {.share = 7},  {.share = 13}, {.share = 9}};
+WideTable table() {
+  return {.columns = {{180}, {196}, {130}, {130}, {154}, {60}, {114}, {76}},
+          .titles = {texts.report_colName, texts.report_colEmail, texts.report_colJoinTime, texts.report_colLeaveTime,
+                     texts.report_colTotalDurationMinutes, texts.report_colGuest, texts.report_colInWaitingRoom,
+                     texts.report_colSessions},
+          .from = 1040};
+}
 
 El shown(const std::optional<Time>& time) {
   if (!time) return text("—");
@@ -29,21 +34,12 @@ El shown(const std::optional<Time>& time) {
 El lineFor(const ParticipantReportRow& person) {
   const auto yes = [](bool is) { return text(is ? texts.report_yes : texts.report_no); };
   const std::string name = person.name.value_or("—"), email = person.email.value_or("—");
-  return tableLine(kColumns, {text(name, "strong").tooltip(name), text(email).tooltip(email), shown(person.joinTime),
-                              shown(person.leaveTime), text(std::to_string(person.durationMinutes)), yes(person.guest),
-                              yes(person.inWaitingRoom), text(std::to_string(person.sessions))})
+  return table()
+      .line({text(name, "strong").tooltip(name), text(email).tooltip(email), shown(person.joinTime),
+             shown(person.leaveTime), text(std::to_string(person.durationMinutes)), yes(person.guest),
+             yes(person.inWaitingRoom), text(std::to_string(person.sessions))})
       .role(ATK_ROLE_LIST_ITEM)
       .label(name);
-}
-
-El head() {
-  std::vector<El> titles;
-  for (const char* title : {texts.report_colName, texts.report_colEmail, texts.report_colJoinTime,
-                            texts.report_colLeaveTime, texts.report_colTotalDurationMinutes, texts.report_colGuest,
-                            texts.report_colInWaitingRoom, texts.report_colSessions}) {
-    titles.push_back(text(title, "table-head").tooltip(title));
-  }
-  return tableLine(kColumns, titles);
 }
 
 class ParticipantReport : public Component {
@@ -61,9 +57,8 @@ class ParticipantReport : public Component {
     const El choices = flow(16, {unique.id("unique-users"), save.id("download-report")});
     const El retry = button(texts.commonRetry, "quiet", [this] { return load(); });
     failure_ = column(8, {reason_, retry.id("retry-report").align(kCenter)}).css("meeting-rooms-notice");
-    table_ = column(0, {head(), rows_}).size(1040, -1);
+    table_ = column(0, {table().head(), rows_});
     const El area = scroll(column(0, {table_, loading_.align(kCenter), nobody_.align(kCenter), failure_}));
-    gtk_scrolled_window_set_policy(area.as<GtkScrolledWindow>(), GTK_POLICY_AUTOMATIC, GTK_POLICY_AUTOMATIC);
     setRoot(column(16, {bar, choices, area.expand(true, true)}).css("modal modal-content"));
     root().role(ATK_ROLE_DIALOG).label(texts.report_participantsTitle);
     spawn(load());

@@ -1,0 +1,19 @@
+#include "first_meeting/client.h"
+#include "providers/server_config_provider.h"
+
+namespace app {
+namespace {
+
+using DownloadTest = ClientTest;
+
+TEST_F(DownloadTest, OffersTheClientForEveryPlatformAlsoToGuests) {
+  server->act("rest/fail", {{"call", "GET /public/config"}, {"status", 503}, {"times", 2}});
+  openAt("/download");
+  EXPECT_TRUE(reads("Downloads could not be loaded. Please try again later."));
+  while (!find("linux")) click("retry");
+  EXPECT_TRUE(isShown("Windows"));
+  EXPECT_FALSE(find("retry"));
+}
+
+}  // namespace
+}  // namespace app
