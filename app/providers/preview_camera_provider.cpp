@@ -22,6 +22,11 @@ Subscription PreviewCamera::look() {
   });
 }
 
+void PreviewCamera::giveUp() {
+  camera_.turnOff();
+  set({.failed = true});
+}
+
 void PreviewCamera::follow() {
   if (!isAlone()) camera_.turnOff();
   if (lookers_ || state() != PreviewCameraState()) spawn(steps_.run([this] { return step(); }));

@@ -21,6 +21,8 @@ class PreviewCamera : public StateNotifier<PreviewCameraState> {
  public:
   PreviewCamera();
   Subscription look();
+  /// No picture comes, though the camera is open: it has failed until somebody looks anew.
+  void giveUp();
 
  private:
   void follow();

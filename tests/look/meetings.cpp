@@ -428,12 +428,7 @@ std::vector<Screen> meetingScreens() {
          waitFor([] { return localMediaProvider()->camera.isOn() && !localMediaProvider()->state().cameraPending; });
          settled(window);
        }},
-      {"lobby-device-settings",
-       [] {
-         static const auto effects = hostServicesProvider()->handle(
-             "zunaro/background_effects", [](std::string, Value) -> Task<MethodReply> { co_return true; });
-         return lobbyWithDevices();
-       },
+      {"lobby-device-settings", lobbyWithDevices,
        [](GtkWidget* window) {
          settled(window);
          driver::click(driver::find(window, "background"));

@@ -103,6 +103,26 @@ TEST_F(EditProfileTest, TakesASelfie) {
   EXPECT_FALSE(previewCameraProvider()->state().picture);
 }
 
+struct FreezingCamera : PreviewCamera {
+  void freeze() { set({.picture = media::VideoTrack::create("frozen")}); }
+};
+
+TEST_F(EditProfileTest, ACameraThatGivesNoPictureCanBeTriedAgain) {
+  const auto camera = std::make_shared<FreezingCamera>();
+  const auto instead = previewCameraProvider.replace([&] { return camera; });
+  openDialog();
+  click("change-photo");
+  clickText("Take selfie");
+  ASSERT_TRUE(waitFor([&] { return camera->state().picture != nullptr; }));
+  camera->freeze();
+  click("capture");
+  EXPECT_TRUE(waitFor([&] { return isShown("Camera preview unavailable"); }, std::chrono::seconds(10)));
+  clickText("Retry");
+  EXPECT_TRUE(waitFor([&] { return camera->state().picture != nullptr; }));
+  click("capture");
+  EXPECT_TRUE(reads("Crop photo"));
+}
+
 TEST_F(ProfileTest, TheAccountIsGoneAndSoIsTheRememberedSignIn) {
   await(authNotifierProvider()->login("ben", "practice", true));
   openAt("/home");

@@ -58,13 +58,23 @@ TEST_F(SettingsTest, OffersWhatIsStoredAndWhatThePlanAllows) {
 }
 
 TEST_F(SettingsTest, CanBeAskedForAgainWhenTheyDidNotCome) {
-  signIn();
-  server->act("rest/fail", {{"call", "GET /users/me/settings"}, {"times", 2}});
-  openAt("/settings?tab=security");
-  click("retry");
-  click("retry");
-  EXPECT_TRUE(gone("retry"));
-  EXPECT_TRUE(waitFor([&] { return gtk_widget_is_sensitive(toggleOf("Require meeting passcode")); }));
+  const std::pair<const char*, const char*> pages[] = {
+      {"/settings?tab=security", "Require meeting passcode"},
+      {"/settings/general", "Automatically copy invitation after scheduling"},
+      {"/profile/notifications", "Meeting Reminders"},
+  };
+  for (const auto& [location, setting] : pages) {
+    SCOPED_TRACE(location);
+    releaseKept();
+    signIn();
+    server->act("rest/fail", {{"call", "GET /users/me/settings"}, {"times", 2}});
+    openAt(location);
+    click("retry");
+    click("retry");
+    EXPECT_TRUE(gone("retry"));
+    EXPECT_TRUE(waitFor([&] { return gtk_widget_is_sensitive(toggleOf(setting)); }));
+    gtk_widget_destroy(std::exchange(window, nullptr));
+  }
 }
 
 TEST_F(SettingsTest, TheTabOutlastsALookAtAnotherPage) {

@@ -3,7 +3,6 @@
 
 #include "core/router/navigation.h"
 #include "data/models/meeting_model.h"
-#include "providers/backgrounds_provider.h"
 #include "providers/room/room_provider.h"
 #include "toolkit/widgets/ui.h"
 #include "ui/pages/lobby/camera_preview.h"
@@ -50,8 +49,6 @@ class PreMeetingPage : public ui::Component {
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> wishes_ = preMeetingPreferencesProvider();
   const std::shared_ptr<DeviceLists> devices_ = deviceListsProvider();
   const std::shared_ptr<MeetingRepository> meetings_;
-  const std::shared_ptr<BackgroundsOffered> backgrounds_ =
-      backgroundsOfferedProvider();  // known when they are asked for
   Subscription capturing_;
 
   CameraPreview* preview_;

@@ -12,7 +12,9 @@ namespace app {
 
 El settingsGeneralPage() {
   userSettingsProvider()->load();
-  return settingsFrame({.title = texts.settings_tabGeneral, .content = column(20, generalRows())});
+  std::vector<El> rows = generalRows();
+  rows.insert(rows.begin(), accountSettingsFailure());
+  return settingsFrame({.title = texts.settings_tabGeneral, .content = column(20, rows)});
 }
 
 El settingsAudioVideoPage() {
@@ -25,7 +27,8 @@ El notificationSettingsPage() {
       deviceNotifications(texts.profileEnableNotifications, texts.profileEnableNotificationsSubtitle);
   const El reminders = make<AccountToggle>(texts.profileMeetingReminders, texts.profileMeetingRemindersSubtitle,
                                            &UserSettings::meetingReminders, &UserSettingsNotifier::setMeetingReminders);
-  return settingsFrame({.title = texts.profileNotifications, .content = column(20, {all, reminders, sound})});
+  return settingsFrame(
+      {.title = texts.profileNotifications, .content = column(20, {accountSettingsFailure(), all, reminders, sound})});
 }
 
 El appearancePage() {

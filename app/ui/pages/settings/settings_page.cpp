@@ -4,6 +4,7 @@
 #include "providers/plan_limits_provider.h"
 #include "providers/user_settings_provider.h"
 #include "ui/pages/settings/tabs/tabs.h"
+#include "ui/widgets/settings/account_settings.h"
 
 using namespace ui;
 
@@ -35,19 +36,6 @@ El tabButton(const Tab& tab, bool selected) {
   return button.id(tab.slug).role(ATK_ROLE_PAGE_TAB);
 }
 
-/// While the settings can't be had, nothing that hangs on them can be changed.
-El failure() {
-  const auto settings = userSettingsProvider();
-  const El reason = paragraph("");
-  const El retry = button(texts.commonRetry, "quiet", [settings] { settings->load(); }).id("retry");
-  const El note = row(16, {reason.expand(), retry.align(kEnd, kCenter)}).css("settings-note warns settings-failure");
-  watch(note, settings, [=](const AccountData<UserSettings>& data) {
-    reason.text(data.error);
-    note.visible(!data.value && !data.error.empty());
-  });
-  return note;
-}
-
 }  // namespace
 
 SettingsTab settingsTab(const std::string& slug) {
@@ -65,7 +53,7 @@ SettingsPage::SettingsPage(SettingsTab selected) {
     const El button = tabButton(tab, tab.tab == selected);
     strip.add(column(0, {button}).css("settings-tab-place"));
     if (tab.tab != selected) continue;
-    page.add({text(tab.label, "headline"), strip.css("settings-tabs"), failure(), tab.build()});
+    page.add({text(tab.label, "headline"), strip.css("settings-tabs"), accountSettingsFailure(), tab.build()});
     button.focus();
   }
   setRoot(scroll(page.css("settings-body")).css("page"));

@@ -54,7 +54,7 @@ class SelfieDialog : public Component {
       co_return;
     }
     const Picture picture = co_await takePicture(camera_->state().picture);
-    if (picture) close_(picture);
+    picture ? close_(picture) : camera_->giveUp();
   }
 
   const Close<Picture> close_;

@@ -10,7 +10,7 @@
 #include "ui/widgets/settings/device_select.h"
 #include "ui/widgets/settings/gallery_page_size.h"
 #include "ui/widgets/settings/own_picture.h"
-#include "ui/widgets/settings/settings_widgets.h"
+#include "ui/widgets/settings/preference_toggle.h"
 
 using namespace ui;
 
@@ -31,38 +31,26 @@ static El audioPage(const std::string&) {
                      column(6, {make<DeviceSelect>(Kind::microphone), automaticDeviceNote(Kind::microphone)})});
 }
 
-/// A switch for one of the preferences of this device, wherever it is changed.
-template <class Notifier, class Prefs>
-static El preference(std::shared_ptr<Notifier> prefs, bool Prefs::* which, void (Notifier::*change)(bool),
-                     const char* name, const char* description) {
-  auto* toggle = new SettingsToggleRow(name, description, prefs->state().*which,
-                                       [prefs, change](bool on) { (prefs.get()->*change)(on); });
-  watch(toggle->root(), prefs, which, [toggle](bool on) { toggle->setValue(on); });
-  return toggle->root();
-}
-
 static El section(const std::string& heading, const std::vector<El>& rows) {
   return column(8, {roomPanelSectionLabel(heading), roomPanelCard(column(14, rows))});
 }
 
 static El displayPage(const std::string&) {
+  using Prefs = DisplayPrefs;
+  using Notifier = DisplayPrefsNotifier;
   const auto prefs = displayPrefsProvider();
-  const El previews = preference(prefs, &DisplayPrefs::showChatPreviews, &DisplayPrefsNotifier::setShowChatPreviews,
-                                 texts.room_showChatPreviews, texts.room_showChatPreviewsDesc);
-  const El reactions = preference(prefs, &DisplayPrefs::showReactions, &DisplayPrefsNotifier::setShowReactions,
-                                  texts.room_showReactions, texts.room_showReactionsDesc);
-  const std::vector<El> details = {
-      preference(prefs, &DisplayPrefs::reactionsAboveToolbar, &DisplayPrefsNotifier::setReactionsAboveToolbar,
-                 texts.room_reactionsAboveToolbar, texts.room_reactionsAboveToolbarDesc),
-      preference(prefs, &DisplayPrefs::animateEmojis, &DisplayPrefsNotifier::setAnimateEmojis, texts.room_animateEmojis,
-                 texts.room_animateEmojisDesc),
-      preference(prefs, &DisplayPrefs::handRaiseChime, &DisplayPrefsNotifier::setHandRaiseChime,
-                 texts.room_handRaiseChime, texts.room_handRaiseChimeDesc)};
-  for (const El detail : details)
-    watch(detail, prefs, &DisplayPrefs::showReactions, [detail](bool on) { detail.enabled(on).css("off", !on); });
-  std::vector<El> all = {reactions};
-  all.insert(all.end(), details.begin(), details.end());
-  return column(20, {section(texts.room_chat, {previews}), section(texts.room_displayTabReaction, all)});
+  const El previews = preferenceToggle(prefs, &Prefs::showChatPreviews, &Notifier::setShowChatPreviews,
+                                       texts.room_showChatPreviews, texts.room_showChatPreviewsDesc);
+  const std::vector<El> reactions = {
+      preferenceToggle(prefs, &Prefs::showReactions, &Notifier::setShowReactions, texts.room_showReactions,
+                       texts.room_showReactionsDesc),
+      preferenceToggle(prefs, &Prefs::reactionsAboveToolbar, &Notifier::setReactionsAboveToolbar,
+                       texts.room_reactionsAboveToolbar, texts.room_reactionsAboveToolbarDesc, &Prefs::showReactions),
+      preferenceToggle(prefs, &Prefs::animateEmojis, &Notifier::setAnimateEmojis, texts.room_animateEmojis,
+                       texts.room_animateEmojisDesc, &Prefs::showReactions),
+      preferenceToggle(prefs, &Prefs::handRaiseChime, &Notifier::setHandRaiseChime, texts.room_handRaiseChime,
+                       texts.room_handRaiseChimeDesc, &Prefs::showReactions)};
+  return column(20, {section(texts.room_chat, {previews}), section(texts.room_displayTabReaction, reactions)});
 }
 
 static El sharingPage(const std::string&) {
@@ -72,10 +60,10 @@ static El sharingPage(const std::string&) {
       texts.room_ssWindowSize, {{false, texts.room_ssMaintainSize}, {true, texts.room_ssEnterFullscreen}},
       prefs->state().enterFullscreenOnView, [prefs](bool on) { prefs->setEnterFullscreenOnView(on); });
   watch(size->root(), prefs, &ScreenSharePrefs::enterFullscreenOnView, [size](bool on) { size->setValue(on); });
-  const El fit = preference(prefs, &ScreenSharePrefs::scaleToFit, &Notifier::setScaleToFit, texts.room_ssScaleToFit,
-                            texts.room_ssScaleToFitDesc);
-  const El windows = preference(prefs, &ScreenSharePrefs::preferWindowShare, &Notifier::setPreferWindowShare,
-                                texts.room_ssPreferWindow, texts.room_ssPreferWindowDesc);
+  const El fit = preferenceToggle(prefs, &ScreenSharePrefs::scaleToFit, &Notifier::setScaleToFit,
+                                  texts.room_ssScaleToFit, texts.room_ssScaleToFitDesc);
+  const El windows = preferenceToggle(prefs, &ScreenSharePrefs::preferWindowShare, &Notifier::setPreferWindowShare,
+                                      texts.room_ssPreferWindow, texts.room_ssPreferWindowDesc);
   return column(20,
                 {section(texts.room_ssWhenOthersShare, {settingsRadioRow(texts.room_ssWindowSize, size->root()), fit}),
                  section(texts.room_ssWhenIShare, {windows})});

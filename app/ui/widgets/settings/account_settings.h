@@ -10,6 +10,9 @@
 
 namespace app {
 
+/// Why they can't be had, and "Retry". Nothing is seen of it otherwise.
+ui::El accountSettingsFailure();
+
 class AccountSetting : public ui::Component {
  protected:
   Task<void> save(Task<bool> change) {

@@ -10,7 +10,10 @@ namespace app {
 
 OwnPicture::OwnPicture(std::string missing) : otherwise_(std::move(missing)) {
   missing_ = column(8, {icon("videocam_off", 36).align(kCenter), reason_.centered()});
-  root().css("camera-preview").id("own-picture").add({video_->root(), missing_.align(kCenter, kCenter)});
+  root()
+      .css("camera-preview")
+      .id("own-picture")
+      .add({video_->root(), missing_.align(kCenter, kCenter), opening_.align(kCenter, kCenter)});
   watch(root(), camera_, [this](const PreviewCameraState&) { refresh(); });
   for (const char* signal : {"map", "unmap"}) on(root(), signal, [this] { lookWhileSeen(); });
   watch(root(), windowHiddenProvider(), [this](bool) { lookWhileSeen(); });
@@ -32,6 +35,7 @@ void OwnPicture::refresh() {
   video_->setTrack(look.picture, localMediaProvider()->state().cameraIsFront());
   reason_.text(look.reason ? deviceErrorText({*look.reason, ""}, otherwise_) : otherwise_);
   missing_.visible(look.failed);
+  opening_.visible(!look.picture && !look.failed);
 }
 
 }  // namespace app

@@ -28,6 +28,7 @@ class OwnPicture : public ui::Custom {
   const std::string otherwise_;  // where there is no better reason
   const ui::El reason_ = ui::paragraph("");
   ui::El missing_;
+  const ui::El opening_ = ui::spinner();
 };
 
 }  // namespace app

@@ -1,5 +1,5 @@
 #include "providers/audio_test_provider.h"
-#include "providers/plan_limits_provider.h"
+#include "providers/backgrounds_provider.h"
 #include "ui/pages/settings/tabs/tabs.h"
 #include "ui/widgets/room/device_notices.h"
 #include "ui/widgets/settings/background_grid.h"
@@ -66,7 +66,7 @@ class MicrophoneBox : public Component {
 El backgrounds() {
   const El group =
       settingsBoxGroup(texts.settings_backgrounds, make<BackgroundEffectGrid>(isWideLayout() ? 7 : 4, true));
-  watch(group, planAllowsVirtualBackgroundProvider(), [group](bool allowed) { group.visible(allowed); });
+  watch(group, backgroundsOfferedProvider(), [group](bool allowed) { group.visible(allowed); });
   return group.id("backgrounds");
 }
 

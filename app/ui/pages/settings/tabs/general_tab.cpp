@@ -5,6 +5,7 @@
 #include "ui/pages/settings/settings_choices.h"
 #include "ui/pages/settings/tabs/tabs.h"
 #include "ui/widgets/settings/account_settings.h"
+#include "ui/widgets/settings/preference_toggle.h"
 
 using namespace ui;
 
@@ -63,16 +64,14 @@ El account() {
 }  // namespace
 
 DeviceNotifications deviceNotifications(const std::string& label, const std::string& description) {
+  using Settings = NotificationSettings;
+  using Notifier = NotificationSettingsNotifier;
   const auto device = notificationSettingsProvider();
-  auto* all = new SettingsToggleRow(label, description, true, [=](bool on) { device->setNotificationsEnabled(on); });
-  auto* sound = new SettingsToggleRow(texts.settings_sound, texts.settings_notificationSoundDesc, true,
-                                      [=](bool on) { device->setSoundEnabled(on); });
-  watch(all->root(), device, &NotificationSettings::notificationsEnabled, [all](bool on) { all->setValue(on); });
-  watch(sound->root(), device, [=](const NotificationSettings& now) {
-    sound->setValue(now.soundEnabled);
-    sound->setEnabled(now.notificationsEnabled);
-  });
-  return {all->root().id("notifications"), sound->root().id("sound")};
+  const El all =
+      preferenceToggle(device, &Settings::notificationsEnabled, &Notifier::setNotificationsEnabled, label, description);
+  const El sound = preferenceToggle(device, &Settings::soundEnabled, &Notifier::setSoundEnabled, texts.settings_sound,
+                                    texts.settings_notificationSoundDesc, &Settings::notificationsEnabled);
+  return {all.id("notifications"), sound.id("sound")};
 }
 
 std::vector<El> generalRows() {

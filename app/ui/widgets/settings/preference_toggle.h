@@ -1,0 +1,23 @@
+// A row for a preference that stays on this device. It follows what is changed elsewhere.
+//
+//   preferenceToggle(displayPrefsProvider(), &DisplayPrefs::animateEmojis, &DisplayPrefsNotifier::setAnimateEmojis,
+//                    texts.settings_animateEmojis, texts.settings_animateEmojisDesc, &DisplayPrefs::showReactions)
+#pragma once
+
+#include "ui/widgets/settings/settings_widgets.h"
+
+namespace app {
+
+/// It rests while the one that it `needs` is off, and keeps its value.
+template <class Notifier, class Prefs>
+ui::El preferenceToggle(const std::shared_ptr<Notifier>& prefs, bool Prefs::* part, void (Notifier::*change)(bool),
+                        const std::string& label, const std::string& description, bool Prefs::* needs = nullptr) {
+  auto* row = new SettingsToggleRow(label, description, true, [=](bool on) { (prefs.get()->*change)(on); });
+  ui::watch(row->root(), prefs, [=](const Prefs& now) {
+    row->setValue(now.*part);
+    row->setEnabled(!needs || now.*needs);
+  });
+  return row->root();
+}
+
+}  // namespace app
