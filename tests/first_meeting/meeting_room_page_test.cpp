@@ -171,6 +171,19 @@ TEST_F(RoomPage, TriesAgainForAWhileWhenAsked) {
   EXPECT_TRUE(joins());
 }
 
+TEST_F(RoomPage, KeepsTheRealtimeChannelOfWhoMustWait) {
+  await(authNotifierProvider()->login("anna", "practice"));
+  server->act("waiting-room", {{"seconds", 0}});  // until somebody decides
+  const auto channel = webSocketNotifierProvider();
+  channel->connect();
+  ASSERT_TRUE(waitFor([&] { return channel->state().isConnected(); }, 5s));
+  int losses = 0;
+  const auto listening = channel->listen([&](const WebSocketState& now) { losses += !now.isConnected(); });
+  open("interview", {});
+  EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/request") > 0; }, 5s));
+  EXPECT_EQ(losses, 0);
+}
+
 TEST_F(RoomPage, TellsWhoComesBackTooLateThatItIsOver) {
   open("interview");
   server->act("waiting-room", {{"seconds", 0.1}});

@@ -22,16 +22,12 @@ SharedMediaController::SharedMediaController(std::string meetingId)
     : StateNotifier({}), meetingId_(std::move(meetingId)) {
   subscriptions_.push_back(channel_->subscribe(WsDestinations::meetingEvents(meetingId_),
                                                [this](const StompFrame& frame) { receive(frame); }));
-  subscriptions_.push_back(channel_->listen([this](const WebSocketState& channel) {
-    if (channel.isConnected()) askForSession();
-  }));
   const auto syncIdentity = [this](const RoomState& room) {
     const std::string me = room.token ? room.token->chatParticipantId.value_or("") : "";
     if (!me.empty()) update([&](auto& now) { now.myChatId = me; });
   };
   subscriptions_.push_back(room_->listen(syncIdentity));
   syncIdentity(room_->state());
-  askForSession();
 }
 
 /// Without an answer there is none any more: its end may have been told while the channel was down.

@@ -3,9 +3,8 @@
 #pragma once
 
 #include "data/models/shared_media_session.h"
+#include "providers/room/meeting_sync.h"
 #include "providers/room/participants_provider.h"
-#include "providers/room/room_provider.h"
-#include "services/realtime/websocket_notifier.h"
 
 namespace app {
 
@@ -39,6 +38,7 @@ class SharedMediaController : public StateNotifier<SharedMediaState> {
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   Timer answer_;
   std::vector<Subscription> subscriptions_;
+  const MeetingSync sync_{meetingId_, [this] { askForSession(); }};
 };
 inline Provider<SharedMediaController, std::string> sharedMediaNotifierProvider;
 

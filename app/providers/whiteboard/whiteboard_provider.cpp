@@ -21,6 +21,9 @@ constexpr auto kOnTheWay = 2s;     // what was drawn before its author heard tha
 constexpr auto kPatience = 5s;     // with what comes before the right to it
 constexpr std::size_t kMostEarly = 1000;
 constexpr auto kCloseLimit = 2s;
+constexpr auto kAnswerLimit = 2s;  // then the word that a board is open was lost
+constexpr auto kOpeningLimit = 10s;
+constexpr auto kAnswerPause = 1s;  // between two answers to those who ask again for all marks
 
 std::int64_t sinceEpoch(auto unit) { return std::chrono::system_clock::now().time_since_epoch() / unit; }
 
@@ -41,16 +44,12 @@ WhiteboardController::WhiteboardController(std::string meetingId, WhiteboardLine
     if (session) return follow(*session);
     g_warning("Failed to parse whiteboard frame: %s", session.error().message.c_str());
   }));
-  keep(lines_.channel->listen([this](const WebSocketState& channel) {
-    if (channel.isConnected()) askForSession();
-  }));
   keep(lines_.room->listen([this](const RoomState& room) { followRoom(room); }));
   keep(coHosts_->listen([this](const auto&) { followRights(); }));
   keep(lines_.room->onData(kWbTopic, [this](const media::DataPacket& packet) { receive(packet); }));
   keep(lines_.room->onData(kWbLiveTopic, [this](const media::DataPacket& packet) { receiveLive(packet); }));
   keep(lines_.room->onNewcomer([this](const media::Participant& newcomer) { sendAgain({newcomer.identity}); }));
   followRoom(lines_.room->state());
-  askForSession();
 }
 
 WhiteboardController::~WhiteboardController() {
@@ -70,6 +69,7 @@ bool WhiteboardController::announce(const WhiteboardSession& session) {
 
 void WhiteboardController::follow(const WhiteboardSession& told) {
   if (told.breakoutRoomId) return;
+  if (told.isOpen()) unanswered_.stop();
   const auto former = state().session;
   const bool isSame = former && told.isOpen() && former->boardUuid == told.boardUuid;
   if (isSame && told.epoch < board_.epoch() && state().isModerator) {
@@ -100,10 +100,18 @@ void WhiteboardController::follow(const WhiteboardSession& told) {
 bool WhiteboardController::open() {
   if (!state().isModerator || state().isOpen()) return true;
   const std::int64_t now = sinceEpoch(1ms);
-  return announce({.boardUuid = std::to_string(now) + "_" + (me_.empty() ? "host" : me_),
-                   .state = "open",
-                   .epoch = board_.epoch(),
-                   .openedAtMs = now});
+  opening_ = {.boardUuid = std::to_string(now) + "_" + (me_.empty() ? "host" : me_),
+              .state = "open",
+              .epoch = board_.epoch(),
+              .openedAtMs = now};
+  return announceOpening();
+}
+
+bool WhiteboardController::announceOpening() {
+  const bool isLate = sinceEpoch(1ms) - opening_.openedAtMs > kOpeningLimit / 1ms;
+  if (isLate || !announce(opening_)) return false;
+  unanswered_.start(kAnswerLimit, [this] { announceOpening(); });
+  return true;
 }
 
 Task<bool> WhiteboardController::close() {
@@ -193,7 +201,10 @@ bool WhiteboardController::mayDraw(const std::string& identity) const {
 void WhiteboardController::receive(const media::DataPacket& packet) {
   // Right after a lost connection the media client doesn't know yet who is who. All this is asked for again then.
   const bool isUnknown = packet.sender.empty();
-  if (packet.data == kAskAgain) return isUnknown ? sendAgain() : sendAgain({packet.sender});
+  if (packet.data == kAskAgain) {
+    asking_.insert(packet.sender);
+    return answerAll();
+  }
   if (isUnknown) return;
   auto op = assembler_.feed(packet.data, packet.sender);
   if (!op) return;
@@ -204,6 +215,14 @@ void WhiteboardController::receive(const media::DataPacket& packet) {
     early_.push_back({std::move(*op), Clock::now()});
     everySecond();
   }
+}
+
+/// At most once a second, as everything is sent.
+void WhiteboardController::answerAll() {
+  if (asking_.empty() || answered_.running()) return;
+  const auto who = std::exchange(asking_, {});
+  sendAgain(who.contains("") ? std::vector<std::string>() : std::vector(who.begin(), who.end()));
+  answered_.start(kAnswerPause, [this] { answerAll(); });
 }
 
 void WhiteboardController::take(WbOp op) {

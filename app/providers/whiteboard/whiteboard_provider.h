@@ -7,8 +7,8 @@
 
 #include "core/network/api_client.h"
 #include "providers/room/meeting_events.h"
+#include "providers/room/meeting_sync.h"
 #include "providers/room/participants_provider.h"
-#include "providers/room/room_provider.h"
 #include "providers/whiteboard/whiteboard_state.h"
 #include "services/whiteboard/archive.h"
 
@@ -68,6 +68,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   // Which board is open, as the service tells.
   void askForSession();
   bool announce(const WhiteboardSession& session);
+  bool announceOpening();
   void follow(const WhiteboardSession& told);
 
   // Who is there.
@@ -79,6 +80,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   // What the others do.
   void receive(const media::DataPacket& packet);
   void receiveLive(const media::DataPacket& packet);
+  void answerAll();
   void take(WbOp op);
   void takeEarly();
   void everySecond();
@@ -103,6 +105,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   const std::shared_ptr<WhiteboardArchive> archive_;
 
+  WhiteboardSession opening_;
   MeetingPass pass_;
   std::string me_;
   bool isInside_ = false;               // the media room, and its connection holds
@@ -112,13 +115,15 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   WbChunkAssembler assembler_;
   WbLive live_;
   std::vector<Early> early_;
+  std::set<std::string> asking_;  // for all that the user has done; "" is somebody unknown
   Clock::time_point restricted_;  // when only hosts could draw any more
 
   std::vector<Done> done_;
   int sinceStored_ = 0, operations_ = 0;
   CatchUp loading_;
-  Timer idle_, again_, second_, pulse_;
+  Timer idle_, again_, second_, pulse_, answered_, unanswered_;
   std::vector<Subscription> subscriptions_;
+  const MeetingSync sync_{meetingId_, [this] { askForSession(); }, lines_.room, lines_.channel};
 };
 inline Provider<WhiteboardController, std::string> whiteboardNotifierProvider;
 

@@ -26,7 +26,7 @@ void readWhenSeen(El widget, std::shared_ptr<MeetingWhiteboardsNotifier> boards)
 
 void showPicture(GtkWidget* context, const Picture& picture, Action save) {
   const auto build = [&](Close<bool> close) {
-    auto* view = new ZoomedPicture([](int) {});
+    auto* view = new ZoomedPicture([](int) {}, {.least = .5, .most = 6});
     view->show(picture);
     const El download = iconButton("download", texts.meeting_whiteboardDownloadImage, "gallery-button", save);
     const El leave = iconButton("close", texts.commonClose, "gallery-button", [close] { close(true); });

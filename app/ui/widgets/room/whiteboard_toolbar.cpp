@@ -69,6 +69,7 @@ class Disc : public Custom {
 };
 
 constexpr std::uint32_t kWhite = 0xFFFFFFFF;
+const MenuOptions kMenu{.css = "room-menu"};
 
 /// All colours, side by side. The chosen one has a ring.
 El palette(std::uint32_t current, int diameter, const std::function<void(std::uint32_t)>& choose) {
@@ -139,9 +140,15 @@ El WhiteboardToolbar::tool(const char* id, const char* icon, const char* name, W
 }
 
 El WhiteboardToolbar::shapes() {
-  const auto self = std::make_shared<El>();
-  const El control = *self =
-      button("shapes", kShapes->icon, texts.room_whiteboardToolShape, [this, self] { return chooseShape(*self); });
+  const auto items = [this] {
+    std::vector<MenuItem<WbTool>> all;
+    for (const Shape& shape : kShapes)
+      all.push_back({shape.tool, shape.name, shape.icon, {.selected = shape.tool == hand_->state().tool}});
+    return all;
+  };
+  const El control = anchoredMenuButton(
+      button("shapes", kShapes->icon, texts.room_whiteboardToolShape, nullptr), items,
+      [this](WbTool shape) { hand_->setTool(shape); }, kMenu);
   watch(control, hand_, &WbToolState::tool, [=](WbTool now) {
     const Shape* shape = shapeOf(now);
     if (shape) control.icon(shape->icon);
@@ -165,11 +172,21 @@ El WhiteboardToolbar::color() {
 
 El WhiteboardToolbar::width() {
   auto* sample = new Disc(9, kWhite, false);
-  const auto self = std::make_shared<El>();
-  const El control = *self = pressable(sample->root().align(kCenter, kCenter), texts.room_whiteboardWidth,
-                                       "whiteboard-tool", [this, self] { return chooseWidth(*self); })
-                                 .tooltip(texts.room_whiteboardWidth)
-                                 .id("width");
+  const auto items = [this] {
+    std::vector<MenuItem<double>> all;
+    for (const Width& width : kWidths) {
+      const El dot = make<Disc>(width.dot, kWhite, false).align(kCenter, kCenter).size(24, -1);
+      const bool isChosen = width.value == hand_->state().width;
+      const El line = row(12, {dot, text(width.name).expand(), icon("check", 20).visible(isChosen)});
+      all.push_back({width.value, width.name, "", {.selected = isChosen, .content = line}});
+    }
+    return all;
+  };
+  const El face =
+      pressable(sample->root().align(kCenter, kCenter), texts.room_whiteboardWidth, "whiteboard-tool", nullptr);
+  const El control = anchoredMenuButton(
+      face.tooltip(texts.room_whiteboardWidth).id("width"), items, [this](double width) { hand_->setWidth(width); },
+      kMenu);
   watch(control, hand_, &WbToolState::width, [=](double now) {
     const auto* found = std::ranges::find(kWidths, now, &Width::value);
     sample->show(found == std::end(kWidths) ? 9 : found->dot, kWhite);
@@ -248,32 +265,11 @@ El WhiteboardToolbar::more() {
 
 // What they open.
 
-Task<void> WhiteboardToolbar::chooseShape(El button) {
-  std::vector<MenuItem<WbTool>> items;
-  for (const Shape& shape : kShapes)
-    items.push_back({shape.tool, shape.name, shape.icon, {.selected = shape.tool == hand_->state().tool}});
-  if (const auto chosen = co_await showAnchoredMenu(button, std::move(items), {.css = "room-menu"}))
-    hand_->setTool(*chosen);
-}
-
 Task<void> WhiteboardToolbar::chooseColor(El button) {
   const auto colors = [this](Close<std::uint32_t> close) {
     return palette(hand_->state().color, 26, close).css("color-menu");
   };
-  if (const auto chosen = co_await showAnchoredContent<std::uint32_t>(button, colors, {.css = "room-menu"}))
-    hand_->setColor(*chosen);
-}
-
-Task<void> WhiteboardToolbar::chooseWidth(El button) {
-  std::vector<MenuItem<double>> items;
-  for (const Width& width : kWidths) {
-    const El sample = make<Disc>(width.dot, kWhite, false).align(kCenter, kCenter).size(24, -1);
-    const bool isChosen = width.value == hand_->state().width;
-    const El line = row(12, {sample, text(width.name).expand(), icon("check", 20).visible(isChosen)});
-    items.push_back({width.value, width.name, "", {.selected = isChosen, .content = line}});
-  }
-  if (const auto chosen = co_await showAnchoredMenu(button, std::move(items), {.css = "room-menu"}))
-    hand_->setWidth(*chosen);
+  if (const auto chosen = co_await showAnchoredContent<std::uint32_t>(button, colors, kMenu)) hand_->setColor(*chosen);
 }
 
 namespace {

@@ -29,9 +29,7 @@ class WhiteboardToolbar : public ui::Component {
   ui::El hosts();
   ui::El more();
 
-  Task<void> chooseShape(ui::El button);
   Task<void> chooseColor(ui::El button);
-  Task<void> chooseWidth(ui::El button);
   Task<void> chooseStyle();
   Task<void> showMore();
 

@@ -83,7 +83,7 @@ class Gallery : public Custom {
   const std::shared_ptr<ChatLinks> links_;
   std::size_t index_;
   PictureCache pictures_{kKept};
-  ZoomedPicture* const picture_ = new ZoomedPicture([this](int step) { go(step); });
+  ZoomedPicture* const picture_ = new ZoomedPicture([this](int step) { go(step); }, {.least = .8, .most = 4});
   const El sign_ = row(0).align(kCenter, kCenter), counter_ = text("", "gallery-counter");
   El before_, after_;
 };

@@ -8,7 +8,7 @@ using namespace ui;
 
 namespace app {
 
-constexpr double kLeast = .8, kMost = 4, kStep = 1.2;
+constexpr double kStep = 1.2;
 constexpr double kTurn = 60;  // pixels to the side
 
 struct ZoomedPicture::Canvas : Custom {
@@ -39,7 +39,8 @@ struct ZoomedPicture::Canvas : Custom {
   bool isHeld = false;
 };
 
-ZoomedPicture::ZoomedPicture(std::function<void(int)> turn) : canvas_(new Canvas(*this)), turn_(std::move(turn)) {
+ZoomedPicture::ZoomedPicture(std::function<void(int)> turn, Range range)
+    : canvas_(new Canvas(*this)), turn_(std::move(turn)), range_(range) {
   const El area = gtk_event_box_new();
   gtk_event_box_set_visible_window(area.as<GtkEventBox>(), FALSE);
   gtk_widget_add_events(area, GDK_SCROLL_MASK | GDK_SMOOTH_SCROLL_MASK | GDK_BUTTON_PRESS_MASK |
@@ -93,7 +94,7 @@ void ZoomedPicture::show(Picture picture) {
 }
 
 void ZoomedPicture::zoom(double factor, double x, double y) {
-  factor = std::clamp(factor, kLeast, kMost);
+  factor = std::clamp(factor, range_.least, range_.most);
   const double change = factor / std::exchange(zoom_, factor);
   const double fromMiddleX = x - gtk_widget_get_allocated_width(root()) / 2.,
                fromMiddleY = y - gtk_widget_get_allocated_height(root()) / 2.;

@@ -7,10 +7,14 @@ namespace app {
 
 class ZoomedPicture : public ui::Component {
  public:
+  /// How large it may be shown, times the size at which all of it is seen.
+  struct Range {
+    double least, most;
+  };
   /// A drag to the side, while all of it is seen, asks for the next one (1) or the one before (-1).
-  explicit ZoomedPicture(std::function<void(int)> turn);
+  ZoomedPicture(std::function<void(int)> turn, Range range);
   void show(Picture picture);  // in its full size; null: none
-  /// The point of the area stays where it is. From 0.8 to 4 times the size at which all of it is seen.
+  /// The point of the area stays where it is.
   void zoom(double factor, double x, double y);
   void zoom(double factor);  // around the middle
   double factor() const { return zoom_; }
@@ -26,6 +30,7 @@ class ZoomedPicture : public ui::Component {
   double pressedX_ = 0;
   bool isPinched_ = false;
   const std::function<void(int)> turn_;
+  const Range range_;
 };
 
 }  // namespace app
