@@ -32,4 +32,11 @@ class GalleryPageSizeNotifier : public StoredValue<GalleryPageSizes> {
 };
 inline Provider<GalleryPageSizeNotifier> galleryPageSizeProvider{Keep::always};
 
+/// Where one is in the meeting's gallery. Without pages it isn't on screen.
+struct GalleryPage {
+  int page = 0, pages = 0;
+  bool operator==(const GalleryPage&) const = default;
+};
+inline Provider<ValueNotifier<GalleryPage>> galleryPageProvider{Keep::always};
+
 }  // namespace app

@@ -22,8 +22,7 @@ const media::Participant kHost = person("1-m", R"({"role":"host"})"), kCoHost = 
                          kUser = person("3-m", "", true), kGuest = person("guest-ab12"), kStranger = person("ab-5");
 
 ParticipantActionFacts facts(bool isHost, bool isCoHost = false) {
-  ParticipantActionFacts known{
-      .planHasCoHosts = true, .planHasLocalRecording = true, .planHasBackgrounds = true, .hasChat = true};
+  ParticipantActionFacts known{.planHasCoHosts = true, .planHasLocalRecording = true, .planHasBackgrounds = true};
   known.room.token.emplace();
   known.room.token->participantId = "me";
   known.room.token->host = isHost;
@@ -78,7 +77,8 @@ TEST(ParticipantActions, FollowWhatTheMeetingAndThePlanAllow) {
 TEST(ParticipantActions, OnesOwnAreTheSameForEverybodyButTheName) {
   auto known = facts(false);
   auto self = *known.room.participants[0];
-  EXPECT_EQ(offered(self, known), (Actions{unmuteMyAudio, startMyVideo, blurBackground, pin, hideSelfView, rename}));
+  EXPECT_EQ(offered(self, known),
+            (Actions{unmuteMyAudio, startMyVideo, blurBackground, openVideoEffects, pin, hideSelfView, rename}));
   known.isSignedIn = true;
   EXPECT_EQ(offered(self, known).back(), changePicture);
   known.isSignedIn = false;
@@ -87,7 +87,8 @@ TEST(ParticipantActions, OnesOwnAreTheSameForEverybodyButTheName) {
   known.isBlurred = true;
   known.room.microphoneWanted = true;
   known.prefs.pinnedIdentities = {"me"};
-  EXPECT_EQ(offered(self, known), (Actions{muteMyAudio, startMyVideo, removeBlur, unpin, hideSelfView}));
+  EXPECT_EQ(offered(self, known),
+            (Actions{muteMyAudio, startMyVideo, removeBlur, openVideoEffects, unpin, hideSelfView}));
 
   self.permissions.publish = false;
   known.room.microphoneWanted = false;

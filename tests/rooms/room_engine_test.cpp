@@ -476,6 +476,23 @@ TEST_F(RoomEngine, SharesWhatWasAskedForLast) {
   EXPECT_TRUE(waitFor([&] { return !isShared(); }));
 }
 
+TEST_F(RoomEngine, OnlyOnePersonSharesAtATime) {
+  join();
+  ASSERT_TRUE(waitFor([&] { return room->state().participants.size() > 1; }));
+  const auto faster = room->state().participants.at(1)->identity;
+  const auto screen = media::surfaces().at(0);
+  server->act("member/share", {{"user", faster}});  // while the user was still choosing
+  ASSERT_TRUE(waitFor([&] { return room->state().otherScreenSharer() != nullptr; }));
+  const auto other = await(room->startScreenShare(screen));
+  ASSERT_TRUE(other);
+  EXPECT_EQ(other->identity, faster);
+  EXPECT_FALSE(room->state().isScreenShareEnabled());
+  EXPECT_FALSE(await(room->startScreenShare(screen, faster)));
+  EXPECT_TRUE(room->state().isScreenShareEnabled());
+  EXPECT_FALSE(await(room->startScreenShare(screen))) << "another screen in place of the own one";
+  server->act("member/share", {{"user", faster}, {"on", false}});
+}
+
 TEST_F(RoomEngine, ARoomThatWasLeftDoesNotHoldUpTheNext) {
   join();
   server->act("media/silence", {{"seconds", 3}});

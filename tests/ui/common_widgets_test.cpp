@@ -62,6 +62,25 @@ TEST_F(CommonWidgets, AConfirmationAnswersByHowItWasClosed) {
   }
 }
 
+TEST_F(CommonWidgets, ADialogStaysWhileAnotherFormOfThePageHidesItsButton) {
+  const El opener = find("page");
+  listen(showAppConfirm(opener, {.title = "Delete?", .confirmLabel = "Delete"}));
+  ASSERT_TRUE(sees("confirm"));
+  opener.visible(false);
+  settle();
+  EXPECT_EQ(heard(), "none yet");
+  opener.visible(true);
+  gtk_widget_destroy(opener);  // nobody would hear the answer any more
+  EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; }));
+
+  const El another = button("Another", "", [] {});
+  Layers::of(window).root().child().add(another);
+  listen(showAnchoredMenu<std::string>(another, {{"one", "One"}}));
+  settle();
+  another.visible(false);
+  EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; }));
+}
+
 TEST_F(CommonWidgets, AConfirmationHasItsMeasures) {
   listen(showAppConfirm(window, {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
   ASSERT_TRUE(sees("confirm"));

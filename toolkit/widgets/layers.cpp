@@ -92,6 +92,13 @@ void takeKeyboard(El surface) {
   giveKeyboard(surface);
 }
 
+/// What a stack or the window shows at a time, and the widget is a part of.
+static GtkWidget* pageOf(GtkWidget* widget) {
+  GtkWidget* parent = gtk_widget_get_parent(widget);
+  const bool isPage = !parent || GTK_IS_STACK(parent) || g_object_get_data(G_OBJECT(parent), "layers");
+  return isPage ? widget : pageOf(parent);
+}
+
 int Layers::open(Layer layer) {
   if (layer.barrier) willCover();
   auto* overlay = root().as<GtkOverlay>();
@@ -104,7 +111,11 @@ int Layers::open(Layer layer) {
   }
   if (layer.owner) {
     auto leave = +[](GtkWidget* content) { Layers::of(content).dismiss(content); };
-    g_signal_connect_object(layer.owner, "unmap", G_CALLBACK(leave), layer.content, G_CONNECT_SWAPPED);
+    const auto leaveWith = [&](GtkWidget* widget, const char* signal) {
+      g_signal_connect_object(widget, signal, G_CALLBACK(leave), layer.content, G_CONNECT_SWAPPED);
+    };
+    leaveWith(layer.isAnchored ? layer.owner : pageOf(layer.owner), "unmap");
+    leaveWith(layer.owner, "destroy");
   }
   layers_.push_back(open);
   surface.css("layer").css("fades", layer.fades);

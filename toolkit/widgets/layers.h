@@ -23,7 +23,8 @@ struct Layer {
   bool dismissible = true;      // by Escape and a press beside the content
   bool besideDismisses = true;  // else only Escape does: for a form, which a slip must not close
   bool fades = true;
-  GtkWidget* owner = nullptr;  // takes the layer along when it leaves the screen
+  GtkWidget* owner = nullptr;  // takes the layer along when it goes, or its page
+  bool isAnchored = false;     // stands at its owner: goes as soon as that is hidden, as in a window of another size
 };
 
 /// The root of a window: one page, and the layers above it. The keyboard belongs to the topmost

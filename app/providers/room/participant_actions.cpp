@@ -52,7 +52,7 @@ static Group mediaActions(const media::Participant& target, const ParticipantAct
 }
 
 static bool mayChat(const media::Participant& target, const ParticipantActionFacts& facts) {
-  if (!facts.hasChat || !chatIdOf(target)) return false;
+  if (!chatIdOf(target)) return false;
   const std::string policy = facts.meeting ? facts.meeting->chatPermission : "EVERYONE";
   return isEffectiveHost(facts.room, facts.coHosts) || policy == "EVERYONE" ||
          (policy == "HOSTS_ONLY" && isModerator(target, facts.coHosts));
@@ -65,7 +65,7 @@ bool mayRename(const ParticipantActionFacts& facts) {
 static std::vector<Group> ownActions(const media::Participant& self, const ParticipantActionFacts& facts) {
   Group effects, view, name;
   if (facts.isBlurred || facts.planHasBackgrounds) effects.push_back({facts.isBlurred ? removeBlur : blurBackground});
-  if (facts.hasSettings) effects.push_back({openVideoEffects});
+  effects.push_back({openVideoEffects});
   view = {{facts.prefs.isPinned(self.identity) ? unpin : pin},
           {facts.prefs.hideSelfView ? showSelfView : hideSelfView}};
   if (mayRename(facts)) name.push_back({rename});

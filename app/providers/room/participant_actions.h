@@ -59,7 +59,6 @@ struct ParticipantActionFacts {
   std::optional<MeetingModel> meeting;
   bool isSignedIn = false, isBlurred = false;
   bool planHasCoHosts = false, planHasLocalRecording = false, planHasBackgrounds = false;
-  bool hasChat = false, hasSettings = false;  ///< their panels can be opened
 };
 
 /// Nothing where there is nothing to choose. What isn't `enabled` explains why somebody stays silent or unseen.

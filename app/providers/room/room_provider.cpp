@@ -367,16 +367,16 @@ static Task<bool> begin(media::ScreenCapture& screen, media::Surface surface) {
   co_return true;
 }
 
-Task<void> RoomNotifier::startScreenShare(media::Surface surface) {
+Task<media::ParticipantPtr> RoomNotifier::startScreenShare(media::Surface surface, std::string insteadOf) {
   const int width = surface.width, height = surface.height;
-  return share(begin(screen_, std::move(surface)), width, height);
+  return share(begin(screen_, std::move(surface)), width, height, std::move(insteadOf));
 }
 
-Task<void> RoomNotifier::startPickedScreenShare(unsigned long parent) {
-  return share(screen_.startPicked(parent), 1920, 1080);  // its own size is known with the first picture
+Task<media::ParticipantPtr> RoomNotifier::startPickedScreenShare(unsigned long parent, std::string insteadOf) {
+  return share(screen_.startPicked(parent), 1920, 1080, std::move(insteadOf));  // the first picture tells its own size
 }
 
-Task<void> RoomNotifier::share(Task<bool> capture, int width, int height) {
+Task<media::ParticipantPtr> RoomNotifier::share(Task<bool> capture, int width, int height, std::string insteadOf) {
   const auto room = room_;
   if (!room) throw media::RoomError("not connected");
   const auto& encoding = LiveKitConfig::defaults().screenShare.encoding;
@@ -388,10 +388,15 @@ Task<void> RoomNotifier::share(Task<bool> capture, int width, int height) {
                                 .codec = screenShareCodec()};
   try {
     const bool isShown = co_await capture;
-    if (!isShown || room != room_ || !screen_.isOn()) co_return;  // nothing was chosen, or stopped meanwhile
+    if (!isShown || room != room_ || !screen_.isOn()) co_return nullptr;  // nothing was chosen, or stopped meanwhile
+    const auto other = state().otherScreenSharer();
+    if (other && !sharing_ && other->identity != insteadOf) {
+      screen_.stop();
+      co_return other;
+    }
     sharing_ = how;
     co_await steps_->screen.run([this] { return publishScreen(); });
-    co_return;
+    co_return nullptr;
   } catch (const std::exception&) {
     if (room == room_ && !screen_.isOn()) spawn(stopScreenShare());  // also a former screen, which is gone now
     throw;

@@ -44,11 +44,11 @@ class RoomNotifier : public StateNotifier<RoomState> {
   /// Who is seen in a recording, perhaps without being on screen, by identity.
   void updateRecordedVideo(std::set<std::string> identities);
 
-  /// Throws media::DeviceError or media::RoomError. Shares another screen, if one is shared
-  /// already.
-  Task<void> startScreenShare(media::Surface surface);
+  /// Throws media::DeviceError or media::RoomError. Shares another screen, if one is shared already. Else only one
+  /// person shares at a time: completes with who was faster, if there is somebody but `insteadOf`. Null: all is well.
+  Task<media::ParticipantPtr> startScreenShare(media::Surface surface, std::string insteadOf = "");
   /// The desktop asks the user what to share, in a dialog that belongs to the X11 window `parent`.
-  Task<void> startPickedScreenShare(unsigned long parent);
+  Task<media::ParticipantPtr> startPickedScreenShare(unsigned long parent, std::string insteadOf = "");
   Task<void> stopScreenShare();
 
   // Small messages between the clients in the meeting, up to media::kLargestPacket bytes, each of one topic.
@@ -76,7 +76,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   // another.
   void publish();
   Task<void> publishAsIs(media::Source source);
-  Task<void> share(Task<bool> capture, int width, int height);
+  Task<media::ParticipantPtr> share(Task<bool> capture, int width, int height, std::string insteadOf);
   Task<void> publishScreen();
   void everyFiveSeconds();
   Task<void> checkMicrophone();

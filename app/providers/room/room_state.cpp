@@ -11,6 +11,12 @@ media::ParticipantPtr RoomState::find(const std::string& identity) const {
   return found == participants.end() ? nullptr : *found;
 }
 
+media::ParticipantPtr RoomState::otherScreenSharer() const {
+  for (auto identity = screenSharers.rbegin(); identity != screenSharers.rend(); ++identity)
+    if (auto sharer = find(*identity); sharer && !sharer->isLocal) return sharer;
+  return nullptr;
+}
+
 bool RoomState::mayPublish(media::Source source) const {
   return (token && token->host) || !self() || self()->permissions.allows(source);
 }

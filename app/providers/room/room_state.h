@@ -63,6 +63,8 @@ struct RoomState {
 
   /// Whose shared screen is shown: the latest. Empty if there is none.
   std::string currentScreenSharer() const { return screenSharers.empty() ? "" : screenSharers.back(); }
+  /// Of those who share beside the user, the latest. Null if there is nobody.
+  media::ParticipantPtr otherScreenSharer() const;
   /// While the screen is shared, everybody would see the mini window.
   bool allowsAutoPip() const { return isLive() && !isScreenShareEnabled(); }
 

@@ -100,6 +100,13 @@ bool reach(const std::string& what) {
   return isThere || gtk_widget_child_focus(widget, GTK_DIR_TAB_FORWARD);
 }
 
+/// Its id, or what a screen reader calls it.
+std::string nameOf(GtkWidget* widget) {
+  const std::string id = gtk_widget_get_name(widget);
+  const char* label = atk_object_get_name(gtk_widget_get_accessible(widget));
+  return id == G_OBJECT_TYPE_NAME(widget) && label ? label : id;
+}
+
 /// One of all the things that can be pressed, in the topmost menu or dialog if there is one: the same
 /// for the same number. What it is.
 std::string pressAny(unsigned long number) {
@@ -112,9 +119,7 @@ std::string pressAny(unsigned long number) {
   if (all.empty()) return "";
   if (below < all.size()) all.erase(all.begin(), all.begin() + below);
   GtkWidget* widget = all[number % all.size()];
-  std::string name = gtk_widget_get_name(widget);
-  if (name == G_OBJECT_TYPE_NAME(widget))  // it has no id
-    if (const char* label = atk_object_get_name(gtk_widget_get_accessible(widget))) name = label;
+  const std::string name = nameOf(widget);
   driver::click(widget);
   return name;
 }
@@ -305,6 +310,10 @@ Value obey(std::vector<std::string> words) {
   if (order == "microphones") return plugIn(Device::Kind::microphone, words), true;
   if (order == "paste") return pasteFiles(words), true;
   if (order == "key") return driver::press(window(), gdk_keyval_from_name(words.at(0).c_str())), true;
+  if (order == "keyboard") {
+    GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window()));
+    return focus ? nameOf(focus) : "";
+  }
   if (order == "type") {
     gunichar* letters = g_utf8_to_ucs4_fast(words.at(0).c_str(), -1, nullptr);
     for (gunichar* letter = letters; *letter; ++letter)

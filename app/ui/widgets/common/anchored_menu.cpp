@@ -102,7 +102,7 @@ ui::Layer menuLayer(const MenuOptions& options) {
     return placeAnchoredMenu(window, anchor, {width, height}, options.gap,
                              gtk_widget_get_direction(menu) == GTK_TEXT_DIR_RTL);
   };
-  return {.place = place, .barrier = "clear"};
+  return {.place = place, .barrier = "clear", .isAnchored = true};
 }
 
 }  // namespace detail

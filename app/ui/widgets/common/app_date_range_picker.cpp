@@ -144,7 +144,7 @@ Future<std::optional<AppDateRangeResult>> showAppDateRangePicker(GtkWidget* open
     return make<DateRangeDialog>(std::move(options), isWideLayout(), std::move(close));
   };
   const auto place = [anchor = anchorRectOf(opener)](Size window, El card) { return placeRange(window, card, anchor); };
-  return ask<AppDateRangeResult>(opener, build, {.place = place, .barrier = "faint"});
+  return ask<AppDateRangeResult>(opener, build, {.place = place, .barrier = "faint", .isAnchored = true});
 }
 
 }  // namespace app

@@ -117,6 +117,15 @@ Task<std::optional<DeviceChoice>> showMicrophoneMenu(El opener) {
   });
 }
 
+Task<std::optional<DeviceChoice>> showSpeakerMenu(El opener) {
+  return showDeviceMenu(opener, [] {
+    DeviceChoices choices;
+    addSound(choices, Kind::speakers, texts.room_audioOutput, texts.room_speaker, audioOutputDevicesProvider()->state(),
+             preMeetingPreferencesProvider()->state().audioOutputDeviceId, localMediaProvider()->state().speakers);
+    return choices;
+  });
+}
+
 Task<std::optional<DeviceChoice>> showCameraMenu(El opener) {
   return showDeviceMenu(opener, [] {
     return cameraChoices(videoInputDevicesProvider()->state(), localMediaProvider()->state(),

@@ -25,8 +25,9 @@ DeviceChoices microphoneChoices(const DeviceList& microphones, const DeviceList&
 DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& used, const BackgroundEffect& effect,
                             bool mayBlur);
 
-/// Above the widget that opens it. Nothing is chosen if it is dismissed.
+/// Beside the widget that opens it. Nothing is chosen if it is dismissed.
 Task<std::optional<DeviceChoice>> showMicrophoneMenu(ui::El opener);
+Task<std::optional<DeviceChoice>> showSpeakerMenu(ui::El opener);
 Task<std::optional<DeviceChoice>> showCameraMenu(ui::El opener);
 
 }  // namespace app

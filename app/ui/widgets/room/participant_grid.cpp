@@ -13,7 +13,7 @@ namespace app {
 constexpr std::chrono::milliseconds kTurn(280);
 
 ParticipantGrid::ParticipantGrid(Pages pages, std::function<void(std::set<std::string>)> onVisible)
-    : onVisible_(std::move(onVisible)) {
+    : isGallery_(pages == Pages::chosen), onVisible_(std::move(onVisible)) {
   const auto arrow = [this](const char* icon, const std::string& name, int step, GtkAlign side) {
     return iconButton(icon, name, "page-arrow", [this, step] { goTo(page_ + step); }, 22).align(side, kCenter);
   };
@@ -31,6 +31,7 @@ ParticipantGrid::ParticipantGrid(Pages pages, std::function<void(std::set<std::s
   followLayout(root(), follow);
   watch(root(), sizes, follow);
   letTurnByHand();
+  if (isGallery_) on(root(), "destroy", [page = galleryPageProvider()] { page->set({}); });
 }
 
 int ParticipantGrid::pages() const { return std::max(1, (int(tiles_.size()) + pageSize_ - 1) / pageSize_); }
@@ -102,6 +103,7 @@ void ParticipantGrid::refresh() {
   gtk_widget_queue_resize(root());
   previous_.visible(pages() > 1).enabled(page_ > 0);
   next_.visible(pages() > 1).enabled(page_ < pages() - 1);
+  if (isGallery_) galleryPageProvider()->set({page_, pages()});
   std::set<std::string> visible;
   // While a page is turned, people keep their faces on the one that goes.
   const auto isSeen = [this](int page) { return page == page_ || std::abs(page - position_.value()) < 1; };

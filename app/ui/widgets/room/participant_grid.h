@@ -26,6 +26,7 @@ class ParticipantGrid : public ui::Custom {
   void refresh();
   void followSpeaker();
 
+  const bool isGallery_;
   const std::function<void(std::set<std::string>)> onVisible_;
   std::vector<ParticipantTile*> tiles_;
   RoomScene scene_;

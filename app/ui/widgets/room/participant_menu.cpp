@@ -10,7 +10,6 @@
 #include "ui/widgets/profile/avatar_picker.h"
 #include "ui/widgets/room/participant_tile.h"
 #include "ui/widgets/room/room_action.h"
-#include "ui/widgets/room/room_panel_dock.h"
 
 using namespace ui;
 
@@ -29,9 +28,7 @@ ParticipantActionFacts participantActionFacts() {
           .isBlurred = preMeetingPreferencesProvider()->state().backgroundEffect.type == BackgroundEffect::Type::blur,
           .planHasCoHosts = planAllowsCoHostProvider()->state(),
           .planHasLocalRecording = planAllowsLocalRecordingProvider()->state(),
-          .planHasBackgrounds = planAllowsVirtualBackgroundProvider()->state(),
-          .hasChat = RoomPanelDock::has(RoomPanel::chat),
-          .hasSettings = RoomPanelDock::has(RoomPanel::settings)};
+          .planHasBackgrounds = planAllowsVirtualBackgroundProvider()->state()};
 }
 
 const char* labelOf(ParticipantAction action) {

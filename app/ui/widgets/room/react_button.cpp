@@ -49,7 +49,7 @@ static Task<std::optional<std::string>> askAbove(El opener, bool isHandUp) {
     return {std::clamp(left, 8, std::max(window.width - kCardWidth - 8, 8)), anchor.y - kGap - height, kCardWidth,
             height};
   };
-  co_return co_await ask<std::string>(opener, card, {.place = place, .barrier = "clear"});
+  co_return co_await ask<std::string>(opener, card, {.place = place, .barrier = "clear", .isAnchored = true});
 }
 
 Task<void> chooseReaction(El opener) {

@@ -4,6 +4,8 @@
 
 #include "providers/app_router.h"
 #include "toolkit/widgets/fitting.h"
+#include "ui/widgets/room/audio_output_button.h"
+#include "ui/widgets/room/page_dots.h"
 
 using namespace ui;
 
@@ -62,16 +64,19 @@ RoomHeader::RoomHeader(El leave) {
   const El back = iconButton("arrow_back", texts.commonGoBack, "bar-button", [] {
     if (!roomExitCoordinatorProvider()->goesBack()) appRouterProvider()->pop();
   });
-  const El top = row(0, {back.align(kStart, kCenter).id("back")}).css("room-top-bar");
+  const El top = row(0, {back.align(kStart, kCenter).id("back"), make<AudioOutputButton>().align(kStart, kCenter)});
   const El middle = row(0);
   gtk_box_set_center_widget(top.as<GtkBox>(), middle);
   gtk_box_pack_end(top.as<GtkBox>(), leavePlace, FALSE, FALSE, 0);
-  const El line = row(12, {reconnecting_, speaker_, spacer(), clockPlace, network_}).css("room-header");
-  setRoot(column(0, {top, line}).expand(true, false));
+  const El dots = row(0, {make<PageDots>()}), line = row(12, {reconnecting_, speaker_}).css("room-header");
+  gtk_box_set_center_widget(line.as<GtkBox>(), dots);
+  for (const El part : {network_, clockPlace}) gtk_box_pack_end(line.as<GtkBox>(), part, FALSE, FALSE, 0);
+  setRoot(column(0, {top.css("room-top-bar"), line}).expand(true, false));
   followLayout(root(), [=](bool wide) {
     moveTo(wide ? clockPlace : middle, {clock});
     if (!wide) moveTo(leavePlace, {leave});
     top.visible(!wide);
+    dots.visible(!wide);
     line.css("narrow", !wide);
   });
   refresh();

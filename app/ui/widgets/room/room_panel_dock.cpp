@@ -15,7 +15,6 @@ namespace app {
 constexpr int kPanelWidth = 360;
 constexpr int kLeastStage = 540;
 
-/// What each panel is. One that's missing here doesn't open.
 static const std::map<RoomPanel, El (*)(const RoomPanelPlace&)> kPanels = {
     {RoomPanel::participants, [](auto& place) { return make<ParticipantsPanel>(place); }},
     {RoomPanel::info, [](auto& place) { return make<MeetingInfoPanel>(place); }},
@@ -23,8 +22,6 @@ static const std::map<RoomPanel, El (*)(const RoomPanelPlace&)> kPanels = {
     {RoomPanel::options, [](auto& place) { return make<MeetingOptionsPanel>(place); }},
     {RoomPanel::settings, settingsPanel},
 };
-
-bool RoomPanelDock::has(RoomPanel panel) { return kPanels.contains(panel); }
 
 RoomPanelDock::RoomPanelDock(std::string meetingId) : meetingId_(std::move(meetingId)) {
   const El places = row(0);

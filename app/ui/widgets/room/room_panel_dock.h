@@ -9,8 +9,6 @@ namespace app {
 class RoomPanelDock : public ui::Component {
  public:
   explicit RoomPanelDock(std::string meetingId);
-  /// Whether there is such a panel. What would lead to another isn't offered.
-  static bool has(RoomPanel panel);
 
  private:
   struct Docked {

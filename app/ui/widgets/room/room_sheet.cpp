@@ -19,7 +19,9 @@ El detail::roomSheet(El content) {
 }
 
 Layer detail::roomSheetLayer() {
-  return {.place = [](Size window, El sheet) { return placeBottomSheet(window, sheet, kHighest); }, .barrier = "dim"};
+  return {.place = [](Size window, El sheet) { return placeBottomSheet(window, sheet, kHighest); },
+          .barrier = "dim",
+          .isAnchored = true};
 }
 
 }  // namespace app

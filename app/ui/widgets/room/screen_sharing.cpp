@@ -2,6 +2,7 @@
 
 #include <gdk/gdkx.h>
 
+#include "data/repositories/meeting_repository.h"
 #include "media/capture/desktop_share.h"
 #include "providers/screen_share_prefs_provider.h"
 #include "ui/widgets/room/participant_tile.h"
@@ -20,12 +21,6 @@ bool mayShareScreen(const RoomState& room, const std::set<std::string>& coHosts,
   return allowed && (!room.self() || room.self()->permissions.allows(Source::screen));
 }
 
-/// Null: nobody else shares.
-static const media::Participant* otherSharer(const RoomState& room) {
-  const auto sharer = activeScreenSharer(room.participants, room.currentScreenSharer());
-  return sharer && !sharer->isLocal ? sharer.get() : nullptr;
-}
-
 Task<std::optional<media::Surface>> askForSurface(El context, std::vector<media::Surface> surfaces) {
   const auto build = [&](Close<media::Surface> close) {
     return appModal({.title = texts.room_shareScreen,
@@ -37,43 +32,68 @@ Task<std::optional<media::Surface>> askForSurface(El context, std::vector<media:
 
 enum class ShareChoice { another, stop };
 
-Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
+static Task<std::optional<ShareChoice>> askAboutOwnShare(El button) {
+  std::vector<MenuItem<ShareChoice>> choices = {
+      {ShareChoice::another, texts.room_switchScreen, "desktop_windows", {.subtitle = texts.room_switchScreenSubtitle}},
+      {ShareChoice::stop, texts.room_stopSharing, "stop_circle", {.destructive = true}}};
+  co_return co_await showAnchoredMenu(button, std::move(choices), {.gap = 10, .css = "room-menu"});
+}
+
+static Task<bool> askToTakeOver(El context, std::string name) {
+  const auto yes = co_await showAppConfirm(context, {.title = texts.room_shareTakeOverTitle,
+                                                     .message = texts.room_shareTakeOverBody(name),
+                                                     .confirmLabel = texts.room_shareTakeOverConfirm});
+  co_return yes == true;
+}
+
+static Task<void> beginShare(Component& owner, std::string insteadOf) {
   const auto room = roomNotifierProvider();
-  const auto say = [&](const std::string& text) { showAppToast(owner.root(), text); };
-  if (room->state().isScreenShareEnabled()) {
-    std::vector<MenuItem<ShareChoice>> choices = {
-        {ShareChoice::another,
-         texts.room_switchScreen,
-         "desktop_windows",
-         {.subtitle = texts.room_switchScreenSubtitle}},
-        {ShareChoice::stop, texts.room_stopSharing, "stop_circle", {.destructive = true}}};
-    const auto choice = co_await showAnchoredMenu(button, std::move(choices), {.gap = 10, .css = "room-menu"});
-    if (choice == ShareChoice::stop)
-      co_await runRoomAction(owner, room->stopScreenShare(), texts.room_unableToStopScreenShare);
-    if (choice != ShareChoice::another) co_return;
-  } else {
-    if (room->state().phase != RoomState::Phase::connected) co_return say(texts.room_unableToStartScreenShare);
-    if (!mayShareScreen(room->state(), coHostProvider()->state(), meetingDetailsNotifierProvider(meetingId)->state()))
-      co_return say(texts.room_shareDisabledByHost);
-    if (const auto* other = otherSharer(room->state())) co_return say(texts.room_shareBusy(displayNameOf(*other)));
-  }
+  media::ParticipantPtr faster;
   if (media::isXWayland()) {  // there, only the desktop itself sees what others show
     const auto window = gdk_x11_window_get_xid(gtk_widget_get_window(gtk_widget_get_toplevel(owner.root())));
-    auto start = runRoomAction(owner, room->startPickedScreenShare(window), texts.room_desktopSharesNoScreen);
-    if (!room->state().isScreenShareEnabled()) co_return co_await start;
-    co_return spawn(std::move(start));  // the button serves to stop meanwhile
+    faster = co_await room->startPickedScreenShare(window, std::move(insteadOf));
+  } else {
+    auto surfaces = media::surfaces();
+    if (screenSharePrefsProvider()->state().preferWindowShare)
+      std::ranges::stable_partition(surfaces, [](const media::Surface& each) { return !each.isScreen; });
+    const auto surface = co_await askForSurface(owner.root(), std::move(surfaces));
+    if (surface) faster = co_await room->startScreenShare(*surface, std::move(insteadOf));
   }
-  auto surfaces = media::surfaces();
-  if (screenSharePrefsProvider()->state().preferWindowShare)
-    std::ranges::stable_partition(surfaces, [](const media::Surface& each) { return !each.isScreen; });
-  const auto surface = co_await askForSurface(owner.root(), std::move(surfaces));
-  if (!surface) co_return;
-  const bool isShown = room->state().isScreenShareEnabled();
-  const auto* faster = isShown ? nullptr : otherSharer(room->state());  // who was choosing at the same time
-  if (faster) co_return say(texts.room_shareBusy(displayNameOf(*faster)));
-  auto start = runRoomAction(owner, room->startScreenShare(*surface), texts.room_unableToStartScreenShare);
-  if (!isShown) co_return co_await start;
-  spawn(std::move(start));  // the button serves to stop meanwhile
+  if (faster) showAppToast(owner.root(), texts.room_shareBusy(displayNameOf(*faster)));
+}
+
+/// With one's own on, so that the others always see something.
+static Task<void> stopShareOf(Component& owner, std::string identity) {
+  const RoomState& room = roomNotifierProvider()->state();
+  if (!room.isScreenShareEnabled() || !std::ranges::count(room.screenSharers, identity)) co_return;
+  const auto stopped = co_await meetingRepositoryProvider()->stopParticipantScreenShare(room.pass(), identity);
+  if (!stopped) showAppToast(owner.root(), texts.room_shareTakeOverFailed);
+}
+
+Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
+  const auto room = roomNotifierProvider();
+  const char* failure = media::isXWayland() ? texts.room_desktopSharesNoScreen : texts.room_unableToStartScreenShare;
+  if (room->state().isScreenShareEnabled()) {
+    const auto choice = co_await askAboutOwnShare(button);
+    if (choice == ShareChoice::stop)
+      co_await runRoomAction(owner, room->stopScreenShare(), texts.room_unableToStopScreenShare);
+    if (choice == ShareChoice::another)
+      spawn(runRoomAction(owner, beginShare(owner, ""), failure));  // the button serves to stop meanwhile
+    co_return;
+  }
+  const auto say = [&](const std::string& text) { showAppToast(owner.root(), text); };
+  if (room->state().phase != RoomState::Phase::connected) co_return say(texts.room_unableToStartScreenShare);
+  if (!mayShareScreen(room->state(), coHostProvider()->state(), meetingDetailsNotifierProvider(meetingId)->state()))
+    co_return say(texts.room_shareDisabledByHost);
+  std::string insteadOf;
+  if (const auto other = room->state().otherScreenSharer()) {
+    const std::string name = displayNameOf(*other);
+    if (!isEffectiveHost(room->state(), coHostProvider()->state())) co_return say(texts.room_shareBusy(name));
+    if (!co_await askToTakeOver(owner.root(), name)) co_return;
+    insteadOf = other->identity;
+  }
+  co_await runRoomAction(owner, beginShare(owner, insteadOf), failure);
+  if (!insteadOf.empty()) co_await stopShareOf(owner, insteadOf);
 }
 
 }  // namespace app

@@ -1,0 +1,18 @@
+// Which speakers are in use, and the way to others. There is no button without any.
+#pragma once
+
+#include "providers/local_media_provider.h"
+#include "ui/widgets/common/common.h"
+
+namespace app {
+
+class AudioOutputButton : public ui::Component {
+ public:
+  AudioOutputButton();
+
+ private:
+  Task<void> choose();
+  const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
+};
+
+}  // namespace app
