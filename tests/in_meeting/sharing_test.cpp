@@ -27,7 +27,7 @@ TEST(SharingInMeeting, AHostTakesOverWhenTheirOwnIsSeen) {
   ben.press("confirm");
   ben.press("Quarterly results");
   ben.sees("You are presenting your screen");
-  anna.seesNoMore("You are presenting your screen");
+  anna.seesNoMore("Sharing");  // the button
   anna.sees("sharer");
   anna.press("share");
   anna.sees("Ben Okafor is sharing their screen. Ask them to stop first.");

@@ -75,7 +75,7 @@ TEST_F(CommonWidgets, ADialogStaysWhileAnotherFormOfThePageHidesItsButton) {
 
   const El another = button("Another", "", [] {});
   Layers::of(window).root().child().add(another);
-  listen(showAnchoredMenu<std::string>(another, {{"one", "One"}}));
+  listen(start(showAnchoredMenu<std::string>(another, {{"one", "One"}})));
   settle();
   another.visible(false);
   EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; }));
