@@ -42,13 +42,20 @@ class Whiteboard : public testing::Test {
     }
   }
 
-  void bothSeeInk(const char* x, const char* y, bool isThere = true) {
+  void allSeeInk(const char* x, const char* y, bool isThere = true) {
     EXPECT_TRUE(anna.seesInk(x, y, isThere)) << "Anna at " << x << ", " << y;
     EXPECT_TRUE(ben.seesInk(x, y, isThere)) << "Ben at " << x << ", " << y;
+    EXPECT_TRUE(!carla || carla->seesInk(x, y, isThere)) << "Carla at " << x << ", " << y;
+  }
+  void letCarlaJoin() {
+    server.act("account", {{"username", "carla"}, {"firstName", "Carla"}, {"lastName", "Nunes"}});
+    carla = std::make_unique<Sketcher>(server, "carla");
+    carla->sees("whiteboard");
   }
 
   PracticeServer server;
   Sketcher anna{server, "anna"}, ben{server, "ben"};
+  std::unique_ptr<Sketcher> carla;
 };
 
 TEST_F(Whiteboard, ServesAMeetingFromItsOpeningToTheStoredPicture) {
@@ -57,9 +64,14 @@ TEST_F(Whiteboard, ServesAMeetingFromItsOpeningToTheStoredPicture) {
   anna.sees("whiteboard");
   anna.draw({"0.2", "0.2", "0.4", "0.2"});
   ben.draw({"0.2", "0.6", "0.3", "0.6", "0.4", "0.6"});
-  bothSeeInk("0.3", "0.2");
-  bothSeeInk("0.3", "0.6");
-  anna.keep("whiteboard-01-anna"), ben.keep("whiteboard-01-ben");
+  allSeeInk("0.3", "0.2");
+  allSeeInk("0.3", "0.6");
+  letCarlaJoin();
+  allSeeInk("0.3", "0.2");
+  allSeeInk("0.3", "0.6");
+  carla->draw({"0.2", "0.9", "0.4", "0.9"});
+  allSeeInk("0.3", "0.9");
+  anna.keep("whiteboard-01-anna"), ben.keep("whiteboard-01-ben"), carla->keep("whiteboard-01-carla");
 
   anna.press("text");
   anna.draw({"0.6", "0.2", "0.6", "0.2"});
@@ -70,22 +82,26 @@ TEST_F(Whiteboard, ServesAMeetingFromItsOpeningToTheStoredPicture) {
   anna.seesNoMore("Add text");
   anna.press("highlighter");
   anna.draw({"0.6", "0.22", "0.8", "0.22"});
-  bothSeeInk("0.78", "0.22");
+  allSeeInk("0.78", "0.22");
 
   anna.press("eraser");
   anna.draw({"0.3", "0.5", "0.3", "0.7"});  // Ben's
   anna.draw({"0.3", "0.1", "0.3", "0.3"});  // her own
-  bothSeeInk("0.3", "0.2", false);
-  bothSeeInk("0.3", "0.6");
-  ben.press("undo");
-  bothSeeInk("0.3", "0.6", false);
+  allSeeInk("0.3", "0.2", false);
+  allSeeInk("0.3", "0.6");
+  carla->press("undo"), ben.press("undo");  // each their own
+  allSeeInk("0.3", "0.9", false);
+  allSeeInk("0.3", "0.6", false);
+  allSeeInk("0.78", "0.22");
+  ben.draw({"0.2", "0.7", "0.4", "0.7"});
+  allSeeInk("0.3", "0.7");
 
   // What nobody can read does no harm.
   for (const char* bytes : {"00ff7b", "7b7d", "5b5d", "7b2274223a2273222c226964223a317d"})
     for (const char* topic : {"wb", "wb.live"})
       server.act("member/send", {{"user", "Mira Holm"}, {"topic", topic}, {"bytes", bytes}});
   server.act("member/draw", {{"user", "Mira Holm"}, {"count", 20}});
-  bothSeeInk("0.205", "0.015");
+  allSeeInk("0.205", "0.015");
   ben.press("zoom-in"), ben.press("zoom-in");
   ben.sees("156%");
   ben.press("zoom");
@@ -97,13 +113,47 @@ TEST_F(Whiteboard, ServesAMeetingFromItsOpeningToTheStoredPicture) {
   ben.press("clear-participants");
   ben.sees("Clear participants' drawings?");
   ben.keep("whiteboard-05-question");
-  ben.press("Cancel");
+  ben.press("confirm");
   ben.seesNoMore("Clear participants' drawings?");
+  for (Sketcher* each : {&anna, carla.get()}) {
+    EXPECT_TRUE(each->seesInk("0.78", "0.22", false));
+    EXPECT_TRUE(each->seesInk("0.3", "0.7"));
+  }
 
   ben.press("leave");
   ben.press("end-meeting");
   ben.reaches("/home");
   EXPECT_GE(server.count("POST /meetings/{m}/whiteboards/{board}/snapshot"), 1u);
+}
+
+TEST_F(Whiteboard, IsReachedByKeyboardInASmallWindow) {
+  ben.ask({"size", "900", "600"});
+  open();
+  ben.ask({"reach", "pen"});
+  std::set<std::string> reached;
+  for (int i = 0; i < 14; ++i) {
+    const auto focus = ben.ask({"focus"});
+    reached.insert(*focus.as<std::string>());
+    ben.ask({"key", "Tab"});
+  }
+  for (const char* tool : {"pen", "highlighter", "shapes", "text", "eraser", "pan", "color", "width", "more-tools"})
+    EXPECT_TRUE(reached.contains(tool)) << tool;
+  ben.keep("whiteboard-06-small");
+
+  ben.ask({"reach", "shapes"});
+  ben.ask({"key", "Return"});
+  ben.sees("Ellipse");
+  ben.keep("whiteboard-07-shapes");
+  ben.ask({"key", "Escape"});
+  ben.seesNoMore("Ellipse");
+  EXPECT_EQ(ben.ask({"focus"}), app::Value("shapes"));
+  ben.ask({"reach", "more-tools"});
+  ben.ask({"key", "Return"});
+  ben.sees("Clear board");
+  ben.keep("whiteboard-08-more");
+  ben.ask({"key", "Escape"});
+  ben.seesNoMore("Clear board");
+  EXPECT_EQ(ben.ask({"focus"}), app::Value("more-tools"));
 }
 
 }  // namespace

@@ -23,6 +23,7 @@ constexpr std::size_t kMostEarly = 1000;
 constexpr auto kCloseLimit = 2s;
 constexpr auto kAnswerLimit = 2s;  // then the word that a board is open was lost
 constexpr auto kOpeningLimit = 10s;
+constexpr auto kCopyPause = 40ms;
 constexpr auto kAnswerPause = 1s;  // between two answers to those who ask again for all marks
 
 std::int64_t sinceEpoch(auto unit) { return std::chrono::system_clock::now().time_since_epoch() / unit; }
@@ -284,6 +285,7 @@ WbOp WhiteboardController::draft(decltype(WbOp::what) what) {
 void WhiteboardController::perform(WbOp op) {
   board_.apply(op, state().isModerator ? WbRights::all : WbRights::own);
   send(op);
+  if (!op.as<WbClear>()) spawn(sendQuickly(op));
   done_.push_back({std::move(op), Clock::now()});
   if (++sinceStored_ >= kManyAtOnce) {
     spawn(keepStored());
@@ -299,6 +301,14 @@ void WhiteboardController::sendLive(std::string packet) {
 
 void WhiteboardController::send(const WbOp& op, const std::vector<std::string>& to) {
   for (std::string& packet : wbPacketsOf(op)) lines_.room->sendData(kWbTopic, std::move(packet), true, to);
+}
+
+/// What gets lost on the way is sent anew only after a second. So each small operation goes a second time by the way
+/// that doesn't wait for what was lost, when the trouble may be over.
+Task<void> WhiteboardController::sendQuickly(WbOp op) {
+  co_await sleepFor(kCopyPause);
+  auto packets = wbPacketsOf(op);
+  if (packets.size() == 1) lines_.room->sendData(kWbTopic, std::move(packets[0]), false);
 }
 
 void WhiteboardController::sendAgain(const std::vector<std::string>& to) {

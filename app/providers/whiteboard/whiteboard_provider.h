@@ -88,6 +88,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   void showOthers();
 
   void send(const WbOp& op, const std::vector<std::string>& to = {});
+  Task<void> sendQuickly(WbOp op);
   void sendAgain(const std::vector<std::string>& to = {});
 
   // What the service keeps.

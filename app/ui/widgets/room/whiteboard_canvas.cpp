@@ -48,6 +48,9 @@ WhiteboardCanvas::WhiteboardCanvas(const std::string& meetingId)
     showCursor();
   });
   onEvent(surface_, "event", [this](GdkEvent* event) { return handle(event); });
+  on(surface_, "unmap", [this] {
+    while (!pointers_.empty()) release(pointers_.begin()->first);  // nobody tells of it any more
+  });
   const auto paint = +[](GtkWidget*, cairo_t* cr, gpointer self) -> gboolean {
     static_cast<WhiteboardCanvas*>(self)->paint(cr);
     return TRUE;

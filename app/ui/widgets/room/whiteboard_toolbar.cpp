@@ -106,10 +106,9 @@ El WhiteboardToolbar::wideBar() {
         divider()};
   };
   const El all = column(0, tools()).add({zoomOut(), zoomLabel(), zoomIn(), hosts()});
-  const El few = column(0, tools()).add(more());
-  const El scrolling = scroll(few);
+  const El scrolling = scroll(column(0, tools()));
   gtk_scrolled_window_set_propagate_natural_height(scrolling.as<GtkScrolledWindow>(), TRUE);
-  return firstThatFits({all.css("whiteboard-bar"), scrolling.css("whiteboard-bar")});
+  return firstThatFits({all.css("whiteboard-bar"), column(0, {scrolling, more()}).css("whiteboard-bar")});
 }
 
 El WhiteboardToolbar::narrowBar() {
