@@ -77,6 +77,22 @@ ScheduleForm ScheduleForm::of(const MeetingModel& meeting) {
   return form;
 }
 
+void ScheduleForm::takeOver(const ScheduleForm& now, const ScheduleForm& opened) {
+  meeting = now.meeting;
+  const auto take = [&](auto... parts) {
+    if (((this->*parts == opened.*parts) && ...)) ((this->*parts = now.*parts), ...);
+  };
+  take(&ScheduleForm::start, &ScheduleForm::zone, &ScheduleForm::namedZone, &ScheduleForm::recurrence);
+  for (const auto text : {&ScheduleForm::title, &ScheduleForm::agenda, &ScheduleForm::passcode,
+                          &ScheduleForm::recordingLocation, &ScheduleForm::chatPermission})
+    take(text);
+  take(&ScheduleForm::length);
+  for (const auto option : {&ScheduleForm::waitingRoom, &ScheduleForm::dialIn, &ScheduleForm::autoRecord,
+                            &ScheduleForm::ringAtStart, &ScheduleForm::participantAudioOn, &ScheduleForm::hostVideoOn,
+                            &ScheduleForm::participantVideoOn, &ScheduleForm::participantScreenShareOn})
+    take(option);
+}
+
 void ScheduleChoices::note(const ScheduleForm& before, const ScheduleForm& after) {
   time |= before.start != after.start || before.zone != after.zone;
   length |= before.length != after.length;
@@ -96,7 +112,7 @@ void ScheduleForm::prefer(const UserSettings& settings, const PlanLimits& plan, 
     namedZone = preferred.name;
     recurrence.moveStart(before, startDay());
   }
-  if (!chosen.length) length = std::max(minutes(settings.defaultMeetingDurationMinutes), minutes(5));
+  if (!chosen.length) setLength(minutes(settings.defaultMeetingDurationMinutes), plan);
   // Without a switch for it in the form, nobody could take back what the plan refuses.
   if (!chosen.waitingRoom) waitingRoom = settings.defaultWaitingRoom && plan.allows("feature.waiting_room");
   if (!chosen.autoRecord) autoRecord = settings.autoRecord;

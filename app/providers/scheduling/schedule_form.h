@@ -57,6 +57,9 @@ struct ScheduleForm {
   static ScheduleForm beginning(const TimeZone& zone, TimeZone::Time now);
   static ScheduleForm of(const MeetingModel& meeting);
 
+  /// Takes the planned meeting as it is `now`, but nothing in place of what was changed since the form was `opened`.
+  void takeOver(const ScheduleForm& now, const ScheduleForm& opened);
+
   /// Takes the user's preferences for a new meeting, but nothing in place of what has been `chosen` already.
   void prefer(const UserSettings& settings, const PlanLimits& plan, const ScheduleChoices& chosen, TimeZone::Time now);
 

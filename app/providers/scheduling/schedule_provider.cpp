@@ -70,7 +70,7 @@ void ScheduleNotifier::takeDetails(const MeetingDetailsState& details) {
     if (!isHost(participant, *details.meeting) && !addressOf(participant).empty()) invited_->push_back(participant);
   edit([&](ScheduleForm& form) {
     // Lists may tell less of a meeting, or what it was some time ago.
-    if (form == opened_) form = ScheduleForm::of(*details.meeting);
+    form.takeOver(ScheduleForm::of(*details.meeting), opened_);
     for (const auto& participant : *invited_) form.invitees.add(inviteeOf(participant));
   });
 }
@@ -83,7 +83,7 @@ Task<ScheduleOutcome> ScheduleNotifier::submit() {
   });
   const auto [form, faults, saving] = state();
   if (faults.any()) co_return {.message = faults.other};
-  co_return co_await whileSaving(form.meeting ? save(form) : create(form));
+  co_return co_await whileSaving(form.meeting ? save() : create(form));
 }
 
 Task<ScheduleOutcome> ScheduleNotifier::whileSaving(Operation operation) {
@@ -146,13 +146,16 @@ Task<Result<>> ScheduleNotifier::takeBackUnanswered() {
   co_return {};
 }
 
-Task<ScheduleOutcome> ScheduleNotifier::save(ScheduleForm form) {
+Task<ScheduleOutcome> ScheduleNotifier::save() {
+  if (!invited_) co_await details_->refresh();  // or what the form couldn't show yet would be emptied
+  if (!invited_) co_return {.message = texts.meeting_updateFailed + (": " + details_->state().error)};
+  const ScheduleForm form = state().form;
   const PlanLimits plan = (co_await plan_->latest()).value_or(PlanLimits());
   const auto saved = co_await details_->updateMeeting(updateRequest(form, plan));
   if (!saved) co_return {.message = withReason(texts.meeting_updateFailed, saved.error())};
 
   std::vector<std::string> report = {texts.meeting_updatedSuccess}, added;
-  for (const auto& participant : invited_.value_or(std::vector<ParticipantResponse>())) {
+  for (const auto& participant : *invited_) {
     if (std::ranges::find(form.invitees.list, inviteeOf(participant)) != form.invitees.list.end()) continue;
     const auto removed = co_await meetings_->removeParticipant(form.meeting->meetingUuid, participant.id);
     if (!removed)

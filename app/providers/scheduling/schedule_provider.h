@@ -54,7 +54,7 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
   Operation create(ScheduleForm form);
   /// Attempts that got no answer may have planned the meeting all the same: it goes, or there would be two.
   Task<Result<>> takeBackUnanswered();
-  Operation save(ScheduleForm form);
+  Operation save();
   Operation inviteNow(std::vector<std::string> emails);
   Operation removeNow(ParticipantResponse participant);
   /// What to say about it.

@@ -10,11 +10,17 @@ namespace {
 
 using namespace std::chrono;
 
+/// Pasted titles may have several lines; lists and mails have room for one.
+std::string inOneLine(std::string text) {
+  std::ranges::replace_if(text, [](unsigned char letter) { return letter < ' '; }, ' ');
+  return trimmed(text);
+}
+
 /// What both requests say alike.
 template <class Request>
 Request commonOf(const ScheduleForm& form, const PlanLimits& plan) {
   Request request;
-  request.title = trimmed(form.title);
+  request.title = inOneLine(form.title);
   const auto& before = form.meeting;
   const auto passcode = trimmed(form.passcode);
   // Nobody takes away a passcode that the form couldn't show.

@@ -289,6 +289,12 @@ TEST(ScheduleRequests, AskForWhatThePlanAllows) {
   EXPECT_EQ(createRequest(form, {.features = {{"feature.cloud_recording", "NONE"}}}).recordingLocation, "LOCAL");
 }
 
+TEST(ScheduleRequests, HaveAPastedTitleInOneLine) {
+  auto form = opened();
+  form.title = "Budget\ntalk\r\n";
+  EXPECT_EQ(createRequest(form, {}).title, "Budget talk");
+}
+
 TEST(ScheduleRequests, EmptyWhatWasEmptied) {
   auto form = opened();
   form.agenda = "Figures";

@@ -178,6 +178,20 @@ TEST_F(Schedule, ChangesAMeetingAsItIsNow) {
   EXPECT_EQ(schedule->state().form.passcode, "246810");
 }
 
+TEST_F(Schedule, EmptiesNothingThatItHasNotShownYet) {
+  const auto first = openNew({ben_});
+  first->edit([](ScheduleForm& form) { form.agenda = "Figures"; });
+  await(first->submit());
+  auto listed = find("Planning");
+  listed.description.reset();
+  const auto schedule = std::make_shared<ScheduleNotifier>(listed);
+  schedule->edit([](ScheduleForm& form) { form.title = "Outlook"; });
+  EXPECT_TRUE(await(schedule->submit()).isDone);  // faster than the service tells about the meeting
+  const auto changed = find("Outlook");
+  EXPECT_EQ(changed.description, "Figures");
+  EXPECT_EQ(invited(changed), (std::vector<std::string>{"anna@example.org", ben_.email}));
+}
+
 TEST_F(Schedule, TellsWhyAMeetingIsNotChanged) {
   await(openNew({ben_})->submit());
   const auto schedule = openPlanned("Planning");

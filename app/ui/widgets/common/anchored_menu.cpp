@@ -64,8 +64,10 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
                           .enabled(look.enabled);
   if (look.selected) setChecked(item, true);
   if (look.first) item.focus();
-  ui::onEvent(item, "enter-notify-event", [item](GdkEvent*) {
-    gtk_widget_grab_focus(item);  // so that pointer and keyboard never mark two items
+  // So that pointer and keyboard never mark two items. A pointer that rests where a list opens or scrolls marks none.
+  gtk_widget_add_events(item, GDK_POINTER_MOTION_MASK);
+  ui::onEvent(item, "motion-notify-event", [item](GdkEvent*) {
+    if (!gtk_widget_has_focus(item)) gtk_widget_grab_focus(item);
     return false;
   });
   if (!look.divider && look.heading.empty()) return item;
