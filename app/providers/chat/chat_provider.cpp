@@ -59,6 +59,33 @@ ChatNotifier::ChatNotifier(std::string meetingId, ChatLines lines)
   follow(lines_.room->state());
 }
 
+/// Nothing that was typed is lost with the page: it waits until its writer comes back.
+ChatNotifier::~ChatNotifier() {
+  if (state().myChatId.empty()) return;
+  Unfinished left{.drafts = state().drafts, .wishes = std::move(wishes_)};
+  for (ChatDraft& draft : left.drafts | std::views::values) draft.dropUploads();
+  std::erase_if(left.drafts, [](const auto& draft) { return draft.second == ChatDraft(); });
+  std::ranges::copy_if(state().messages, std::back_inserter(left.messages), &ChatMessageModel::pending,
+                       [](const ChatMessage& message) -> const ChatMessageModel& { return *message; });
+  if (!left.drafts.empty() || !left.wishes.empty()) (*unfinished_())[meetingId_ + state().myChatId] = std::move(left);
+}
+
+/// Who comes back much later finds what wasn't sent in the field again: people may talk of something else by now.
+void ChatNotifier::resume() {
+  const auto found = unfinished_()->extract(meetingId_ + state().myChatId);
+  if (found.empty()) return;
+  Unfinished& left = found.mapped();
+  const bool isSoon = serverNow() - left.since < 10min;
+  update([&](ChatState& chat) {
+    chat.drafts.merge(left.drafts);
+    if (isSoon) std::ranges::copy(left.messages, std::back_inserter(chat.messages));
+    for (const ChatMessage& message : left.messages | std::views::reverse)
+      if (!isSoon) chat.drafts[chat.peerOf(*message)].putBefore(message->content);
+  });
+  for (Wish& wish : left.wishes) wish.connection = 0;
+  if (isSoon) std::ranges::move(left.wishes, std::back_inserter(wishes_));
+}
+
 /// Who we are is known once the meeting is joined, and stays known while it is joined again.
 void ChatNotifier::follow(const RoomState& room) {
   if (!room.token || room.meetingUuid != meetingId_) return;
@@ -66,6 +93,7 @@ void ChatNotifier::follow(const RoomState& room) {
   const std::string me = room.token->chatParticipantId.value_or("");
   if (me.empty() || me == state().myChatId) return;
   update([&](ChatState& chat) { chat.myChatId = me; });
+  resume();
   reload();
 }
 
@@ -339,8 +367,8 @@ Task<void> ChatNotifier::sendFiles(std::vector<std::string> files) {
   std::vector<ChatUpload> uploads;
   for (const std::string& file : files) uploads.push_back({.file = file, .mimeType = mimeTypeOf(file)});
   updateDraft(peer, [&](ChatDraft& now) {
-    now.text.clear();
-    now.replyTo = nullptr;
+    now.uploadText = std::exchange(now.text, "");
+    now.uploadReply = std::exchange(now.replyTo, nullptr);
     now.uploads = uploads;
   });
 
@@ -354,11 +382,8 @@ Task<void> ChatNotifier::sendFiles(std::vector<std::string> files) {
   }
   const int failed = int(uploads.size() - sent.size());
   updateDraft(peer, [&](ChatDraft& now) {
-    now.uploads.clear();
-    if (!sent.empty()) return;
-    // What should have gone with them comes back, before what was written since.
-    now.text = now.text.empty() || draft.text.empty() ? draft.text + now.text : draft.text + "\n" + now.text;
-    if (!now.replyTo) now.replyTo = draft.replyTo;
+    if (!sent.empty()) now.uploadText.clear(), now.uploadReply = nullptr;
+    now.dropUploads();
   });
   if (!sent.empty()) post(peer, withTypedMentions(trimmed(draft.text)), draft.replyTo, sent);
   if (failed) update([&](ChatState& chat) { chat.failedUploads += failed; });

@@ -9,6 +9,7 @@
 #pragma once
 
 #include "core/network/api_client.h"
+#include "core/utils/server_time.h"
 #include "providers/chat/chat_state.h"
 #include "providers/room/room_provider.h"
 #include "services/realtime/websocket_notifier.h"
@@ -30,6 +31,7 @@ struct ChatLines {
 class ChatNotifier : public StateNotifier<ChatState> {
  public:
   explicit ChatNotifier(std::string meetingId, ChatLines lines = {});
+  ~ChatNotifier() override;
 
   // Conversations. All that follows is about the chosen one.
   void open(const std::string& peer);
@@ -65,7 +67,16 @@ class ChatNotifier : public StateNotifier<ChatState> {
     int connection = 0;       // over which it went last
   };
 
+  struct Unfinished {
+    std::map<std::string, ChatDraft> drafts;
+    std::vector<Wish> wishes;
+    ChatMessages messages;  // that are still being sent
+    Time since = serverNow();
+  };
+  using UnfinishedChats = std::map<std::string, Unfinished>;  // by meeting and writer
+
   void follow(const RoomState& room);
+  void resume();
   void reload();
   Task<void> loadHistory();
   void takeHistory(const ChatHistoryResult& history, bool isAll);
@@ -96,6 +107,7 @@ class ChatNotifier : public StateNotifier<ChatState> {
   std::map<std::string, std::int64_t> seen_;  // the latest message that was on screen, by conversation
   std::int64_t reported_ = 0;                 // up to where others know that the user has read
   std::vector<Subscription> subscriptions_;
+  inline static Provider<UnfinishedChats> unfinished_{Keep::always};
 };
 inline Provider<ChatNotifier, std::string> chatNotifierProvider;
 

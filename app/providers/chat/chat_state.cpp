@@ -54,6 +54,17 @@ bool add(ChatMessages& messages, const ChatMessageModel& message) {
 
 }  // namespace
 
+void ChatDraft::putBefore(const std::string& earlier) {
+  text = earlier + (text.empty() || earlier.empty() ? "" : "\n") + text;
+}
+
+void ChatDraft::dropUploads() {
+  uploads.clear();
+  putBefore(std::exchange(uploadText, ""));
+  const ChatMessage reply = std::exchange(uploadReply, nullptr);
+  if (!replyTo) replyTo = reply;
+}
+
 int ChatState::unreadCount() const {
   const auto counts = unread | std::views::values;
   return std::accumulate(counts.begin(), counts.end(), 0);

@@ -31,6 +31,12 @@ struct ChatDraft {
   ChatMessage editing;     ///< a message that is being changed; text and reply wait meanwhile
   std::string editedText;  ///< its new text
   std::vector<ChatUpload> uploads;
+  std::string uploadText;  ///< goes with them, as does this reply
+  ChatMessage uploadReply;
+
+  /// What should have gone with them comes back, before what was written since.
+  void dropUploads();
+  void putBefore(const std::string& earlier);
 
   /// What the field shows.
   const std::string& shown() const { return editing ? editedText : text; }

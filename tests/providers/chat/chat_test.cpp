@@ -12,7 +12,10 @@ using Lines = std::vector<std::string>;
 class ChatOfMeeting : public testing::Test {
  protected:
   void SetUp() override { ASSERT_TRUE(anna.isReady() && ben.isReady()); }
-  ~ChatOfMeeting() override { releaseKept(); }
+  ~ChatOfMeeting() override {
+    anna.chat = ben.chat = nullptr;  // they leave something behind
+    releaseKept();
+  }
   /// She has no channel, and gets none for so long.
   void cutOffAnna(double seconds) {
     server.act("realtime/drop", {{"user", "anna"}, {"seconds", seconds}});
@@ -60,6 +63,41 @@ TEST_F(ChatOfMeeting, SendsAgainWhatADyingConnectionLost) {
   EXPECT_TRUE(anna.chat->deleteMessage(*anna.find("second")->id));
   cutOffAnna(0);
   for (ChatMember* each : {&anna, &ben}) EXPECT_TRUE(each->comesToRead({"FIRST", "(deleted)", "third"}));
+}
+
+TEST_F(ChatOfMeeting, GoesOnWhereItsWriterHasLeft) {
+  const TempFolder folder;
+  const std::string picture = folder / "a.png";
+  std::ofstream(picture) << "picture";
+  const auto comesBack = [&] {
+    anna.chat = nullptr;
+    anna.chat = std::make_shared<ChatNotifier>("stand-up", ChatLines{anna.room, anna.channel, anna.device.client});
+  };
+  anna.say("first");
+  ASSERT_TRUE(ben.comesToRead({"first"}));
+  cutOffAnna(1);
+  anna.say("second");
+  anna.chat->open(ben.id());
+  anna.chat->write("look");
+  const auto sending = start(anna.chat->sendFiles({picture}));
+  anna.chat->write("half a sen");
+  comesBack();
+  EXPECT_EQ(anna.chat->state().draftFor(ben.id()), ChatDraft{.text = "look\nhalf a sen"});
+  EXPECT_TRUE(ben.comesToRead({"first", "second"}, 8s));
+  EXPECT_TRUE(anna.comesToRead({"first", "second"}));
+  comesBack();
+  EXPECT_TRUE(anna.comesToRead({"first", "second"}));
+
+  cutOffAnna(1);
+  anna.say("Anyone there?"), anna.say("Hello?");
+  anna.chat->write("Then n");
+  anna.chat = nullptr;
+  updateServerClockOffset(std::chrono::system_clock::now() + 1h);
+  comesBack();
+  EXPECT_EQ(anna.chat->state().draft().text, "Anyone there?\nHello?\nThen n");
+  EXPECT_TRUE(anna.isReady());
+  EXPECT_TRUE(anna.comesToRead({"first", "second"}));
+  updateServerClockOffset(std::chrono::system_clock::now());
 }
 
 TEST_F(ChatOfMeeting, KeepsWhatIsPrivateBetweenTwo) {

@@ -6,6 +6,7 @@
 #include "providers/room/room_panels.h"
 #include "services/desktop_notifications.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/shell/desktop_pip.h"
 
 namespace app {
 
@@ -17,12 +18,15 @@ class MeetingChat : public ui::Component {
   void follow(const ChatState& chat);
   void announce(const ChatMessageModel& message);
   void openFrom(const std::string& notification);
+  void takeFilesOver();
 
   const std::string key_;  // of its notifications: a newer one takes the place of the one before
   const std::shared_ptr<ChatNotifier> chat_;
   const std::shared_ptr<RoomPanelsNotifier> panels_;
   const std::shared_ptr<DisplayPrefsNotifier> prefs_ = displayPrefsProvider();
   const std::shared_ptr<DesktopNotifications> notifications_ = desktopNotificationsProvider();
+  const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
+  Timer hovering_;
   ChatMessage told_;
   int failedUploads_ = 0;
   bool isNotified_ = false;

@@ -28,6 +28,13 @@ static bool holdsTypedText(GtkWidget* widget) {
   return holds;
 }
 
+static bool isMouseHeld() {
+  GdkModifierType held{};
+  GdkDevice* pointer = gdk_seat_get_pointer(gdk_display_get_default_seat(gdk_display_get_default()));
+  gdk_window_get_device_position(gdk_get_default_root_window(), pointer, nullptr, nullptr, &held);
+  return held & GDK_BUTTON1_MASK;
+}
+
 MeetingMiniWindow::MeetingMiniWindow(El page) {
   setRoot(page);
   left_ = windowActiveProvider()->listen([this](bool active) {
@@ -39,9 +46,10 @@ MeetingMiniWindow::MeetingMiniWindow(El page) {
   changes_ = pip_->listen([this](bool isMini) { show(isMini); });
 }
 
-/// A dialog of our own gets the focus just after the window has lost it.
+/// A dialog of our own gets the focus just after the window has lost it. And who takes hold of a file in another
+/// program may want to drop it here.
 void MeetingMiniWindow::enterSoon() {
-  soon_.start(std::chrono::milliseconds(100), [this] { enter(); });
+  soon_.start(std::chrono::milliseconds(100), [this, held = isMouseHeld()] { held ? enterSoon() : enter(); });
 }
 
 void MeetingMiniWindow::enter() {
