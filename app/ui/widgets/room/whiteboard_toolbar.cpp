@@ -106,9 +106,12 @@ El WhiteboardToolbar::wideBar() {
         divider()};
   };
   const El all = column(0, tools()).add({zoomOut(), zoomLabel(), zoomIn(), hosts()});
+  const El few = column(0, tools()).add(more());
   const El scrolling = scroll(column(0, tools()));
   gtk_scrolled_window_set_propagate_natural_height(scrolling.as<GtkScrolledWindow>(), TRUE);
-  return firstThatFits({all.css("whiteboard-bar"), column(0, {scrolling, more()}).css("whiteboard-bar")});
+  const El tight = column(0, {scrolling, more()}).css("tight");
+  for (const El& form : {all, few, tight}) form.css("whiteboard-bar");
+  return firstThatFits({all, few, tight});
 }
 
 El WhiteboardToolbar::narrowBar() {
