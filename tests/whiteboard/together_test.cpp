@@ -92,6 +92,18 @@ TEST_F(TogetherOnTheWhiteboard, IsStoredOnceMoreAfterSomebodyElseHasReplacedIt) 
   EXPECT_TRUE(waitFor([&] { return kept()[0].opCount == 30; }, 30s));
 }
 
+TEST_F(TogetherOnTheWhiteboard, KeepsWhatWasDrawnByWhoNeverComesBack) {
+  open();
+  for (int i = 0; i < 3; ++i) anna->draw({i / 50., .1}, {i / 50., .3});
+  ASSERT_TRUE(ben->comesToSee(3));
+  const char* store = "POST /meetings/{m}/whiteboards/{board}/snapshot";
+  server.act("rest/fail", {{"call", store}, {"status", 403}});  // as if her computer had lost its power
+  anna.reset();
+  ASSERT_TRUE(waitFor([&] { return server.count(store) == 1; }, 5s));
+  letCarlaJoin();
+  EXPECT_TRUE(carla->comesToSee(3, 30s));
+}
+
 TEST_F(TogetherOnTheWhiteboard, ObeysHostsAlsoWhereTheirWordComesLate) {
   open();
   anna->hand->beginStroke({.1, .1});

@@ -178,6 +178,19 @@ void WhiteboardController::followRoom(const RoomState& room) {
   for (const WbMark& stroke : shown.strokes) follow(stroke->by);
   if (someoneLeft) showOthers();
   followRights();
+  if (isInside_) lookAfterTheGone();
+}
+
+/// Who has lost the connection may never come back to store what they drew last. Somebody else does it then, after a
+/// while that differs for each, so that it is not everybody.
+void WhiteboardController::lookAfterTheGone() {
+  const auto areGone = [this](const auto& entry) { return !lines_.room->state().find(entry.first); };
+  const bool hadJustDrawn = std::ranges::any_of(
+      drew_, [&](const auto& entry) { return areGone(entry) && Clock::now() - entry.second < kToldAfter; });
+  std::erase_if(drew_, areGone);
+  if (!hadJustDrawn) return;
+  storesForOthers_ = true;
+  if (!idle_.running()) idle_.start(g_random_int_range(3, 10) * 1s, [this] { spawn(keepStored()); });
 }
 
 void WhiteboardController::followRights() {
@@ -228,6 +241,7 @@ void WhiteboardController::answerAll() {
 
 void WhiteboardController::take(WbOp op) {
   if (live_.finish(op.id)) showOthers();
+  drew_[op.by] = Clock::now();
   const WbRights rights = isModerator(op.by) ? WbRights::all : WbRights::own;
   board_.apply(std::move(op), rights);
 }
@@ -381,7 +395,10 @@ Task<void> WhiteboardController::keepStored() {
   const std::string boardUuid = state().session->boardUuid;
   const auto stored = co_await archive_->load(pass_, boardUuid);
   if (!state().isOpen() || state().session->boardUuid != boardUuid) co_return;
+  bool lacksMarks = false;
   if (stored) {
+    const auto isLacking = [&](const WbMark& mark) { return !stored->knows(mark->id); };
+    lacksMarks = std::exchange(storesForOthers_, false) && std::ranges::any_of(board_.marks(), isLacking);
     board_.add(*stored);
     show();
     const auto now = Clock::now();
@@ -393,7 +410,7 @@ Task<void> WhiteboardController::keepStored() {
     if (isInside_)
       std::erase_if(done_, [&](const Done& each) { return each.stored && now - *each.stored > kToldAfter; });
   }
-  if (hasUnstored()) co_await storeNow();
+  if (lacksMarks || hasUnstored()) co_await storeNow();
 }
 
 }  // namespace app

@@ -73,6 +73,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
 
   // Who is there.
   void followRoom(const RoomState& room);
+  void lookAfterTheGone();
   void followRights();
   bool isModerator(const std::string& identity) const;
   bool mayDraw(const std::string& identity) const;
@@ -116,11 +117,13 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   WbChunkAssembler assembler_;
   WbLive live_;
   std::vector<Early> early_;
-  std::set<std::string> asking_;  // for all that the user has done; "" is somebody unknown
-  Clock::time_point restricted_;  // when only hosts could draw any more
+  std::map<std::string, Clock::time_point> drew_;  // when others did something last
+  std::set<std::string> asking_;                   // for all that the user has done; "" is somebody unknown
+  Clock::time_point restricted_;                   // when only hosts could draw any more
 
   std::vector<Done> done_;
   int sinceStored_ = 0, operations_ = 0;
+  bool storesForOthers_ = false;
   CatchUp loading_;
   Timer idle_, again_, second_, pulse_, answered_, unanswered_;
   std::vector<Subscription> subscriptions_;
