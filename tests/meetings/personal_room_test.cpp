@@ -63,7 +63,7 @@ TEST_F(PersonalRoomTest, HidesItsPasscodeUntilOneWantsToSeeIt) {
   click("save-room");
   EXPECT_TRUE(reads("Min 4 characters"));
   gtk_entry_set_text(GTK_ENTRY(find("field-passcode")), " 2468 ");
-  click("save-room");
+  gtk_widget_activate(find("field-passcode"));
   ASSERT_TRUE(waitFor([&] { return !find("save-room"); }));
   EXPECT_TRUE(reads("•••••••"));
   EXPECT_FALSE(isShown("*2468*"));

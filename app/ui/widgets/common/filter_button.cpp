@@ -19,7 +19,8 @@ static std::string rangeText(const DateRange& range) {
   return day(range.start) + " – " + day(range.end);
 }
 
-DateRangeFilter::DateRangeFilter(Options options) : options_(std::move(options)), caption_(text(options_.name)) {
+DateRangeFilter::DateRangeFilter(Options options)
+    : options_(std::move(options)), caption_(text(options_.name).expand()) {
   setRoot(filterButton("calendar_month", caption_, options_.name, [this] { return choose(); }));
 }
 

@@ -95,7 +95,9 @@ El cell(MeetingDetailsPage& page, const MeetingFact& fact, bool canRenew) {
   return line.css("pane-cell").expand();
 }
 
-El card(const char* title, El body) { return column(0, {text(title, "strong pane-title"), body}).css("pane-card"); }
+El card(const char* title, El body) {
+  return column(0, {text(title, "strong pane-title"), body, row(0).css("pane-end")}).css("pane-card");
+}
 
 /// Two columns where there is room.
 El facts(MeetingDetailsPage& page, const MeetingShown& shown) {

@@ -71,7 +71,10 @@ El highlightCard(const MeetingModel& meeting, Component& page, bool isWide) {
     const auto open = [&page, id = meeting.meetingUuid] { openMeetingDetails(page, id); };
     about = pressable(about, meeting.title, "meeting-open", open).id("open-highlight");
   }
-  return row(12, {about.expand(), meetingButtons(meeting, page, isPast)}).css("meeting-highlight").id("highlight");
+  return row(12, {about.expand(), meetingButtons(meeting, page, isPast)})
+      .css("meeting-highlight")
+      .css("opens", !isWide)
+      .id("highlight");
 }
 
 }  // namespace app

@@ -81,9 +81,11 @@ class PersonalRoomForm : public Component {
         (now.*error).clear();
       });
     });
-    watch(field->root(), draft_, error, [field](std::string message) {
+    field->onSubmit([this] { return save(); });
+    watch(field->root(), draft_, error, [=, this](std::string message) {
       field->setError(message);
-      if (!message.empty()) field->focus();
+      const bool isFirst = error == &Draft::idError || draft_->state().idError.empty();
+      if (!message.empty() && isFirst) field->focus();
     });
     return field->root();
   }
