@@ -35,6 +35,7 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   ben.keep("in-meeting-09-waiting-room");
   ben.press("reject");  // who came last
   ben.sees("Waiting room (1)");
+  EXPECT_EQ(ben.ask({"focus"}), app::Value("reject"));  // the next one's: the keyboard isn't lost with the row
   ben.press("accept");
   anna.reaches("/room/interview");
   ben.sees("In the Meeting (3)");

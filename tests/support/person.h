@@ -32,7 +32,7 @@ class Person {
 
   /// Closes the window, and starts the client anew. False: it did not end as it should.
   bool startAnew() {
-    expect([&] { return isTrue({"close"}); }, "to close the window", std::chrono::seconds(60));
+    expect([&] { return isTrue({"leave"}); }, "to close the window", std::chrono::seconds(60));
     const bool well = end();
     start();
     return well;

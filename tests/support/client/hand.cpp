@@ -285,6 +285,19 @@ void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
   (isCamera ? lists->cameras : lists->microphones)->set(std::move(devices));
 }
 
+/// Until the program ends: a dialog of the desktop's comes first, and a form may ask whether it may go.
+gboolean leave(gpointer) {
+  if (!window()) return G_SOURCE_REMOVE;
+  GtkWidget* dialog = nullptr;
+  GList* all = gtk_window_list_toplevels();
+  for (GList* each = all; each; each = each->next)
+    if (GTK_IS_DIALOG(each->data) && gtk_widget_get_mapped(GTK_WIDGET(each->data))) dialog = GTK_WIDGET(each->data);
+  g_list_free(all);
+  if (!dialog) press("confirm");
+  if (dialog || window()) gtk_window_close(GTK_WINDOW(dialog ? dialog : window()));
+  return G_SOURCE_CONTINUE;
+}
+
 Value obey(std::vector<std::string> words) {
   const std::string order = words.at(0);
   words.erase(words.begin());
@@ -294,7 +307,7 @@ Value obey(std::vector<std::string> words) {
   if (order == "reach") return reach(words.at(0));
   if (order == "focus") {
     GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window()));
-    return focus ? gtk_widget_get_name(focus) : "";
+    return focus ? nameOf(focus) : "";
   }
   if (order == "press any") return pressAny(std::stoul(words.at(0)));
   if (order == "sees") return find(words.at(0)) != nullptr;
@@ -310,10 +323,6 @@ Value obey(std::vector<std::string> words) {
   if (order == "microphones") return plugIn(Device::Kind::microphone, words), true;
   if (order == "paste") return pasteFiles(words), true;
   if (order == "key") return driver::press(window(), gdk_keyval_from_name(words.at(0).c_str())), true;
-  if (order == "keyboard") {
-    GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window()));
-    return focus ? nameOf(focus) : "";
-  }
   if (order == "type") {
     gunichar* letters = g_utf8_to_ucs4_fast(words.at(0).c_str(), -1, nullptr);
     for (gunichar* letter = letters; *letter; ++letter)
@@ -332,6 +341,7 @@ Value obey(std::vector<std::string> words) {
   if (order == "unmaximize") return gtk_window_unmaximize(GTK_WINDOW(window())), true;
   if (order == "minimize") return gtk_window_iconify(GTK_WINDOW(window())), true;
   if (order == "close") return gtk_window_close(GTK_WINDOW(window())), true;
+  if (order == "leave") return g_timeout_add(50, leave, nullptr), true;
   if (order == "size")
     return gtk_window_resize(GTK_WINDOW(window()), std::stoi(words.at(0)), std::stoi(words.at(1))), true;
   return {};

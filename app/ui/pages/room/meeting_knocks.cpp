@@ -19,7 +19,9 @@ MeetingKnocks::MeetingKnocks(El page, const std::string& meetingId)
   setRoot(page);
   watch(root(), waiting_, [this](const Waiting& waiting) { follow(waiting); });
   const auto look = [this](auto&&...) {
-    if (windowActiveProvider()->state() && panels_->state().isOpen(RoomPanel::participants)) stopNotifying();
+    if (!panels_->state().isOpen(RoomPanel::participants)) return;
+    hideRoomActionToast(key_);
+    if (windowActiveProvider()->state()) stopNotifying();
   };
   watch(root(), panels_, look);
   watch(root(), windowActiveProvider(), look);
@@ -39,6 +41,7 @@ void MeetingKnocks::follow(const Waiting& waiting) {
     if (!known.contains(who.participantKey)) newcomer = &who, ++newcomers;
     known_.insert(who.participantKey);
   }
+  if (!known_.contains(announced_)) hideRoomActionToast(key_);
   if (waiting.empty()) stopNotifying();
   if (newcomer && isDesktopTold()) notify(waiting, newcomers);
   // The list of participants shows who waits, and so does the mini window.
@@ -58,11 +61,13 @@ void MeetingKnocks::stopNotifying() {
 }
 
 void MeetingKnocks::announce(const WaitingParticipant& newcomer) {
+  announced_ = newcomer.participantKey;
   showRoomActionToast(root(), {.message = texts.room_waitingToastEntered(plainName(newcomer.participantName)),
                                .primaryLabel = texts.room_toastAdmit,
                                .onPrimary = [this, key = newcomer.participantKey] { return admit(key); },
                                .secondaryLabel = texts.room_toastView,
-                               .onSecondary = [this] { showList(); }});
+                               .onSecondary = [this] { showList(); },
+                               .about = key_});
 }
 
 void MeetingKnocks::showList() {

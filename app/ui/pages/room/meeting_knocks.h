@@ -30,6 +30,7 @@ class MeetingKnocks : public ui::Component {
   const std::shared_ptr<WaitingRoomParticipantsNotifier> waiting_;
   const std::shared_ptr<RoomPanelsNotifier> panels_;
   std::set<std::string> known_;  // by key
+  std::string announced_;        // the last one
 };
 
 }  // namespace app

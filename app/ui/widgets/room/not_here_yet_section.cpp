@@ -47,7 +47,9 @@ void NotHereYetSection::refresh() {
     const auto call = calls.states.find(*person.canonicalId);
     invitees.push_back({person, call == calls.states.end() ? "" : call->second});
   }
-  showItems(people_, invitees, &Invitee::id, [this](const Invitee& invitee) { return personRow(invitee); });
+  changeRows(people_, [&] {
+    showItems(people_, invitees, &Invitee::id, [this](const Invitee& invitee) { return personRow(invitee); });
+  });
 }
 
 El NotHereYetSection::personRow(const Invitee& invitee) {

@@ -14,4 +14,8 @@ std::string countedHeading(const std::string& heading, size_t count);
 /// Few lines, so that other lists have room as well: it scrolls beyond them.
 ui::El shortList(ui::El rows);
 
+/// The change may take the row with the keyboard away. That stays at the same control of who stands there now, or
+/// else in the panel.
+void changeRows(ui::El rows, const std::function<void()>& change);
+
 }  // namespace app

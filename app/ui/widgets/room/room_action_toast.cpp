@@ -11,6 +11,7 @@ constexpr int kEdge = 16;
 constexpr int kBelowTitle = 40;  // of the mini window
 
 static PassingLayer current;
+static std::string subject;  // of the current one
 
 void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast) {
   const auto add = [asker = WidgetMark(context)](El row, const std::string& label, const char* css,
@@ -38,9 +39,14 @@ void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast) {
     const int width = isMini ? window.width - 2 * kEdge : size.width;
     return {(window.width - width) / 2, isMini ? kBelowTitle : kEdge, width, size.height};
   };
+  subject = toast.about;
   current.show(context, {.content = content, .place = place}, toast.duration);
 }
 
 void hideRoomActionToast() { current.hide(); }
+
+void hideRoomActionToast(const std::string& about) {
+  if (about == subject) current.hide();
+}
 
 }  // namespace app

@@ -12,10 +12,13 @@ struct RoomActionToast {
   ui::Action onPrimary;
   std::string secondaryLabel;
   ui::Action onSecondary;
+  std::string about;  // whatever it may be that is over before the toast
 };
 
 /// Shows it in place of the one that is there.
 void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast);
 void hideRoomActionToast();
+/// Unless another one is shown.
+void hideRoomActionToast(const std::string& about);
 
 }  // namespace app

@@ -15,10 +15,12 @@ WaitingRoomSection::WaitingRoomSection(const std::string& meetingId)
   const El people = column(0);
   setRoot(column(0, {heading, shortList(people), divider()}).id("waiting-room"));
   watch(root(), waiting_, [=, this](const std::vector<WaitingParticipant>& waiting) {
-    root().visible(!waiting.empty());
     heading.text(countedHeading(texts.room_waitingRoom, waiting.size()));
-    showItems(people, waiting, &WaitingParticipant::participantKey,
-              [this](const WaitingParticipant& who) { return person(who); });
+    changeRows(people, [&] {
+      showItems(people, waiting, &WaitingParticipant::participantKey,
+                [this](const WaitingParticipant& who) { return person(who); });
+      root().visible(!waiting.empty());
+    });
   });
 }
 
