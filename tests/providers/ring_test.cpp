@@ -1,4 +1,5 @@
 #include "core/utils/json.h"
+#include "data/repositories/livekit_repository.h"
 #include "providers/app_router.h"
 #include "providers/ring_provider.h"
 #include "providers/room/ring_host_provider.h"
@@ -125,6 +126,21 @@ TEST_F(Calling, ForgetsACallThatEndedWhileTheChannelWasDown) {
   server.act("realtime/drop");
   EXPECT_TRUE(waitFor([&] { return !host->state().states.contains("u:9"); }));
   EXPECT_EQ(anna(), "RINGING");
+}
+
+TEST_F(SignedIn, AGuestWhoIsCoHostMayCall) {
+  await(authNotifierProvider()->logout());
+  const auto token = await(LiveKitRepository(apiClientProvider())
+                               .generateToken("stand-up", {.participantName = "Zoë", .guestParticipantId = "7"}));
+  ASSERT_TRUE(token);
+  server.act("member/co-host", {{"user", "Zoë"}});
+  struct Inside : RoomNotifier {
+    using RoomNotifier::set;
+  };
+  const auto room = std::make_shared<Inside>();
+  room->set({.phase = RoomState::Phase::connected, .meetingUuid = "stand-up", .token = *token});
+  const auto instead = roomNotifierProvider.replace([room] { return room; });
+  EXPECT_TRUE(await(ringHostProvider("stand-up")->ring("u:1")));
 }
 
 }  // namespace

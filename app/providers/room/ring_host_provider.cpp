@@ -21,9 +21,12 @@ RingHostNotifier::RingHostNotifier(std::string meetingId) : StateNotifier({}), m
   spawn(refresh());
 }
 
+/// A co-host may be a guest, whom the service knows by this alone.
+ApiClient::Options RingHostNotifier::asMember() const { return {.chatToken = room_->state().pass().chatToken}; }
+
 Task<void> RingHostNotifier::refresh() {
   update([](auto& now) { now.loading = true; });
-  const auto reply = co_await client_->get({"/meetings/{}/ring/candidates", meetingId_});
+  const auto reply = co_await client_->get({"/meetings/{}/ring/candidates", meetingId_}, asMember());
   RingHostState next = state();
   next.loading = false;
   if (!reply) {
@@ -57,15 +60,15 @@ Task<void> RingHostNotifier::catchUp() {
 Task<Result<>> RingHostNotifier::ring(std::string canonicalId) {
   ++news_;
   update([&](auto& now) { now.states[canonicalId] = "RINGING"; });
-  const auto reply =
-      co_await client_->post({"/meetings/{}/ring", meetingId_}, ValueMap{{"targets", ValueList{canonicalId}}});
+  const auto reply = co_await client_->post({"/meetings/{}/ring", meetingId_},
+                                            ValueMap{{"targets", ValueList{canonicalId}}}, asMember());
   ++news_;
   if (!reply) update([&](auto& now) { now.states.erase(canonicalId); });
   co_return done(reply);
 }
 
 Task<Result<>> RingHostNotifier::ringAll() {
-  co_return done(co_await client_->post({"/meetings/{}/ring", meetingId_}, ValueMap{{"all", true}}));
+  co_return done(co_await client_->post({"/meetings/{}/ring", meetingId_}, ValueMap{{"all", true}}, asMember()));
 }
 
 void RingHostNotifier::receive(const StompFrame& frame) {

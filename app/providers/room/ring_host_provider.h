@@ -26,6 +26,7 @@ class RingHostNotifier : public StateNotifier<RingHostState> {
   Task<Result<>> ringAll();
 
  private:
+  ApiClient::Options asMember() const;
   Task<void> catchUp();
   void receive(const StompFrame& frame);
 
