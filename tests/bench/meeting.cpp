@@ -4,11 +4,19 @@
 //     panel to open (50 ms);
 //   - what the page's thread does for a click while the list of a hundred people is open (50 ms);
 //   - from "Join" in the lobby to the first picture of somebody else on the screen (400 ms);
+//   - the mini window: three people who move in it (5 % of a core), from the lost focus until it is painted (200 ms),
+//   and
+//     what 200 times there and back leave in memory (5 MB);
+//   - from Space to the first sound that leaves, once the microphone was on (50 ms);
 //   - how much memory grows while one sits there, for one minute or as many as told (5 MB in 60).
+#include <gdk/gdkx.h>
+
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
 
 #include "bench/measure.h"
+#include "core/utils/window_activity.h"
 #include "look/people.h"
 #include "look/room.h"
 #include "look/screens.h"
@@ -18,6 +26,7 @@
 #include "providers/room/room_provider.h"
 #include "support/practice_server.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
+#include "ui/widgets/shell/desktop_pip.h"
 #include "ui/widgets/shell/root_view.h"
 
 using namespace std::chrono_literals;
@@ -39,25 +48,37 @@ double slowest(GtkWidget* window, int times, const std::function<void()>& act) {
   return slowest;
 }
 
-void measurePage() {
-  std::vector<PersonSample> people;
-  for (int i = 0; i < 9; ++i) people.push_back({.name = "Person " + std::to_string(i + 1), .speaking = i == 4});
-  const auto participants = meeting(people);
-  GtkWidget* window = driver::open(room({.participants = participants}));
+void measureMoving(const char* what, GtkWidget* window, const std::vector<media::ParticipantPtr>& participants) {
   driver::settle();
   const Moving moving(participants);
   wait(1s);
   constexpr int kSeconds = 10;
   const double all = processorTime(RUSAGE_SELF), drawing = processorTime(RUSAGE_THREAD);
   wait(std::chrono::seconds(kSeconds));
-  std::printf("nine people: %.1f %% of a core, %.1f %% of it for drawing\n",
+  std::printf("%s: %.1f %% of a core, %.1f %% of it for drawing\n", what,
               100 * (processorTime(RUSAGE_SELF) - all) / kSeconds,
               100 * (processorTime(RUSAGE_THREAD) - drawing) / kSeconds);
+}
+
+void measurePage() {
+  std::vector<PersonSample> people;
+  for (int i = 0; i < 9; ++i) people.push_back({.name = "Person " + std::to_string(i + 1), .speaking = i == 4});
+  const auto participants = meeting(people);
+  GtkWidget* window = driver::open(room({.participants = participants}));
+  measureMoving("nine people", window, participants);
+  const Moving moving(participants);
   const auto click = [&] { driver::click(driver::find(window, "view")); };
   std::printf("the slowest of 20 clicks was answered after %.0f ms\n", slowest(window, 20, click));
   const auto panels = app::roomPanelsProvider("standup");
   const auto toggle = [&] { panels->toggle(app::RoomPanel::info); };
   std::printf("the slowest of 20 panels was there or gone after %.0f ms\n", slowest(window, 20, toggle));
+  gtk_widget_destroy(window);
+}
+
+void measureMiniPage() {
+  const auto participants = meeting({{.name = "Ann"}, {.name = "Bob", .speaking = true}, {.name = "Cy"}});
+  GtkWidget* window = driver::open(miniRoom({.participants = participants}), app::miniWindowSize(3));
+  measureMoving("three people in the mini window", window, participants);
   gtk_widget_destroy(window);
 }
 
@@ -121,6 +142,74 @@ void measureJoining(GtkWidget* window) {
   std::printf("back on the home page: %.1f MB\n", memory());
 }
 
+/// In a meeting, while somebody works with another program, too.
+void measureMiniWindow(GtkWidget* window) {
+  join(window);
+  const auto pip = app::desktopPipProvider();
+  pip->manage(GTK_WINDOW(window));
+  gint64 left = 0;
+  ui::on(window, "notify::is-active", [&left, window] {
+    left = g_get_monotonic_time();
+    app::windowActiveProvider()->set(gtk_window_is_active(GTK_WINDOW(window)));
+  });
+  GSubprocess* slides =
+      g_subprocess_new(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDIN_PIPE), nullptr, "build/tests/client/slides", nullptr);
+  const auto becomes = [&](bool isMini) {
+    if (!waitFor([&] { return pip->state() == isMini; }, 10s)) throw std::runtime_error("the window keeps its form");
+    waitForPaint(window);
+  };
+  std::vector<double> times;
+  double before = 0;
+  constexpr int kWarm = 20, kTimes = 200;
+  for (int i = 0; i < kWarm + kTimes; ++i) {
+    if (i == kWarm) before = memory();
+    if (i) g_output_stream_write(g_subprocess_get_stdin_pipe(slides), "\n", 1, nullptr, nullptr);
+    becomes(true);
+    times.push_back(milliseconds(left));
+    gtk_window_present_with_time(GTK_WINDOW(window), gdk_x11_get_server_time(gtk_widget_get_window(window)));
+    pip->exitMini();
+    becomes(false);
+    waitFor([&] { return gtk_window_is_active(GTK_WINDOW(window)) && gtk_widget_get_allocated_width(window) > 600; });
+    wait(150ms);
+  }
+  const double after = memory();
+  std::ranges::sort(times);
+  std::printf("the mini window is painted %.0f ms after the focus has gone (%.0f to %.0f)\n", times[times.size() / 2],
+              times.front(), times.back());
+  std::printf("after %d times there and back: %+.1f MB\n", kTimes, after - before);
+  g_subprocess_force_exit(slides);
+  g_object_unref(slides);
+}
+
+/// With a microphone that hears a tone all the time.
+void measurePushToTalk(GtkWidget* window) {
+  const auto tone = toneFor("wire_a");
+  const auto media = app::localMediaProvider();
+  std::atomic<gint64> heard = 0;
+  const auto tap = media->microphone.track()->tap([&](const media::Piece& piece) {
+    if (!heard && std::ranges::any_of(piece, [](int sample) { return std::abs(sample) > 100; }))
+      heard = g_get_monotonic_time();
+  });
+  if (!waitFor([&] { return heard != 0; }, 10s)) throw std::runtime_error("the microphone hears nothing");
+  await(media->setMicrophoneEnabled(false));
+  std::vector<double> times;
+  const auto key = [&](GdkEventType type) {
+    driver::send(type, gtk_widget_get_window(window), [](GdkEvent* event) { event->key.keyval = GDK_KEY_space; });
+  };
+  for (int i = 0; i < 11; ++i) {
+    wait(500ms);
+    heard = 0;
+    const gint64 start = g_get_monotonic_time();
+    key(GDK_KEY_PRESS);
+    if (!waitFor([&] { return heard != 0; }, 5s)) throw std::runtime_error("Space lets nobody hear the user");
+    times.push_back(double(heard - start) / 1000);
+    key(GDK_KEY_RELEASE);
+  }
+  std::ranges::sort(times);
+  std::printf("the first sound leaves %.0f ms after Space (%.0f to %.0f)\n", times[times.size() / 2], times.front(),
+              times.back());
+}
+
 void measureMemory(GtkWidget* window, PracticeServer& server, int minutes) {
   server.act("meeting/people", {{"count", 7}});
   join(window);
@@ -145,6 +234,7 @@ int main(int argc, char** argv) {
   setUpScreens("en");
   measureList();
   measurePage();
+  measureMiniPage();
 
   // The desktop's camera of software doesn't like to be opened again and again.
   const auto cameras = app::deviceListsProvider()->cameras;
@@ -156,6 +246,9 @@ int main(int argc, char** argv) {
   await(app::authNotifierProvider()->login("anna", "practice"));
   GtkWidget* window = driver::open(ui::make<app::RootView>());
   measureJoining(window);
+  measureMiniWindow(window);
+  measurePushToTalk(window);
+  driver::click(driver::find(window, "leave"));
   measureMemory(window, server, minutes);
   gtk_widget_destroy(window);
   app::releaseKept();

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "providers/room/camera_send_report.h"
+
 namespace app {
 namespace {
 
@@ -31,6 +33,16 @@ TEST(RoomState, KnowsHostsByTokenGrantOrMetadata) {
   room.token->host = true;
   room.participants = {participant("me", false)};
   EXPECT_TRUE(isEffectiveHost(room, {}));
+}
+
+TEST(RoomState, ReportsWhatLeavesOfTheCamera) {
+  EXPECT_EQ(describeVideoSend({}), "no layers");
+  EXPECT_EQ(describeVideoSend({{.width = 1280, .height = 720, .fps = 29.6, .limitedBy = "none"}}),
+            "f 1280x720@30 | limited=none");
+  EXPECT_EQ(describeVideoSend({{.rid = "q", .width = 320, .height = 180, .fps = 15, .limitedBy = "cpu"},
+                               {.rid = "f", .limitedBy = "bandwidth"},
+                               {.rid = "h", .width = 640, .height = 360, .fps = 30, .limitedBy = "cpu"}}),
+            "h 640x360@30 | q 320x180@15 | f off | limited=cpu,bandwidth");
 }
 
 TEST(RoomState, WhoWaitsIsMarkedInTheMetadata) {

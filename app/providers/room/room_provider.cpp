@@ -126,6 +126,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
     now.room = room;
     now.token = *token;
   });
+  report_ = std::make_unique<CameraSendReport>(room);
   refresh();
   everyFiveSeconds();
 }
@@ -172,6 +173,7 @@ std::shared_ptr<media::Room> RoomNotifier::letGo() {
   ++join_;
   pulse_.stop();
   steps_.reset();
+  report_.reset();
   sharing_.reset();
   screen_.stop();
   capturing_ = {};

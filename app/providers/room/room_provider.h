@@ -14,6 +14,7 @@
 
 #include "media/capture/screen.h"
 #include "providers/local_media_provider.h"
+#include "providers/room/camera_send_report.h"
 #include "providers/room/room_state.h"
 #include "services/livekit_service.h"
 
@@ -98,6 +99,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
     CatchUp camera, microphone, screen;
   };
   std::unique_ptr<Steps> steps_;
+  std::unique_ptr<CameraSendReport> report_;
   std::map<std::string, ValueNotifier<std::shared_ptr<const media::DataPacket>>> data_;  // by topic
   ValueNotifier<media::ParticipantPtr> newcomer_;
   Timer pulse_;

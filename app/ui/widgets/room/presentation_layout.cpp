@@ -1,6 +1,7 @@
 #include "ui/widgets/room/presentation_layout.h"
 
 #include "ui/theme/app_theme.h"
+#include "ui/widgets/room/share_diagnostics.h"
 
 using namespace ui;
 
@@ -20,7 +21,7 @@ void PresentationLayout::showForm() {
   if (chip_) chip_.visible(hasChip);
 }
 
-void PresentationLayout::putOnStage() {
+void PresentationLayout::putOnStage(const media::Participant& sharer) {
   screen_ = new ScreenShareView;
   name_ = text("");
   gtk_label_set_max_width_chars(name_.as<GtkLabel>(), 36);
@@ -36,12 +37,13 @@ void PresentationLayout::putOnStage() {
   chip_ = row(6, {icon("present_to_all", 14), name_}).css("sharer-chip").align(kStart, kStart).id("sharer");
   const El stage = make<FullscreenStage>(screen_->root(), row(0, {hand_.align(kStart, kStart), chip_}));
   screen_->zoomWith(stage);
+  make<ShareDiagnostics>(screen_->root(), sharer.identity);
   layout_->setStage(stage);
   showForm();
 }
 
 void PresentationLayout::show(const RoomScene& scene) {
-  if (std::exchange(sharer_, scene.sharer->sid) != scene.sharer->sid) putOnStage();
+  if (std::exchange(sharer_, scene.sharer->sid) != scene.sharer->sid) putOnStage(*scene.sharer);
   banner_->show(*scene.sharer, scene.participants);
   screen_->show(*scene.sharer);
   name_.text(displayNameOf(*scene.sharer));

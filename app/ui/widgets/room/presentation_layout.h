@@ -15,7 +15,7 @@ class PresentationLayout : public ui::Component {
   void show(const RoomScene& scene);
 
  private:
-  void putOnStage();
+  void putOnStage(const media::Participant& sharer);
   void showForm();
 
   StageLayout* layout_ = new StageLayout;
