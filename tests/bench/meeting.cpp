@@ -9,8 +9,6 @@
 //     what 200 times there and back leave in memory (5 MB);
 //   - from Space to the first sound that leaves, once the microphone was on (50 ms);
 //   - how much memory grows while one sits there, for one minute or as many as told (5 MB in 60).
-#include <gdk/gdkx.h>
-
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
@@ -30,6 +28,8 @@
 #include "ui/widgets/shell/root_view.h"
 
 using namespace std::chrono_literals;
+
+extern "C" guint32 gdk_x11_get_server_time(GdkWindow* window);  // its header has names that stand here for others
 
 namespace {
 
@@ -147,6 +147,7 @@ void measureMiniWindow(GtkWidget* window) {
   join(window);
   const auto pip = app::desktopPipProvider();
   pip->manage(GTK_WINDOW(window));
+  app::windowActiveProvider()->set(true);
   gint64 left = 0;
   ui::on(window, "notify::is-active", [&left, window] {
     left = g_get_monotonic_time();
