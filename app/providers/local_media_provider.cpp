@@ -41,8 +41,9 @@ LocalMedia::LocalMedia()
   subscriptions_.push_back(preferences_->listen(changed));
   for (const auto& list : {lists_->cameras, lists_->microphones, lists_->speakers})
     subscriptions_.push_back(list->listen(changed));
-  subscriptions_.push_back(
-      micMode_->listen([this](MicMode mode) { processing->enable(mode == MicMode::noiseRemoval); }));
+  const auto treat = [this](MicMode mode) { processing->enable(mode == MicMode::noiseRemoval); };
+  treat(micMode_->state());
+  subscriptions_.push_back(micMode_->listen(treat));
   subscriptions_.push_back(wakeUpProvider()->listen([this](int) { reopenSound(); }));
   follow();
 }

@@ -28,30 +28,32 @@ class MicrophoneTest : public testing::Test {
       if (device.id.contains(name) || device.name.contains(name)) return device.id;
     return std::nullopt;
   }
-  bool hears() {
-    return waitFor([&] { return std::ranges::any_of(mic.state().levels, [](double level) { return level > 0.3; }); });
+  static bool hears(const MicTestController& mic) {
+    return waitFor([&] { return std::ranges::any_of(mic.state().levels, [](double level) { return level > 0.3; }); },
+                   5s);
   }
 
   std::shared_ptr<DeviceLists> lists = deviceListsProvider();
-  MicTestController mic{1500ms};
 };
 
 TEST_F(MicrophoneTest, ShowsHowLoudItIsForAWhile) {
   const auto tone = toneFor("wire_a");
+  MicTestController mic(3s);
   mic.start(idOf("mic_a"));
-  EXPECT_TRUE(hears());
+  EXPECT_TRUE(hears(mic));
   EXPECT_EQ(mic.state().levels.size(), 7);
-  EXPECT_TRUE(waitFor([&] { return !mic.state().isRunning; }));
+  EXPECT_TRUE(waitFor([&] { return !mic.state().isRunning; }, 5s));
   EXPECT_FALSE(mic.state().levelUnavailable);
 }
 
 TEST_F(MicrophoneTest, FollowsTheLastChoice) {
   const auto tone = toneFor("wire_b");
+  MicTestController mic;
   mic.start(idOf("mic_a"));
   mic.stop();
   mic.start(idOf("mic_a"));
   mic.switchDevice(idOf("mic_b"));
-  EXPECT_TRUE(hears());
+  EXPECT_TRUE(hears(mic));
   mic.stop();
   letPass(200ms);
   EXPECT_EQ(mic.state(), MicTest());

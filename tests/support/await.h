@@ -12,9 +12,10 @@
 inline bool waitFor(const std::function<bool()>& condition, std::chrono::milliseconds limit = std::chrono::seconds(2)) {
   const gint64 end = g_get_monotonic_time() + limit.count() * 1000;
   const guint wake = g_timeout_add(5, [](gpointer) -> gboolean { return TRUE; }, nullptr);
-  while (!condition() && g_get_monotonic_time() < end) g_main_context_iteration(nullptr, TRUE);
+  bool holds;
+  while (!(holds = condition()) && g_get_monotonic_time() < end) g_main_context_iteration(nullptr, TRUE);
   g_source_remove(wake);
-  return condition();
+  return holds;  // as it was then: much is true for a moment only
 }
 
 /// For time that belongs to what is tested: so long somebody is recorded, or must stay silent. What will happen sooner

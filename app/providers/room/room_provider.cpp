@@ -172,6 +172,8 @@ Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
 std::shared_ptr<media::Room> RoomNotifier::letGo() {
   ++join_;
   pulse_.stop();
+  missing_.stop();
+  isMissing_ = false;
   steps_.reset();
   report_.reset();
   sharing_.reset();
@@ -292,6 +294,7 @@ Subscription RoomNotifier::onNewcomer(std::function<void(const media::Participan
 void RoomNotifier::publish() {
   obeyPermissions();
   if (!steps_) return;
+  noteWhetherPublished();
   const auto quietly = [](Task<void> task) -> Task<void> {
     try {
       co_await task;
@@ -325,15 +328,21 @@ Task<void> RoomNotifier::publishAsIs(Source source) {
   }
 }
 
+/// The user sees "on", so they must know if it can't be brought to the others.
+void RoomNotifier::noteWhetherPublished() {
+  const bool isMissing =
+      room_->isConnected() && media_->microphone.isOn() && !room_->participants().front()->find(Source::microphone);
+  if (std::exchange(isMissing_, isMissing) == isMissing) return;
+  if (isMissing)
+    missing_.start(10s, [] { micRepairFailedProvider()->update([](int& count) { ++count; }); });
+  else
+    missing_.stop();
+}
+
 void RoomNotifier::everyFiveSeconds() {
   pulse_.start(5s, [this] {
     everyFiveSeconds();
     publish();
-    // The user sees "on", so they must know if it can't be brought to the others.
-    const bool isMissing =
-        room_->isConnected() && media_->microphone.isOn() && !state().self()->find(Source::microphone);
-    unpublished_ = isMissing ? unpublished_ + 1 : 0;
-    if (unpublished_ == 3) micRepairFailedProvider()->update([](int& count) { ++count; });
     spawn(checkMicrophone());
   });
 }

@@ -79,6 +79,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   Task<void> publishAsIs(media::Source source);
   Task<media::ParticipantPtr> share(Task<bool> capture, int width, int height, std::string insteadOf);
   Task<void> publishScreen();
+  void noteWhetherPublished();
   void everyFiveSeconds();
   Task<void> checkMicrophone();
 
@@ -102,9 +103,10 @@ class RoomNotifier : public StateNotifier<RoomState> {
   std::unique_ptr<CameraSendReport> report_;
   std::map<std::string, ValueNotifier<std::shared_ptr<const media::DataPacket>>> data_;  // by topic
   ValueNotifier<media::ParticipantPtr> newcomer_;
-  Timer pulse_;
+  Timer pulse_, missing_;
+  bool isMissing_ = false;  // the others don't have the microphone, though it is on
   std::optional<std::uint64_t> bytesSent_;
-  int stalled_ = 0, unpublished_ = 0;  // for how many pulses
+  int stalled_ = 0;  // for how many pulses
   std::vector<Subscription> subscriptions_;
 };
 inline Provider<RoomNotifier> roomNotifierProvider;
