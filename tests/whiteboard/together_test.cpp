@@ -80,6 +80,9 @@ TEST_F(TogetherOnTheWhiteboard, IsStoredWhenItClosesRightAfterAStroke) {
   EXPECT_TRUE(anna->marks().empty());
   anna->draw({.1, .1}, {.5, .5});
   EXPECT_TRUE(ben->comesToSee(1));
+  anna->hand->beginStroke({.1, .9}), anna->hand->extendStroke({.5, .9});
+  EXPECT_TRUE(await(ben->board->close()));
+  EXPECT_TRUE(waitFor([&] { return kept()[0].opCount == 2; }, 10s)) << "also what was still being drawn";
 }
 
 TEST_F(TogetherOnTheWhiteboard, IsStoredOnceMoreAfterSomebodyElseHasReplacedIt) {

@@ -17,6 +17,7 @@ constexpr int kHighlighterFactor = 4;
 WhiteboardDrawing::WhiteboardDrawing(std::shared_ptr<WhiteboardController> board)
     : StateNotifier({}), board_(std::move(board)) {
   following_ = board_->listen([this](const WhiteboardState& state) { follow(state); });
+  closing_ = board_->closing->listen([this](const std::string&) { endStroke(); });
   follow(board_->state());
 }
 

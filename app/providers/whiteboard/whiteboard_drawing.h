@@ -52,7 +52,7 @@ class WhiteboardDrawing : public StateNotifier<WbToolState> {
   std::size_t sentPoints_ = 0;
   std::optional<WbPoint> eraser_;  // where it was last
   Clock::time_point previewed_, pointed_;
-  Subscription following_;
+  Subscription following_, closing_;
 };
 inline Provider<WhiteboardDrawing, std::string> whiteboardDrawingProvider;
 

@@ -79,6 +79,7 @@ void WhiteboardController::follow(const WhiteboardSession& told) {
     announce(mended);
   }
   if (!isSame) {
+    if (former) closing->set(former->boardUuid);
     if (hasUnstored()) spawn(archive_->store(copy()));
     done_.clear();
     live_ = {};

@@ -49,6 +49,8 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   WbMark ownLatest() const { return board_.lastBy(me_); }
 
   const std::shared_ptr<ValueNotifier<WbOthers>> others = std::make_shared<ValueNotifier<WbOthers>>();
+  /// The board that is about to go: what is done on it now is still stored.
+  const std::shared_ptr<ValueNotifier<std::string>> closing = std::make_shared<ValueNotifier<std::string>>();
 
  private:
   using Clock = std::chrono::steady_clock;
