@@ -21,6 +21,7 @@ class RandomUser {
     const auto isThere = [&] { return client_.ask({"sees", "meeting-time"}) == app::Value(true); };
     const auto comes = [&] {
       if (isThere()) return true;
+      if (client_.ask({"dialog"}) == app::Value(true)) client_.ask({"press any", "0"});  // closes it
       act("meeting/start", {{"meeting", lastingRoom_}});
       can("session-ended-ok");
       order({"open", "zunaro://join/" + lastingRoom_});

@@ -56,6 +56,18 @@ TEST_F(SettingsInMeeting, WhatIsChosenInTheLobbyHoldsInTheMeeting) {
   anna.keep("in-meeting-17-blurred");
 }
 
+TEST_F(SettingsInMeeting, TheFileDialogGoesWithThePageThatAsked) {
+  Person anna{server};
+  join(anna, "anna");
+  choose(anna, "Settings");
+  anna.press("Video & effects");
+  anna.press("Custom");
+  const auto isAsked = [&] { return anna.ask({"dialog"}) == app::Value(true); };
+  EXPECT_TRUE(waitFor(isAsked));
+  server.act("member/remove", {{"meeting", "stand-up"}, {"user", "anna"}});
+  EXPECT_TRUE(waitFor([&] { return !isAsked(); }));
+}
+
 TEST_F(SettingsInMeeting, TheHostDecidesWhatTheOthersMayDo) {
   Person ben{server}, anna{server};
   join(ben, "ben");

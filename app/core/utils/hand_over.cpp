@@ -35,6 +35,18 @@ std::string safeFileName(const std::string& title) {
   return trimmed(name);
 }
 
+/// Takes the dialog along when the page or dialog goes that has the keyboard now: nobody would wait for the answer.
+static void closeWithPage(GtkNativeDialog* dialog, GtkWindow* window) {
+  const auto isPage = [](GtkWidget* widget) {
+    GtkWidget* parent = gtk_widget_get_parent(widget);
+    return GTK_IS_STACK(parent) || GTK_IS_OVERLAY(parent);
+  };
+  GtkWidget* page = window ? gtk_window_get_focus(window) : nullptr;
+  while (page && !isPage(page)) page = gtk_widget_get_parent(page);
+  const auto cancel = +[](GtkNativeDialog* dialog) { g_signal_emit_by_name(dialog, "response", GTK_RESPONSE_CANCEL); };
+  if (page) g_signal_connect_object(page, "unmap", G_CALLBACK(cancel), dialog, G_CONNECT_SWAPPED);
+}
+
 /// None: the user has cancelled.
 static Task<std::vector<std::shared_ptr<GFile>>> choose(GtkFileChooserAction action,
                                                         std::function<void(GtkFileChooser*)> set) {
@@ -51,6 +63,7 @@ static Task<std::vector<std::shared_ptr<GFile>>> choose(GtkFileChooserAction act
     static_cast<const Completer<int>*>(answer)->complete(response);
   };
   g_signal_connect(dialog.get(), "response", G_CALLBACK(respond), gpointer(&answer));
+  closeWithPage(GTK_NATIVE_DIALOG(dialog.get()), parent);
   gtk_native_dialog_set_modal(GTK_NATIVE_DIALOG(dialog.get()), TRUE);
   gtk_native_dialog_show(GTK_NATIVE_DIALOG(dialog.get()));
   std::vector<std::shared_ptr<GFile>> files;

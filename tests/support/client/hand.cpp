@@ -107,9 +107,20 @@ std::string nameOf(GtkWidget* widget) {
   return id == G_OBJECT_TYPE_NAME(widget) && label ? label : id;
 }
 
+/// Such as the one in which a file is chosen. Meanwhile the client's window can't be used.
+GtkWidget* dialogOfTheDesktop() {
+  GtkWidget* dialog = nullptr;
+  GList* all = gtk_window_list_toplevels();
+  for (GList* each = all; each; each = each->next)
+    if (GTK_IS_DIALOG(each->data) && gtk_widget_get_mapped(GTK_WIDGET(each->data))) dialog = GTK_WIDGET(each->data);
+  g_list_free(all);
+  return dialog;
+}
+
 /// One of all the things that can be pressed, in the topmost menu or dialog if there is one: the same
 /// for the same number. What it is.
 std::string pressAny(unsigned long number) {
+  if (GtkWidget* dialog = dialogOfTheDesktop()) return gtk_window_close(GTK_WINDOW(dialog)), "its close button";
   std::vector<GtkWidget*> all;
   std::size_t below = 0;
   visit(window(), [&](GtkWidget* widget) {
@@ -285,14 +296,10 @@ void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
   (isCamera ? lists->cameras : lists->microphones)->set(std::move(devices));
 }
 
-/// Until the program ends: a dialog of the desktop's comes first, and a form may ask whether it may go.
+/// Until the program ends: other dialogs come first, and a form may ask whether it may go.
 gboolean leave(gpointer) {
   if (!window()) return G_SOURCE_REMOVE;
-  GtkWidget* dialog = nullptr;
-  GList* all = gtk_window_list_toplevels();
-  for (GList* each = all; each; each = each->next)
-    if (GTK_IS_DIALOG(each->data) && gtk_widget_get_mapped(GTK_WIDGET(each->data))) dialog = GTK_WIDGET(each->data);
-  g_list_free(all);
+  GtkWidget* dialog = dialogOfTheDesktop();
   if (!dialog) press("confirm");
   if (dialog || window()) gtk_window_close(GTK_WINDOW(dialog ? dialog : window()));
   return G_SOURCE_CONTINUE;
@@ -309,6 +316,7 @@ Value obey(std::vector<std::string> words) {
     GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window()));
     return focus ? nameOf(focus) : "";
   }
+  if (order == "dialog") return dialogOfTheDesktop() != nullptr;
   if (order == "press any") return pressAny(std::stoul(words.at(0)));
   if (order == "sees") return find(words.at(0)) != nullptr;
   if (order == "read all") return everythingReadable();

@@ -43,11 +43,10 @@ static Task<std::optional<std::string>> askAbove(El opener, bool isHandUp) {
     return choices(close, isHandUp, false).css("menu dark room-menu").role(ATK_ROLE_MENU).label(texts.room_react);
   };
   const auto place = [opener](Size window, El card) -> Rect {
-    const int height = measure(card, kCardWidth).height;
+    const int width = int(kCardWidth * std::max(1., textFactor())), height = measure(card, width).height;
     const Rect anchor = anchorRectOf(opener).value_or(Rect{window.width / 2, window.height - 84});
-    const int left = anchor.x + (anchor.width - kCardWidth) / 2;
-    return {std::clamp(left, 8, std::max(window.width - kCardWidth - 8, 8)), anchor.y - kGap - height, kCardWidth,
-            height};
+    const int left = anchor.x + (anchor.width - width) / 2;
+    return {std::clamp(left, 8, std::max(window.width - width - 8, 8)), anchor.y - kGap - height, width, height};
   };
   co_return co_await ask<std::string>(opener, card, {.place = place, .barrier = "clear", .isAnchored = true});
 }

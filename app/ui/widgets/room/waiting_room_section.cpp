@@ -24,6 +24,14 @@ WaitingRoomSection::WaitingRoomSection(const std::string& meetingId)
   });
 }
 
+/// Of a long name and the buttons beside it, the name is cut.
+static void showWhole(El buttons) {
+  const auto visit = +[](GtkWidget* button, gpointer) {
+    gtk_label_set_ellipsize(El(button).child().as<GtkLabel>(), PANGO_ELLIPSIZE_NONE);
+  };
+  gtk_container_foreach(buttons.as<GtkContainer>(), GtkCallback(visit), nullptr);
+}
+
 El WaitingRoomSection::person(const WaitingParticipant& who) {
   const std::string name = plainName(who.participantName), key = who.participantKey;
   const El names =
@@ -33,6 +41,7 @@ El WaitingRoomSection::person(const WaitingParticipant& who) {
   const auto accept = [=, this] { return decide(&Waiting::admit, key); };
   const El answers = row(8, {button(texts.room_reject, "knock-answer", reject).id("reject"),
                              button(texts.room_accept, "knock-answer accept", accept).id("accept")});
+  showWhole(answers);
   return row(4, {personAvatar(name, key, who.isPhone()), names, answers.align(kEnd, kCenter)})
       .css("person-row at-door")
       .label(name);
