@@ -33,8 +33,11 @@ void TextArea::growUpTo(int lines) {
   PangoLayout* line = gtk_widget_create_pango_layout(view_, gtk_label_get_text(hint_.as<GtkLabel>()));
   pango_layout_get_pixel_size(line, nullptr, &height);
   g_object_unref(line);
-  gtk_scrolled_window_set_propagate_natural_height(area_.as<GtkScrolledWindow>(), TRUE);
-  gtk_scrolled_window_set_max_content_height(area_.as<GtkScrolledWindow>(), lines * height);
+  auto* area = area_.as<GtkScrolledWindow>();
+  gtk_scrolled_window_set_propagate_natural_height(area, TRUE);
+  gtk_scrolled_window_set_min_content_height(area, -1);  // it may not exceed the other, not even for a moment
+  gtk_scrolled_window_set_max_content_height(area, lines * height);
+  gtk_scrolled_window_set_min_content_height(area, height);
 }
 
 std::string TextArea::value() const {

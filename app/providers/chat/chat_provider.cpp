@@ -14,6 +14,7 @@
 #include "data/repositories/meeting_repository.h"
 #include "providers/chat/chat_files.h"
 #include "providers/chat/mentions.h"
+#include "toolkit/name.h"
 
 namespace app {
 namespace {
@@ -189,6 +190,7 @@ void ChatNotifier::hear(const ChatChange& change) {
 
 void ChatNotifier::applyReader(ChatReader reader) {
   if (reader.chatId.empty()) return;
+  if (reader.name) reader.name = plainName(*reader.name);
   const auto held = state().readers.find(reader.chatId);
   if (held != state().readers.end() && held->second.lastReadMessageId >= reader.lastReadMessageId) return;
   update([&](ChatState& chat) {

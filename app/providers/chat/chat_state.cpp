@@ -6,6 +6,7 @@
 #include <set>
 
 #include "l10n/texts.h"
+#include "toolkit/name.h"
 
 namespace app {
 namespace {
@@ -17,8 +18,11 @@ ChatMessages only(const ChatMessages& messages, Condition condition) {
   return some;
 }
 
-/// As it is kept: nothing remains of what was deleted for everyone.
+/// As it is kept: with names that are no more than names, and nothing of what was deleted for everyone.
 ChatMessage kept(ChatMessageModel message) {
+  message.senderName = plainName(message.senderName);
+  if (message.replyTo) message.replyTo->senderName = plainName(message.replyTo->senderName);
+  if (message.pinnedByName) message.pinnedByName = plainName(*message.pinnedByName);
   if (message.deleted) message.content.clear(), message.attachments.clear(), message.mentions.clear();
   if (message.replyTo && message.replyTo->deleted) message.replyTo->content.reset();
   return std::make_shared<const ChatMessageModel>(std::move(message));

@@ -36,6 +36,8 @@ ConversationTabs::ConversationTabs(const std::string& meetingId, Action onChosen
               .css("chat-tabs")
               .role(ATK_ROLE_PAGE_TAB_LIST)
               .label(texts.chat_to));
+  // Rather some out of sight than none that can be read.
+  gtk_scrollable_set_hscroll_policy(line_.child().as<GtkScrollable>(), GTK_SCROLL_NATURAL);
   watch(root(), chat_, [this](auto&&) { refresh(), revealNewMessages(); });
   watch(root(), people_, [this](auto&&) { refresh(); });
 }
