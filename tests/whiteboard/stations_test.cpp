@@ -123,7 +123,15 @@ TEST_F(Whiteboard, ServesAMeetingFromItsOpeningToTheStoredPicture) {
   ben.press("leave");
   ben.press("end-meeting");
   ben.reaches("/home");
-  EXPECT_GE(server.count("POST /meetings/{m}/whiteboards/{board}/snapshot"), 1u);
+  ben.press("Meetings");
+  ben.press("Previous");
+  ben.press("Show details");
+  ben.press("session");
+  ben.sees("save-board-image");
+  ben.keep("whiteboard-06-next-day");
+  ben.press("view-board");
+  ben.sees("stored-whiteboard");
+  ben.keep("whiteboard-07-stored");
 }
 
 TEST_F(Whiteboard, IsReachedByKeyboardInASmallWindow) {
@@ -138,19 +146,19 @@ TEST_F(Whiteboard, IsReachedByKeyboardInASmallWindow) {
   }
   for (const char* tool : {"pen", "highlighter", "shapes", "text", "eraser", "pan", "color", "width", "more-tools"})
     EXPECT_TRUE(reached.contains(tool)) << tool;
-  ben.keep("whiteboard-06-small");
+  ben.keep("whiteboard-08-small");
 
   ben.ask({"reach", "shapes"});
   ben.ask({"key", "Return"});
   ben.sees("Ellipse");
-  ben.keep("whiteboard-07-shapes");
+  ben.keep("whiteboard-09-shapes");
   ben.ask({"key", "Escape"});
   ben.seesNoMore("Ellipse");
   EXPECT_EQ(ben.ask({"focus"}), app::Value("shapes"));
   ben.ask({"reach", "more-tools"});
   ben.ask({"key", "Return"});
   ben.sees("Clear board");
-  ben.keep("whiteboard-08-more");
+  ben.keep("whiteboard-10-more");
   ben.ask({"key", "Escape"});
   ben.seesNoMore("Clear board");
   EXPECT_EQ(ben.ask({"focus"}), app::Value("more-tools"));
