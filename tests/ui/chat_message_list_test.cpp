@@ -107,7 +107,7 @@ TEST_F(ChatMessageListTest, LeafsThroughAllPhotosOfAMessage) {
 }
 
 TEST_F(ChatMessageListTest, TwoFingersEnlargeAPhoto) {
-  auto* photo = new ZoomedPicture([](int) {});
+  auto* photo = new ZoomedPicture([](int) {}, {1, 4});
   show(photo->root());
   double x = 100, y = 100;
   GdkWindow* below = driver::hit(gtk_widget_get_window(window), x, y);
