@@ -108,7 +108,7 @@ TEST_F(Planning, ByKeyboardAlone) {
   keys({"Escape", "Tab", "space"});
   anna->sees("repeat-unit");
   anna->keep("schedule-07-daily");
-  keys({"Escape"});
+  keys({"space", "Escape"});
   anna->sees("Discard changes?");
   anna->keep("schedule-11-discard");
   keys({"Return"});
@@ -119,6 +119,37 @@ TEST_F(Planning, ByKeyboardAlone) {
   keys({"Return"});
   anna->sees("Meeting scheduled successfully • Invitations failed: No mail today. • Invitation copied to clipboard");
   EXPECT_EQ(server.count("POST /meetings"), 1u);
+
+  const auto all = server.look("meetings");
+  anna->follow("zunaro://join/" + *all.get<app::ValueList>("meetings")->back().get<std::string>("id"));
+  anna->sees("Start meeting early?");
+  anna->keep("schedule-12-early");
+}
+
+TEST_F(Planning, ASeries) {
+  anna->press("schedule");
+  anna->type("Review");
+  press("repeats");
+  press("repeat-unit");
+  anna->press("Monthly");
+  anna->sees("month");
+  reach("repeat-unit");
+  keys({"Tab", "Tab", "Down", "Tab", "Return"});  // every month, not on a day: on a weekday
+  anna->press("Last");
+  anna->seesNoMore("Second");
+  keys({"Tab", "Return"});
+  anna->press("Friday");
+  anna->seesNoMore("Monday");
+  keys({"Tab", "Down", "Down", "Tab", "Return"});
+  anna->sees("9");
+  for (int i = 1; i < 10; ++i) keys({"Down"});
+  keys({"Return"});
+  anna->seesNoMore("9");
+  anna->keep("schedule-07-last-friday");
+  anna->press("save-meeting");
+  anna->sees("Recurring meeting scheduled (10 occurrences) • Invitation copied to clipboard");
+  anna->sees("Review");
+  anna->keep("schedule-07-planned");
 }
 
 TEST_F(Planning, ChangesOfAMeeting) {
@@ -146,14 +177,15 @@ TEST_F(Planning, ChangesOfAMeeting) {
 }
 
 TEST_F(Planning, WithWhatThePlanOffers) {
+  const auto save = [&] {
+    anna->press("save-meeting");
+    anna->seesNoMore("save-meeting");
+  };
   server.act("dial-in-numbers", {{"numbers", "+1 555 0100"}});
-  anna->press("schedule");
-  reach("dial-in");
-  anna->keep("schedule-10-all");
+  press("edit-meeting");
   press("dial-in");
-  fill("field-title", "Budget talk");
-  anna->press("save-meeting");
-  anna->seesNoMore("save-meeting");
+  anna->keep("schedule-10-all");
+  save();
   for (const char* feature : {"waiting_room", "cloud_recording", "local_recording", "sip_dial_in"})
     server.act("feature", {{"feature", feature}, {"on", false}});
   anna->press("schedule");
@@ -162,6 +194,12 @@ TEST_F(Planning, WithWhatThePlanOffers) {
   anna->keep("schedule-10-none");
   for (const char* option : {"dial-in", "auto-record"})
     EXPECT_EQ(anna->ask({"sees", option}), app::Value(false)) << option;
+  anna->press("close-form");
+  anna->seesNoMore("save-meeting");
+  press("edit-meeting");
+  press("dial-in");  // what is on can still be turned off
+  anna->keep("schedule-10-dial-in");
+  save();
 }
 
 }  // namespace

@@ -140,6 +140,24 @@ TEST_F(FormControls, WhatBelongsToAnOptionIsInUseWhileItIsChosen) {
   EXPECT_FALSE(gtk_widget_is_sensitive(find("day")));
 }
 
+TEST_F(FormControls, TheArrowsChooseAmongLinesOfADialog) {
+  std::string calls;
+  auto build = [&](Close<int>) {
+    const auto other = [](const char* name) { return button(name, "", [] {}); };
+    return make<SettingsRadioGroup<int>>(
+        "End",
+        std::vector<SettingsRadioGroup<int>::Option>{{.value = 0, .label = "Never", .beside = other("No day")},
+                                                     {.value = 1, .label = "By", .beside = other("Day")},
+                                                     {.value = 2, .label = "After", .beside = other("Times")}},
+        0, [&](int value) { calls += std::to_string(value); });
+  };
+  const auto dialog = showAppModal<int>(find("field"), build);
+  settle();
+  gtk_widget_grab_focus(gtk_widget_get_ancestor(gtk_test_find_label(window, "Never"), GTK_TYPE_RADIO_BUTTON));
+  keys({GDK_KEY_Down, GDK_KEY_Down, GDK_KEY_Up});
+  EXPECT_EQ(calls, "121");
+}
+
 TEST_F(FormControls, NoneOfTheValuesCanBeAChoice) {
   gtk_widget_destroy(window);
   std::vector<std::optional<int>> calls;

@@ -80,7 +80,8 @@ ScheduleForm ScheduleForm::of(const MeetingModel& meeting) {
 void ScheduleForm::takeOver(const ScheduleForm& now, const ScheduleForm& opened) {
   meeting = now.meeting;
   const auto take = [&](auto... parts) {
-    if (((this->*parts == opened.*parts) && ...)) ((this->*parts = now.*parts), ...);
+    const bool isUnchanged = (... && (this->*parts == opened.*parts));
+    if (isUnchanged) (..., (this->*parts = now.*parts));
   };
   take(&ScheduleForm::start, &ScheduleForm::zone, &ScheduleForm::namedZone, &ScheduleForm::recurrence);
   for (const auto text : {&ScheduleForm::title, &ScheduleForm::agenda, &ScheduleForm::passcode,
@@ -105,19 +106,21 @@ void ScheduleChoices::note(const ScheduleForm& before, const ScheduleForm& after
 void ScheduleForm::prefer(const UserSettings& settings, const PlanLimits& plan, const ScheduleChoices& chosen,
                           TimeZone::Time now) {
   const TimeZone preferred{settings.timeZone.value_or("")};
-  if (!chosen.time && TimeZone::isKnown(preferred.name)) {
-    const auto before = startDay();
-    start = nextFullHour(preferred, now);
-    zone = preferred;
-    namedZone = preferred.name;
-    recurrence.moveStart(before, startDay());
-  }
+  if (!chosen.time && TimeZone::isKnown(preferred.name)) startNext(preferred, now);
   if (!chosen.length) setLength(minutes(settings.defaultMeetingDurationMinutes), plan);
   // Without a switch for it in the form, nobody could take back what the plan refuses.
   if (!chosen.waitingRoom) waitingRoom = settings.defaultWaitingRoom && plan.allows("feature.waiting_room");
   if (!chosen.autoRecord) autoRecord = settings.autoRecord;
   if (!chosen.recordingLocation) recordingLocation = recordingLocationIn(settings.recordingLocation);
   if (!chosen.passcode && settings.defaultRequirePasscode) passcode = suggestedPasscode = sixDigits();
+}
+
+void ScheduleForm::startNext(const TimeZone& next, TimeZone::Time now) {
+  const auto before = startDay();
+  start = nextFullHour(next, now);
+  zone = next;
+  namedZone = next.name;
+  recurrence.moveStart(before, startDay());
 }
 
 year_month_day ScheduleForm::startDay() const { return year_month_day(floor<days>(start)); }

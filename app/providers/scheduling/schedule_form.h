@@ -63,6 +63,9 @@ struct ScheduleForm {
   /// Takes the user's preferences for a new meeting, but nothing in place of what has been `chosen` already.
   void prefer(const UserSettings& settings, const PlanLimits& plan, const ScheduleChoices& chosen, TimeZone::Time now);
 
+  /// At the next full hour by the clock of the zone.
+  void startNext(const TimeZone& zone, TimeZone::Time now);
+
   std::chrono::year_month_day startDay() const;
   /// Both keep the length. A time that the clock leaves out becomes the next one.
   void setStartDay(std::chrono::year_month_day day);

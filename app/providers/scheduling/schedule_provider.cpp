@@ -60,7 +60,13 @@ void ScheduleNotifier::takePreferences() {
   const bool knowsPlan = plan_->state().value || !plan_->state().loading;
   if (hasPreferences_ || !settings || !knowsPlan) return;
   hasPreferences_ = true;
-  edit([&](ScheduleForm& form) { form.prefer(*settings, plan(), chosen_, serverNow()); });
+  update([&](ScheduleState& now) { now.form.prefer(*settings, plan(), chosen_, serverNow()); });
+}
+
+void ScheduleNotifier::followClock() {
+  const auto& [form, faults, saving] = state();
+  if (form.meeting || chosen_.time || saving || form.startTime() + form.length > serverNow()) return;
+  update([](ScheduleState& now) { now.form.startNext(TimeZone(now.form.zone), serverNow()); });
 }
 
 void ScheduleNotifier::takeDetails(const MeetingDetailsState& details) {

@@ -38,6 +38,8 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
       chosen_.note(before, now.form);
     });
   }
+  /// Who comes back to the form after hours doesn't plan a meeting that would be over, unless that was chosen.
+  void followClock();
   /// The plan, for what the form offers; without limits as long as it isn't known.
   PlanLimits plan() const { return plan_->state().value.value_or(PlanLimits()); }
 

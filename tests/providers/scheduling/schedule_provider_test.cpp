@@ -1,5 +1,6 @@
 #include "providers/scheduling/schedule_provider.h"
 
+#include "core/utils/server_time.h"
 #include "data/repositories/meeting_repository.h"
 #include "providers/signed_in.h"
 
@@ -56,6 +57,18 @@ TEST_F(Schedule, TakesThePreferencesWhenTheyCome) {
   const auto schedule = open();
   EXPECT_EQ(schedule->state().form.length, 45min);
   EXPECT_EQ(schedule->state().form.zone, TimeZone{"Asia/Dhaka"});
+}
+
+TEST_F(Schedule, PlansNothingThatIsOverWhenSomebodyComesBackToTheForm) {
+  const auto untouched = openNew(), chosen = openNew();
+  chosen->edit([](ScheduleForm& form) { form.start += 1min; });
+  const auto start = chosen->state().form.start;
+  const auto later = system_clock::now() + 3h;
+  updateServerClockOffset(later);
+  for (const auto& schedule : {untouched, chosen}) schedule->followClock();
+  EXPECT_GT(untouched->state().form.startTime(), later);
+  EXPECT_EQ(chosen->state().form.start, start);
+  updateServerClockOffset(system_clock::now());
 }
 
 TEST_F(Schedule, PlansAndInvites) {

@@ -4,6 +4,21 @@ using namespace ui;
 
 namespace app::detail {
 
+/// The arrows choose the next option that can be chosen: those of GTK lead past lines with other controls.
+static bool chooseByKey(const std::vector<El>& buttons, int from, guint key) {
+  const bool rtl = gtk_widget_get_direction(buttons[from]) == GTK_TEXT_DIR_RTL;
+  const bool forward = key == GDK_KEY_Down || key == (rtl ? GDK_KEY_Left : GDK_KEY_Right);
+  const bool back = key == GDK_KEY_Up || key == (rtl ? GDK_KEY_Right : GDK_KEY_Left);
+  if (!forward && !back) return false;
+  for (int next = from + (forward ? 1 : -1); next >= 0 && next < int(buttons.size()); next += forward ? 1 : -1) {
+    if (!gtk_widget_is_sensitive(buttons[next])) continue;
+    gtk_widget_grab_focus(buttons[next]);
+    gtk_toggle_button_set_active(buttons[next].as<GtkToggleButton>(), TRUE);
+    break;
+  }
+  return true;
+}
+
 RadioButtons::RadioButtons(const std::string& name, const std::vector<RadioOption>& options,
                            std::function<void(int)> onChosen, GtkAlign align)
     : none_(El(gtk_radio_button_new(nullptr)).visible(false)) {  // GTK wants one of a group to be on
@@ -17,6 +32,8 @@ RadioButtons::RadioButtons(const std::string& name, const std::vector<RadioOptio
       if (beside) beside.enabled(chosen);
       if (!silent_ && chosen) onChosen(index);
     });
+    onEvent(button, "key-press-event",
+            [this, index](GdkEvent* event) { return chooseByKey(buttons_, index, event->key.keyval); });
     buttons_.push_back(button.css("radio").enabled(enabled));
     if (!enabled) button.tooltip(reason);
     if (!spoken.empty()) button.label(spoken);

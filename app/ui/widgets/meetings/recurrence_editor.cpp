@@ -42,7 +42,7 @@ RecurrenceEditor::RecurrenceEditor(SchedulePtr schedule) : schedule_(std::move(s
 
   AppDropdown<RepeatUnit>::Options units;
   for (const RepeatUnit unit : form.repeatUnits()) units.emplace_back(unit, repeatUnitText(unit));
-  unit_ = dropdown<RepeatUnit>(texts.meeting_recurrence, units, form.recurrence.unit, 140, [this](RepeatUnit unit) {
+  unit_ = dropdown<RepeatUnit>(texts.meeting_recurrence, units, form.recurrence.unit, 170, [this](RepeatUnit unit) {
     edit([&](Recurrence& now) {
       now.unit = unit;
       if (isWideLayout()) return;
@@ -74,10 +74,10 @@ El RecurrenceEditor::monthlyPattern() {
   };
   dayOfMonth_ = dropdown<int>(texts.meeting_monthlyDayPrefix, numbersTo(31), 1, 74,
                               change([](MonthlyPattern& now, int day) { now.dayOfMonth = day; }));
-  nth_ = dropdown<int>(texts.meeting_occursOn, {}, 1, 96, change([](MonthlyPattern& now, int nth) { now.nth = nth; }));
+  nth_ = dropdown<int>(texts.meeting_occursOn, {}, 1, 130, change([](MonthlyPattern& now, int nth) { now.nth = nth; }));
   AppDropdown<int>::Options weekdays;
   for (int day = 1; day <= 7; ++day) weekdays.emplace_back(day, formatNthWeekday(weekday(unsigned(day))));
-  nthDay_ = dropdown<int>(texts.meeting_occursOn, weekdays, 1, 124,
+  nthDay_ = dropdown<int>(texts.meeting_occursOn, weekdays, 1, 150,
                           change([](MonthlyPattern& now, int day) { now.nthDay = weekday(unsigned(day)); }));
   const El byDay = row(8, {dayOfMonth_->root(), text(texts.meeting_ofTheMonth)}).align(kStart);
   const El byWeekday = row(8, {nth_->root(), nthDay_->root(), text(texts.meeting_ofTheMonth)}).align(kStart);

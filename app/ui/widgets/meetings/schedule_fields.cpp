@@ -2,6 +2,7 @@
 
 #include "l10n/dates.h"
 #include "ui/theme/app_theme.h"
+#include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/meetings/recurrence_editor.h"
 #include "ui/widgets/meetings/schedule_options.h"
 #include "ui/widgets/meetings/schedule_participants.h"
@@ -43,6 +44,7 @@ ScheduleFields::ScheduleFields(SchedulePtr schedule)
     title_->setHint(wide ? texts.meeting_topicHint : texts.meeting_nameConference);
     agenda->setHint(wide ? texts.meeting_agendaAddHint : texts.meeting_agendaHint);
   });
+  followMinutes(root(), [this](auto) { schedule_->followClock(); });
   if (!schedule_->state().form.meeting) title_->focus();  // else a slip would overwrite it
 }
 
