@@ -51,7 +51,8 @@ Task<Result<>> ContactsNotifier::updateContact(std::int64_t id, std::string name
 
 Task<Result<>> ContactsNotifier::deleteContact(std::int64_t id) {
   const auto deleted = co_await inTurn(contacts_->deleteContact(id));
-  if (deleted) {
+  const bool wasGone = !deleted && deleted.error().status == 404;  // removed on another device
+  if (deleted || wasGone) {
     apply([&](Contacts& contacts) { std::erase_if(contacts, [&](const auto& contact) { return contact.id == id; }); });
   }
   co_return deleted;

@@ -32,7 +32,7 @@ DeleteAccountPage::DeleteAccountPage() {
                           bullet(texts.deleteAccountBulletOwnedData), bullet(texts.deleteAccountBulletSharedData)}),
                column(12, {delete_, cancel_})}),
   }));
-  cancel_.focus();
+  root().focus();  // at its top, where the warning is
 }
 
 Task<void> DeleteAccountPage::submit() {

@@ -57,7 +57,7 @@ void ContactList::refresh() {
 
   const El notice = this->notice(found);
   notice_.clear().visible(notice != nullptr);
-  if (notice) notice_.add(notice);
+  if (notice) notice_.add(scroll(notice).expand(true, true));
   list_.visible(!notice);
   showItems(*rows_, std::move(found), &ContactModel::id, [this](const auto& contact) { return contactRow(contact); });
 }

@@ -36,7 +36,9 @@ class CropArea::Canvas : public Custom {
     cairo_translate(cr, x, y);
     cairo_scale(cr, scale, scale);
     cairo_set_source_surface(cr, area_.surface_.get(), -area_.x_, -area_.y_);
-    cairo_paint(cr);
+    cairo_pattern_set_extend(cairo_get_source(cr), CAIRO_EXTEND_PAD);  // else the edges of small pictures fade
+    cairo_rectangle(cr, -area_.x_, -area_.y_, widthOf(area_.picture_), heightOf(area_.picture_));
+    cairo_fill(cr);
     cairo_restore(cr);
 
     cairo_rectangle(cr, 0, 0, size.width, size.height);

@@ -59,7 +59,7 @@ class SelfieDialog : public Component {
 
   const Close<Picture> close_;
   const std::shared_ptr<PreviewCamera> camera_ = previewCameraProvider();
-  OwnPicture* const view_ = new OwnPicture(texts.settings_cameraPreviewUnavailable);
+  OwnPicture* const view_ = new OwnPicture(texts.settings_cameraPreviewUnavailable, 0);
   const El button_ = appModalPrimaryButton(texts.profileSelfieCapture, [this] { return press(); });
 };
 

@@ -8,10 +8,12 @@ using namespace ui;
 
 namespace app {
 
-OwnPicture::OwnPicture(std::string missing) : otherwise_(std::move(missing)) {
+OwnPicture::OwnPicture(std::string missing, int radius)
+    : video_(new VideoView({.radius = radius})), otherwise_(std::move(missing)) {
   missing_ = column(8, {icon("videocam_off", 36).align(kCenter), reason_.centered()});
   root()
       .css("camera-preview")
+      .css("square", !radius)
       .id("own-picture")
       .add({video_->root(), missing_.align(kCenter, kCenter), opening_.align(kCenter, kCenter)});
   watch(root(), camera_, [this](const PreviewCameraState&) { refresh(); });

@@ -9,8 +9,8 @@ namespace app {
 
 class OwnPicture : public ui::Custom {
  public:
-  /// `missing`: what is said where there is no picture.
-  explicit OwnPicture(std::string missing = texts.room_cameraOff);
+  /// `missing`: what is said where there is no picture. `radius`: of its corners.
+  explicit OwnPicture(std::string missing = texts.room_cameraOff, int radius = 12);
   /// Asks for the camera anew.
   void retry();
 
@@ -24,7 +24,7 @@ class OwnPicture : public ui::Custom {
 
   const std::shared_ptr<PreviewCamera> camera_ = previewCameraProvider();
   std::optional<Subscription> looking_;  // the camera is on meanwhile
-  VideoView* video_ = new VideoView({.radius = 12});
+  VideoView* const video_;
   const std::string otherwise_;  // where there is no better reason
   const ui::El reason_ = ui::paragraph("");
   ui::El missing_;

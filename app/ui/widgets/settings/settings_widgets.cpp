@@ -66,14 +66,20 @@ El settingsBoxGroup(const std::string& title, El child) {
 }
 
 El settingsRow(const std::string& label, El control, int width) {
-  return row(16, {paragraph(label).expand().align(kFill, kCenter), limitWidth(width, control).align(kEnd, kCenter)})
-      .size(-1, 32);
+  const El limited = limitWidth(int(width * textFactor()), control);
+  return row(16, {paragraph(label).expand().align(kFill, kCenter), limited.align(kEnd, kCenter)}).size(-1, 32);
 }
 
 El settingsRadioRow(const std::string& label, El radioGroup) { return column(8, {paragraph(label), radioGroup}); }
 
+El wholeCaption(const std::string& caption) {
+  const El whole = text(caption);
+  gtk_label_set_ellipsize(whole.as<GtkLabel>(), PANGO_ELLIPSIZE_NONE);
+  return whole;
+}
+
 El settingsOutlineButton(const std::string& iconName, const std::string& label, Action onTap) {
-  const El content = row(8, {icon(iconName, 18), text(label)}).align(kCenter);
+  const El content = row(8, {icon(iconName, 18), wholeCaption(label)}).align(kCenter);
   return pressable(content, label, "settings-button", std::move(onTap));
 }
 

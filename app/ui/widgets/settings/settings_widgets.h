@@ -18,10 +18,12 @@ ui::El settingsGroup(const std::string& title, const std::vector<ui::El>& rows);
 /// The same for one thing, such as a picture. A narrow window shows it filled instead of outlined.
 ui::El settingsBoxGroup(const std::string& title, ui::El child);
 
-/// A label, and a control of exactly this width at the end.
+/// A label, and a control of exactly this width at the end; wider where text is larger.
 ui::El settingsRow(const std::string& label, ui::El control, int width);
 /// A label above its options.
 ui::El settingsRadioRow(const std::string& label, ui::El radioGroup);
+/// Of a button: it is never cut, what stands beside it gives way.
+ui::El wholeCaption(const std::string& caption);
 ui::El settingsOutlineButton(const std::string& icon, const std::string& label, ui::Action onTap);
 
 /// On or off. Without `onChanged` the row is disabled.

@@ -39,7 +39,7 @@ class SpeakerTest : public Component {
 class MicrophoneBox : public Component {
  public:
   MicrophoneBox() {
-    const El symbol = icon("mic", 18), caption = text("");
+    const El symbol = icon("mic", 18), caption = wholeCaption("");
     const El button = pressable(row(8, {symbol, caption}).align(kCenter), "", "settings-button",
                                 [this] { test_->toggle(wishes_->state().micDeviceId); });
     auto* meter = new AudioLevelMeter;
