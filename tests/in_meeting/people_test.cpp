@@ -68,4 +68,20 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   ben.sees("When others share");
 }
 
+TEST(MeetingPeople, HaveTheirFacesWheneverTheirPageIsTurnedTo) {
+  PracticeServer server;
+  Person anna(server);
+  anna.signIn("anna");
+  anna.join("stand-up");
+  anna.press("camera");
+  server.act("meeting/people", {{"count", 9}});
+  anna.press("next-page");
+  anna.sees("Lena Fox");
+  letPass(std::chrono::seconds(1));  // until those on the first page aren't received any more
+  anna.press("previous-page");
+  anna.sees("Jonas Weber");
+  anna.seesNoMore("no-picture");
+  anna.keep("in-meeting-14-first-page-again");
+}
+
 }  // namespace
