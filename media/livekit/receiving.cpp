@@ -12,6 +12,9 @@ using namespace std::chrono_literals;
 namespace media::core {
 namespace {
 
+using Clock = std::chrono::steady_clock;
+constexpr auto kPatience = 15s;
+
 /// A picture in the core's memory.
 struct ReceivedFrame : Frame {
   Handle buffer;
@@ -51,7 +54,10 @@ void Receiving::stop() {
 
 void Receiving::want(const std::string& sid, bool wanted) {
   if (wanted ? !wanted_.insert(sid).second : !wanted_.erase(sid)) return;
-  if (const auto found = offered_.find(sid); found != offered_.end()) subscribe(found->second, wanted);
+  const auto found = offered_.find(sid);
+  if (found == offered_.end()) return;
+  found->second.missingSince = Clock::now();
+  subscribe(found->second, wanted);
 }
 
 void Receiving::subscribe(const Offered& offered, bool wanted) {
@@ -68,11 +74,21 @@ void Receiving::onOffered(const std::string& sid, Handle publication) {
   if (wanted_.contains(sid)) subscribe(offered, true);
 }
 
+void Receiving::onReconnected() {
+  for (auto& [_, offered] : offered_) offered.missingSince = Clock::now();
+  askAgain();
+}
+
 // The server may refuse for a while, and the core forgets what it is asked for while it begins anew.
 void Receiving::askAgain() {
   retrying_.stop();
-  for (const auto& [sid, offered] : offered_)
-    if (wanted_.contains(sid) && !offered.track) subscribe(offered, true);
+  bool isStuck = false;
+  for (const auto& [sid, offered] : offered_) {
+    if (!wanted_.contains(sid) || offered.track) continue;
+    subscribe(offered, true);
+    if (Clock::now() - offered.missingSince >= kPatience) isStuck |= hopeless_.insert(sid).second;
+  }
+  if (isStuck) stuck_();
 }
 
 void Receiving::onArrived(pb::OwnedTrack& track, Publication& publication) {
@@ -109,6 +125,7 @@ void Receiving::onStopped(const std::string& sid) {
   found->second.stream = {};
   found->second.playing = {};
   found->second.track = {};
+  found->second.missingSince = Clock::now();
 }
 
 // While a window is being resized, sizes change all the time.

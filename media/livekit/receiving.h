@@ -1,6 +1,8 @@
 // What the others in a room send, and which of it we receive. Belongs to the room of room.cpp.
 #pragma once
 
+#include <chrono>
+#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -15,7 +17,9 @@ namespace media::core {
 /// Everything is named by the sid of its publication.
 class Receiving : public app::Lifetime {
  public:
-  explicit Receiving(std::shared_ptr<Speakers> speakers) : speakers_(std::move(speakers)) {}
+  /// `stuck` is called when something wanted doesn't come, however often it is asked for. Once for each publication.
+  Receiving(std::shared_ptr<Speakers> speakers, std::function<void()> stuck)
+      : speakers_(std::move(speakers)), stuck_(std::move(stuck)) {}
   /// From now on nothing is received.
   void stop();
 
@@ -28,22 +32,25 @@ class Receiving : public app::Lifetime {
   /// Begins to play it, if it is sound. Puts the track into `publication`.
   void onArrived(pb::OwnedTrack& track, Publication& publication);
   void onStopped(const std::string& sid);
-  /// Asks again for all that is wanted and hasn't come. By itself it does so every five seconds.
-  void askAgain();
+  /// The connection is there again. Asks for all that is wanted and hasn't come.
+  void onReconnected();
 
  private:
   struct Offered {
     Handle publication, track;
+    std::chrono::steady_clock::time_point missingSince = std::chrono::steady_clock::now();
     Stream stream;
     Tap playing;
   };
   void subscribe(const Offered& offered, bool wanted);
+  void askAgain();
   void wantSize(const std::string& sid, int width, int height);
 
   const std::shared_ptr<Speakers> speakers_;
+  const std::function<void()> stuck_;
   const std::shared_ptr<Core> core_ = Core::get();
   std::map<std::string, Offered> offered_;
-  std::set<std::string> wanted_;
+  std::set<std::string> wanted_, hopeless_;
   std::map<std::string, std::pair<int, int>> sizes_;  // that are still to be told
   app::Timer retrying_, resizing_;
 };

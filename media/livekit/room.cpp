@@ -40,7 +40,7 @@ app::Task<void> leave(std::shared_ptr<Core> core, Handle room) try {
 class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom> {
  public:
   CoreRoom(Events events, std::shared_ptr<Speakers> speakers)
-      : events_(std::move(events)), receiving_(std::move(speakers)) {}
+      : events_(std::move(events)), receiving_(std::move(speakers), [this] { beginAnew(); }) {}
   ~CoreRoom() override { leaveInBackground(); }
 
   app::Task<void> connect(std::string url, std::string token, std::chrono::milliseconds limit) override;
@@ -71,6 +71,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   void onConnected(pb::ConnectCallback::Result& result);
   void onEvent(pb::RoomEvent& event);
   void onEnd(End reason);
+  void beginAnew();
   Handle end();
   void leaveInBackground();
 
@@ -157,6 +158,16 @@ void CoreRoom::onConnected(pb::ConnectCallback::Result& result) {
   show();
   if (result.room().info().active_recording()) events_.recording(true);
   std::exchange(connecting_, std::nullopt)->complete();
+}
+
+// As after a broken connection: there are events, and all that is sent and wanted goes on.
+void CoreRoom::beginAnew() {
+  if (phase_ != Phase::connected) return;
+  g_warning("something wanted doesn't come; connecting anew");
+  pb::FfiRequest request;
+  request.mutable_simulate_scenario()->set_room_handle(room_.id());
+  request.mutable_simulate_scenario()->set_scenario(pb::SIMULATE_FULL_RECONNECT);
+  core_->request(request);
 }
 
 // Stops sending and receiving at once, and gives the room to whoever has to leave it.
@@ -295,7 +306,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     case pb::RoomEvent::kReconnected: {
       phase_ = Phase::connected;
       limit_.stop();
-      receiving_.askAgain();
+      receiving_.onReconnected();
       sending_->onReconnected();
       // All the others count as new for the core, if it had to begin anew.
       std::erase_if(newcomers_, [this](const auto& identity) {

@@ -33,6 +33,8 @@ function wantedQuality({ quality, width, height }, { layers }) {
 }
 
 export class Client extends Participant {
+  /** To be set: what it asks for from now on doesn't come, until it connects anew. */
+  starves = false;
   #socket;
   #missed = []; // messages of the time without a socket
   #resumeTimer;
@@ -211,7 +213,7 @@ export class Client extends Participant {
   }
 
   #subscribe(other, track) {
-    if (!track.source || !this.info.permission.canSubscribe || other.info.permission.hidden) return;
+    if (!track.source || this.starves || !this.info.permission.canSubscribe || other.info.permission.hidden) return;
     // The client finds the publication by this stream id.
     this.subscriber.add(track.source, `${other.info.sid}|${track.info.sid}`);
     other.send('trackSubscribed', { trackSid: track.info.sid });

@@ -107,6 +107,7 @@ const orders = {
     participant?.drop?.(seconds, unnoticed);
     if (forget) participant?.leave(DisconnectReason.CONNECTION_TIMEOUT);
   },
+  starve: (room, identity) => Object.assign(find(room, identity), { starves: true }),
   /** Hears and says nothing for so long, like a process that hangs. */
   silence: (seconds) => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000 * seconds),
 };

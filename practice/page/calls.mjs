@@ -149,6 +149,7 @@ export function practiceRoutes(service) {
     }),
     'POST member/drop': member((meeting, who, { forget, seconds = 0, unnoticed = 0 }) =>
       media.order('drop', meeting.uuid, who.identity, isOn(forget ?? false), number(seconds), number(unnoticed))),
+    'POST member/starve': member((meeting, who) => media.order('starve', meeting.uuid, who.identity)),
     'POST member/lose': member((meeting, who) => media.order('lose', meeting.uuid, who.identity)),
     'POST member/share': member((meeting, who, { on }) => media.order('share', meeting.uuid, who.identity, isOn(on))),
     'POST member/co-host': member((meeting, who, { on }) => running.setCoHost(meeting, who, isOn(on))),

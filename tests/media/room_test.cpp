@@ -41,7 +41,7 @@ Seat seatFor(const PracticeServer& server, const std::string& name) {
 /// Somebody in the room, with a camera and a noisy microphone, who looks at and listens to one
 /// other.
 struct Client {
-  explicit Client(const std::string& who) : name(who) {}
+  explicit Client(const std::string& who) : name(who) { processing->enable(false); }  // they hear noise
 
   void join(PracticeServer& server) {
     seat = seatFor(server, name);
@@ -105,7 +105,6 @@ struct Client {
 TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   PracticeServer server;
   Client anna("anna-anna"), ben("ben-ben-ben");
-  anna.processing->enable(false);
   anna.join(server);
   ben.join(server);
   anna.turnOn();
@@ -159,7 +158,6 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
 TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
   PracticeServer server;
   Client anna("anna-anna"), ben("ben-ben-ben");
-  anna.processing->enable(false);
   anna.join(server);
   ben.join(server);
   anna.turnOn();
@@ -209,7 +207,6 @@ TEST(Room, ASilentServerIsWaitedForButNotToJoin) {
   Client anna("anna-anna"), ben("ben-ben-ben"), late("late-late"), hasty("hasty-hasty");
   late.seat = seatFor(server, late.name);
   hasty.seat = seatFor(server, hasty.name);
-  anna.processing->enable(false);
   anna.join(server);
   ben.join(server);
   anna.turnOn();
@@ -236,7 +233,7 @@ TEST(Room, ASilentServerIsWaitedForButNotToJoin) {
 
 TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
   PracticeServer server;
-  Client anna("anna-anna"), ben("ben-ben-ben");
+  Client anna("anna-anna");
   anna.join(server);
   server.act("media/restart", {{"seconds", 2}});
   ASSERT_TRUE(waitFor([&] { return anna.log.contains("reconnecting"); }));
@@ -244,9 +241,18 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
   await(anna.room->disconnect());
   EXPECT_LT(std::chrono::steady_clock::now() - start, 2300ms);
   waitFor([&] { return false; }, 4s);
-  ben.join(server);
+  std::optional<Client> ben;
+  const auto isServerBack = [&] {
+    try {
+      ben.emplace("ben-ben-ben").join(server);
+      return true;
+    } catch (const media::RoomError&) {
+      return false;
+    }
+  };
+  ASSERT_TRUE(waitFor(isServerBack, 15s));
   waitFor([&] { return false; }, 1s);
-  EXPECT_EQ(ben.room->participants().size(), 2u);
+  EXPECT_EQ(ben->room->participants().size(), 2u);
 }
 
 }  // namespace

@@ -116,6 +116,20 @@ TEST_F(RoomEngine, BothSidesSeeAndHearEachOtherAgainAfterAWhileWithoutNetwork) {
   }
 }
 
+TEST_F(RoomEngine, ConnectsAnewWhenAPictureDoesNotCome) {
+  join();
+  const auto someone = room->state().participants.at(1);
+  bool isReady = false;
+  const auto sign = room->onData("reaction", [&](const media::DataPacket&) { isReady = true; });
+  server->act("member/starve", {{"user", identity()}});
+  server->act("member/react", {{"user", someone->identity}});  // done in this order
+  ASSERT_TRUE(waitFor([&] { return isReady; }, 5s));
+  room->updateVideoSubscriptions({someone->sid});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }, 25s));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
+  EXPECT_TRUE(seesAndHears(someone->identity));
+}
+
 TEST_F(RoomEngine, PacketsPassBothWaysAfterEveryTrouble) {
   std::vector<std::string> drawn, reactions, newcomers;
   const auto hear = [this](const char* topic, std::vector<std::string>& to) {
@@ -582,7 +596,8 @@ TEST_F(RoomEngine, ComesBackAfterTheServerWasAwayForLong) {
   const auto controller = std::make_shared<RoomReconnectController>();
   controller->start();
   EXPECT_EQ(controller->state().phase, RoomReconnectStatus::Phase::reconnecting);
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 20s));
+  // The media client may have given up long before the server is back.
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 50s));
   EXPECT_TRUE(waitFor([&] { return controller->state().phase == RoomReconnectStatus::Phase::idle; }));
   EXPECT_FALSE(local->microphone.isOn());
 }
