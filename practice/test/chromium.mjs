@@ -52,7 +52,8 @@ export async function launchChromium() {
         if (Date.now() > deadline) throw new Error(`never true: ${act}`);
       }
     }
-    await until(() => document.readyState === 'complete');
+    // A new page is empty at first, and that is complete, too.
+    await until(() => location.href !== 'about:blank' && document.readyState === 'complete');
     return { evaluate, run, until };
   }
 
