@@ -4,7 +4,12 @@
 namespace app {
 namespace {
 
-using ContactsPageTest = ProfileTest;
+class ContactsPageTest : public ProfileTest {
+ protected:
+  bool hasKeyboard(const char* id) {
+    return waitFor([&] { return find(id) && gtk_window_get_focus(GTK_WINDOW(window)) == find(id); });
+  }
+};
 
 TEST_F(ContactsPageTest, AddsWhoIsFoundAndForgetsThemWhenTheAddressIsChanged) {
   signIn();
@@ -22,7 +27,7 @@ TEST_F(ContactsPageTest, AddsWhoIsFoundAndForgetsThemWhenTheAddressIsChanged) {
   const auto added = std::ranges::find(contacts, "ben.okafor@home.example", &ContactModel::contactEmail);
   EXPECT_FALSE(added->registered);
   EXPECT_FALSE(added->contactUserId);
-  EXPECT_TRUE(find("search-users"));  // ready for the next one
+  EXPECT_TRUE(hasKeyboard("search-users"));  // ready for the next one
 }
 
 TEST_F(ContactsPageTest, RemovingTheOneThatIsBeingChangedClearsTheForm) {
@@ -33,6 +38,7 @@ TEST_F(ContactsPageTest, RemovingTheOneThatIsBeingChangedClearsTheForm) {
   ASSERT_TRUE(waitFor([&] { return isShown("Zoe") && !isShown("Ben*"); }));
   click("edit-contact");
   ASSERT_TRUE(reads("Edit contact"));
+  EXPECT_TRUE(hasKeyboard("contact-name"));
   click("delete-contact");
   EXPECT_TRUE(reads("Remove Zoe from your contacts?"));
   click("confirm");

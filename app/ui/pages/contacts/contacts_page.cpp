@@ -47,17 +47,23 @@ El ContactsPage::narrow() {
 
 El ContactsPage::wide() {
   form_ = column(0).css("card contact-form").align(kFill, kStart).size(380, -1).expand(false);
-  edit(std::nullopt);
+  showForm(std::nullopt);
   const El list = make<ContactList>(ContactList::Form::wide, [this](const auto& contact) { edit(contact); }, edited_);
   return limitWidth(1080, row(24, {form_, list.expand(true, true)}).css("contact-panes")).expand(true, true);
 }
 
-/// A fresh form for every contact, and for a new one.
 void ContactsPage::edit(const std::optional<ContactModel>& contact) {
+  if (AddContactSheet* sheet = showForm(contact)) sheet->focus();
+}
+
+/// A fresh form for every contact, and for a new one.
+AddContactSheet* ContactsPage::showForm(const std::optional<ContactModel>& contact) {
   edited_->set(contact ? std::optional(contact->id) : std::nullopt);
-  if (!form_) return;
+  if (!form_) return nullptr;
   const auto end = [this] { edit(std::nullopt); };
-  form_.clear().add(make<AddContactSheet>(contact, end, contact ? std::function<void()>(end) : nullptr));
+  auto* sheet = new AddContactSheet(contact, end, contact ? std::function<void()>(end) : nullptr);
+  form_.clear().add(sheet->root());
+  return sheet;
 }
 
 }  // namespace app

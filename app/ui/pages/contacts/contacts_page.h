@@ -5,6 +5,8 @@
 
 namespace app {
 
+class AddContactSheet;
+
 class ContactsPage : public ui::Component {
  public:
   ContactsPage();
@@ -13,6 +15,7 @@ class ContactsPage : public ui::Component {
   ui::El narrow();
   ui::El wide();
   void edit(const std::optional<ContactModel>& contact);
+  AddContactSheet* showForm(const std::optional<ContactModel>& contact);
 
   const std::shared_ptr<ContactsNotifier> contacts_ = contactsNotifierProvider();
   const std::shared_ptr<EditedContact> edited_ = std::make_shared<EditedContact>();

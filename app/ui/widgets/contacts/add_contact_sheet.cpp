@@ -61,6 +61,8 @@ AddContactSheet::AddContactSheet(const std::optional<ContactModel>& existing, st
   show(existing_ ? Mode::byEmail : Mode::search);
 }
 
+void AddContactSheet::focus() { existing_ ? form_["contact-name"].focus() : search_->focus(); }
+
 El AddContactSheet::searchPart() {
   search_ = new TextField({.id = "search-users",
                            .label = texts.contactSearchUsers,
@@ -155,7 +157,9 @@ Task<void> AddContactSheet::save() {
 void showAddContactSheet(GtkWidget* context, const std::optional<ContactModel>& existing) {
   std::ignore = showAppModal<bool>(context, [&](Close<bool> close) {
     const auto end = [close] { close(true); };
-    return make<AddContactSheet>(existing, end, end);
+    auto* sheet = new AddContactSheet(existing, end, end);
+    sheet->focus();
+    return sheet->root();
   });
 }
 

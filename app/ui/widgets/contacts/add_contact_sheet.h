@@ -11,6 +11,8 @@ class AddContactSheet : public ui::Component {
   /// `done` follows a successful save; `cancel`, if there is one, a press on the cross.
   AddContactSheet(const std::optional<ContactModel>& existing, std::function<void()> done,
                   std::function<void()> cancel = nullptr);
+  /// Gives the keyboard to what one fills in first.
+  void focus();
 
  private:
   enum class Mode { search, byEmail };

@@ -114,6 +114,7 @@ Task<void> ContactList::remove(ContactModel contact) {
   if (yes != true) co_return;
   const auto removed = co_await contacts_->deleteContact(contact.id);
   if (!removed) showAppToast(root(), removed.error().message);
+  if (search_ && !focusOf(root())) search_->focus();  // the keyboard was in the row that is gone
 }
 
 }  // namespace app
