@@ -66,7 +66,7 @@ const char* emptyTextFor(MeetingRoomsTab tab) {
 
 MeetingRoomsPage::MeetingRoomsPage() {
   highlight_ = column(0);
-  more_ = button(texts.common_loadMore, "quiet", [this] { previous_->loadMore(); }).id("load-more").align(kCenter);
+  more_ = button(texts.common_loadMore, "quiet", [this] { loadMore(); }).id("load-more").align(kCenter);
   const El syncing = row(0).css("syncing-line");
   const El heading = column(0), filters = column(0);
   const El meetings = column(0, {filters, highlight_, rows_->root(), more_, notices()});
@@ -158,6 +158,12 @@ El MeetingRoomsPage::notices() {
 void MeetingRoomsPage::openTab() {
   gtk_adjustment_set_value(gtk_scrolled_window_get_vadjustment(scroll_.as<GtkScrolledWindow>()), 0);
   followSight();
+}
+
+/// The button goes when all are there, but the keyboard stays in the list.
+void MeetingRoomsPage::loadMore() {
+  gtk_widget_child_focus(rows_->root(), GTK_DIR_TAB_BACKWARD);
+  previous_->loadMore();
 }
 
 void MeetingRoomsPage::reload() { rooms_->state().isPrevious() ? previous_->load() : list_->refresh(); }

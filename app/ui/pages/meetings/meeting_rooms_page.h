@@ -19,6 +19,7 @@ class MeetingRoomsPage : public ui::Component {
   ui::El notices();
   void openTab();
   void reload();
+  void loadMore();
   void showList();
   void refresh();
   void showNotices(bool isEmpty);
