@@ -62,11 +62,13 @@ static El sharingPage(const std::string&) {
   watch(size->root(), prefs, &ScreenSharePrefs::enterFullscreenOnView, [size](bool on) { size->setValue(on); });
   const El fit = preferenceToggle(prefs, &ScreenSharePrefs::scaleToFit, &Notifier::setScaleToFit,
                                   texts.room_ssScaleToFit, texts.room_ssScaleToFitDesc);
+  const El beside = preferenceToggle(prefs, &ScreenSharePrefs::sideBySide, &Notifier::setSideBySide,
+                                     texts.room_ssSideBySide, texts.room_ssSideBySideDesc);
   const El windows = preferenceToggle(prefs, &ScreenSharePrefs::preferWindowShare, &Notifier::setPreferWindowShare,
                                       texts.room_ssPreferWindow, texts.room_ssPreferWindowDesc);
-  return column(20,
-                {section(texts.room_ssWhenOthersShare, {settingsRadioRow(texts.room_ssWindowSize, size->root()), fit}),
-                 section(texts.room_ssWhenIShare, {windows})});
+  const El row = settingsRadioRow(texts.room_ssWindowSize, size->root());
+  return column(
+      20, {section(texts.room_ssWhenOthersShare, {row, fit, beside}), section(texts.room_ssWhenIShare, {windows})});
 }
 
 static void showIfMayRecord(El widget, const std::string& meetingId) {

@@ -1,0 +1,55 @@
+#include "ui/widgets/room/presentation_layout.h"
+
+#include "look/people.h"
+#include "look/screens.h"
+#include "support/driver.h"
+
+using namespace app;
+
+namespace {
+
+struct Presentation : driver::UiTest {
+  static void SetUpTestSuite() {
+    UiTest::SetUpTestSuite();
+    setUpScreens("en");
+  }
+  void show(ui::Size size) {
+    scene.everybody = meeting({{.name = "Ann"}, {.name = "Bob"}, {.name = "Cy", .speaking = true}});
+    scene.everybody[1] = sharing(scene.everybody[1], sharedScreen());
+    scene.participants = scene.everybody, scene.sharer = scene.everybody[1];
+    ui::windowSize()->set(size);
+    auto* layout = new PresentationLayout;
+    layout->show(scene);
+    UiTest::show(ui::column(0, {layout->root().expand(true, true)}).css("room"), size);
+    driver::settle();
+  }
+  int width(const char* id) { return gtk_widget_get_allocated_width(find(id)); }
+
+  RoomScene scene;
+};
+
+TEST_F(Presentation, ShowsPeopleAsLargeAsTheUserWants) {
+  show({1280, 720});
+  EXPECT_EQ(width("strip"), 211);
+  screenSharePrefsProvider()->setSideBySide(true);
+  EXPECT_TRUE(waitFor([&] { return width("strip") == (1280 - 24) * 38 / 100; }));
+  show({1900, 900});
+  EXPECT_EQ(width("strip"), 520);
+  screenSharePrefsProvider()->setSideBySide(false);
+}
+
+TEST_F(Presentation, NamesTheSharerAboveTheScreenInANarrowWindow) {
+  show({800, 560});
+  EXPECT_EQ(width("strip"), 120);
+  EXPECT_FALSE(find("sharer"));
+  EXPECT_FALSE(find("strip-handle"));
+  EXPECT_TRUE(find("share-banner"));
+  EXPECT_TRUE(find("share-speaker"));
+  show({560, 800});
+  EXPECT_EQ(gtk_widget_get_allocated_height(find("strip")), 90);
+  show({1280, 720});
+  EXPECT_TRUE(find("sharer"));
+  EXPECT_FALSE(find("share-banner"));
+}
+
+}  // namespace
