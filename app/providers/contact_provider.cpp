@@ -4,6 +4,7 @@
 
 #include "core/utils/text.h"
 #include "l10n/name_order.h"
+#include "toolkit/async/keep_running.h"
 
 namespace app {
 
@@ -28,6 +29,8 @@ ContactsNotifier::ContactsNotifier() : AccountNotifier(fetchContacts) {}
 
 Task<Result<ContactModel>> ContactsNotifier::addContact(std::string name, std::string email,
                                                         std::optional<std::int64_t> userId) {
+  const auto self = shared_from_this();
+  const KeepRunning untilSaved;
   const auto added = co_await inTurn(contacts_->addContact(std::move(name), std::move(email), userId));
   if (added) {
     apply([&](Contacts& contacts) {
@@ -39,6 +42,8 @@ Task<Result<ContactModel>> ContactsNotifier::addContact(std::string name, std::s
 }
 
 Task<Result<>> ContactsNotifier::updateContact(std::int64_t id, std::string name, std::string email) {
+  const auto self = shared_from_this();
+  const KeepRunning untilSaved;
   const auto updated = co_await inTurn(contacts_->updateContact(id, std::move(name), std::move(email)));
   if (updated) {
     apply([&](Contacts& contacts) {
@@ -50,6 +55,8 @@ Task<Result<>> ContactsNotifier::updateContact(std::int64_t id, std::string name
 }
 
 Task<Result<>> ContactsNotifier::deleteContact(std::int64_t id) {
+  const auto self = shared_from_this();
+  const KeepRunning untilSaved;
   const auto deleted = co_await inTurn(contacts_->deleteContact(id));
   const bool wasGone = !deleted && deleted.error().status == 404;  // removed on another device
   if (deleted || wasGone) {

@@ -5,6 +5,7 @@
 #include "data/repositories/auth_repository.h"
 #include "l10n/texts.h"
 #include "services/auth/desktop_google_auth.h"
+#include "toolkit/async/keep_running.h"
 
 namespace app {
 
@@ -136,6 +137,8 @@ void AuthNotifier::clearError() {
 }
 
 Task<Result<>> AuthNotifier::changePassword(ChangePasswordRequest request) {
+  const auto self = shared_from_this();
+  const KeepRunning untilChanged;
   ownSessionEndsProvider()->set(true);  // the server ends this device's old session too
   const auto changed = co_await repository_->changePassword(request);
   ownSessionEndsProvider()->set(false);

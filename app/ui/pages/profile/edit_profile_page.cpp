@@ -2,6 +2,7 @@
 
 #include "core/utils/text.h"
 #include "providers/app_router.h"
+#include "toolkit/async/keep_running.h"
 #include "ui/widgets/profile/avatar_picker.h"
 
 using namespace ui;
@@ -22,6 +23,15 @@ class WithCorner : public Custom {
  public:
   WithCorner(El picture, El corner) { root().add({picture, corner.align(kEnd, kEnd)}).align(kCenter); }
 };
+
+/// All of it, also if the window is closed meanwhile.
+Task<Result<>> saveProfile(std::shared_ptr<AuthNotifier> auth, std::string first, std::string last,
+                           std::vector<std::uint8_t> photo) {
+  const KeepRunning untilSaved;
+  auto saved = co_await auth->updateUserProfile(std::move(first), std::move(last));
+  if (saved && !photo.empty()) saved = co_await uploadAvatar(std::move(photo));
+  co_return saved;
+}
 
 AuthForm::Rule required(const char* message) {
   return [message](const std::string& value) -> std::string { return trimmed(value).empty() ? message : ""; };
@@ -64,9 +74,8 @@ void EditProfilePage::showAvatar() {
 /// A name that was changed on another device arrives, unless one is changing it here.
 void EditProfilePage::follow(const AuthState& auth) {
   for (const auto& [id, name] : namesOf(auth)) {
-    if (name == known_[id] || form_[id].value() != known_[id]) continue;
-    known_[id] = name;
-    form_[id].setValue(name);
+    if (form_[id].value() == known_[id] && name != known_[id]) form_[id].setValue(name);
+    if (trimmed(form_[id].value()) == name) known_[id] = name;
   }
   showAvatar();
 }
@@ -81,10 +90,7 @@ Task<void> EditProfilePage::changePhoto() {
 Task<void> EditProfilePage::save() {
   if (!form_.validate()) co_return;
   const std::string first = trimmed(form_[kFirstName].value()), last = trimmed(form_[kLastName].value());
-  if (!co_await send(auth_->updateUserProfile(first, last))) co_return;
-  known_ = {{kFirstName, first}, {kLastName, last}};
-  if (!photo_.empty() && !co_await send(uploadAvatar(photo_))) co_return;
-  finish(texts.profileUpdatedSuccess);
+  if (co_await send(saveProfile(auth_, first, last, photo_))) finish(texts.profileUpdatedSuccess);
 }
 
 }  // namespace app
