@@ -32,6 +32,7 @@ TEST_F(MeetingDetailsPageTest, EndsAMeetingAndStaysAsItWasWhenThatIsRefused) {
     click("confirm");
     EXPECT_TRUE(reads(outcome));
     EXPECT_TRUE(reads("Start Time"));
+    ASSERT_TRUE(gone("confirm"));  // its dialog has the same words as the menu
   }
   EXPECT_TRUE(reads("Ended"));
   EXPECT_FALSE(find("more-actions"));

@@ -59,6 +59,17 @@ TEST_F(MeetingsPageTest, FiltersAndOpensMeetingsInANarrowWindow) {
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location().starts_with("/meetings/"); }));
 }
 
+TEST_F(MeetingsPageTest, AGrowingWindowHasThePagesColourAtItsEdgeBeforeItIsDrawn) {
+  driver::settle();
+  GdkWindow* const shown = gtk_widget_get_window(window);
+  gdk_window_resize(shown, 1600, 900);
+  int x = 0, y = 0;
+  gdk_window_get_origin(shown, &x, &y);
+  GdkPixbuf* const edge = gdk_pixbuf_get_from_window(gdk_get_default_root_window(), x + 1590, y + 890, 1, 1);
+  EXPECT_EQ(gdk_pixbuf_get_pixels(edge)[0], 0xF8);
+  g_object_unref(edge);
+}
+
 TEST_F(MeetingsPageTest, SaysWhyNothingIsThereAndTriesAgain) {
   clickText("Meetings");
   ASSERT_TRUE(reads("Design review"));

@@ -7,7 +7,32 @@ namespace app {
 
 constexpr int kShell = 0;  // pages have ids from 1 on
 
+/// The colour behind a page, whichever of its widgets has it.
+static std::optional<GdkRGBA> backgroundOf(GtkWidget* widget) {
+  GtkStyleContext* const style = gtk_widget_get_style_context(widget);
+  GdkRGBA* colour = nullptr;
+  gtk_style_context_get(style, gtk_style_context_get_state(style), "background-color", &colour, nullptr);
+  std::optional found = *colour;
+  gdk_rgba_free(colour);
+  if (found->alpha == 1) return found;
+  found.reset();
+  if (!GTK_IS_CONTAINER(widget)) return found;
+  GList* children = gtk_container_get_children(GTK_CONTAINER(widget));
+  for (GList* child = children; child && !found; child = child->next) found = backgroundOf(GTK_WIDGET(child->data));
+  g_list_free(children);
+  return found;
+}
+
+/// While a window grows, this is seen at its edge until the page is drawn there.
+static void fillWindowBehind(GtkWidget* pages) {
+  GdkWindow* const window = gtk_widget_get_window(gtk_widget_get_toplevel(pages));
+  GtkWidget* const page = gtk_stack_get_visible_child(GTK_STACK(pages));
+  const auto colour = page ? backgroundOf(page) : std::nullopt;
+  if (window && colour) gdk_window_set_background_rgba(window, &*colour);
+}
+
 RootView::RootView() {
+  ui::on(root(), "size-allocate", [pages = root()] { fillWindowBehind(pages); });
   ui::watch(root(), router_, [this](const Navigation& pages) { showPage(pages); });
 }
 
