@@ -50,8 +50,9 @@ El ContactList::toolbar() {
 }
 
 void ContactList::refresh() {
-  Contacts found = contacts_->state().value.value_or(Contacts());
-  count_.text(texts.contactCountLabel(std::int64_t(found.size())));
+  const auto& known = contacts_->state().value;
+  Contacts found = known.value_or(Contacts());
+  count_.text(known ? texts.contactCountLabel(std::int64_t(found.size())) : "");
   const std::string wanted = search_ ? lowerCase(trimmed(search_->value())) : "";
   if (!wanted.empty()) std::erase_if(found, [&](const ContactModel& contact) { return !matches(contact, wanted); });
 
