@@ -8,9 +8,10 @@ using enum RoomPanel;
 namespace {
 
 using Open = std::vector<RoomPanel>;
+constexpr std::chrono::milliseconds kNoDoubleClicks(0);
 
 TEST(RoomPanels, MakeRoomForEachOther) {
-  RoomPanelsNotifier panels;
+  RoomPanelsNotifier panels("", kNoDoubleClicks);
   const auto open = [&] { return panels.state().open; };
   EXPECT_FALSE(panels.closeAll());
   for (const RoomPanel panel : {participants, info, options, chat, settings}) {
@@ -32,8 +33,15 @@ TEST(RoomPanels, MakeRoomForEachOther) {
   EXPECT_EQ(open(), Open{});
 }
 
+TEST(RoomPanels, OpenWithADoubleClick) {
+  RoomPanelsNotifier panels("", std::chrono::hours(1));
+  panels.toggle(chat);
+  panels.toggle(chat);
+  EXPECT_TRUE(panels.state().isOpen(chat));
+}
+
 TEST(RoomPanels, BeginWhereTheyDidUnlessToldOtherwise) {
-  RoomPanelsNotifier panels;
+  RoomPanelsNotifier panels("", kNoDoubleClicks);
   panels.openBeside(chat, "ben");
   panels.toggle(chat);
   panels.toggle(chat);

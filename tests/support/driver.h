@@ -48,9 +48,12 @@ inline GdkWindow* hit(GdkWindow* window, double& x, double& y) {
   return found || gdk_window_get_pass_through(window) ? found : window;
 }
 
+inline guint32 now() { return guint32(g_get_monotonic_time() / 1000); }
+
 /// Clicks where the user would see the widget: whatever lies on top gets the click.
 inline void click(GtkWidget* widget,
-                  std::initializer_list<GdkEventType> events = {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}) {
+                  std::initializer_list<GdkEventType> events = {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE},
+                  guint32 time = now()) {
   if (!widget) {
     ADD_FAILURE() << "nothing to click";
     return;
@@ -71,14 +74,18 @@ inline void click(GtkWidget* widget,
   g_object_ref(window);  // the click may end it
   send(GDK_ENTER_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });
   for (GdkEventType type : events) {
-    send(type, window, [&](GdkEvent* e) { e->button.x = x, e->button.y = y, e->button.button = 1; });
+    send(type, window, [&](GdkEvent* e) {
+      e->button.x = x, e->button.y = y, e->button.button = 1;
+      e->button.x_root = left, e->button.y_root = up, e->button.time = time;
+    });
   }
   send(GDK_LEAVE_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });
   g_object_unref(window);
 }
 inline void doubleClick(GtkWidget* widget) {
-  click(widget);
-  click(widget, {GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_BUTTON_RELEASE});
+  const guint32 time = now();
+  click(widget, {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
+  click(widget, {GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + 100);
 }
 
 /// Goes over the widget with the pressed mouse. The points are parts of its width and height.

@@ -81,6 +81,17 @@ TEST_F(CommonWidgets, ADialogStaysWhileAnotherFormOfThePageHidesItsButton) {
   EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; }));
 }
 
+TEST_F(CommonWidgets, ADoubleClickOpensAMenuAndLeavesItOpen) {
+  const El opener =
+      button("Menu", "", [this] { listen(start(showAnchoredMenu<std::string>(find("opener"), {{"one", "One"}}))); });
+  Layers::of(window).root().child().add(opener.id("opener"));
+  doubleClick(opener);
+  settle();
+  EXPECT_EQ(heard(), "none yet");
+  click(opener, {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, now() + 1000);  // beside the menu, as it lies below
+  EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; }));
+}
+
 TEST_F(CommonWidgets, AConfirmationHasItsMeasures) {
   listen(showAppConfirm(window, {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
   ASSERT_TRUE(sees("confirm"));

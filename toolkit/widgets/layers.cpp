@@ -1,6 +1,7 @@
 #include "toolkit/widgets/layers.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ui {
 
@@ -63,11 +64,35 @@ void Layers::setPage(El page) {
 
 Size Layers::size() const { return {gtk_widget_get_allocated_width(root()), gtk_widget_get_allocated_height(root())}; }
 
+/// The click that opens something may be the first of a double click. The second one is for the same control, which is
+/// covered by then, and not for what lies beside the content.
+class FirstClick {
+ public:
+  FirstClick() {
+    GdkEvent* event = gtk_get_current_event();
+    if (event && gdk_event_get_root_coords(event, &x_, &y_)) time_ = gdk_event_get_time(event);
+    if (event) gdk_event_free(event);
+  }
+  bool isFollowedBy(const GdkEvent* press) const {
+    int time = 0, distance = 0;
+    g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &time, "gtk-double-click-distance", &distance,
+                 nullptr);
+    double x = 0, y = 0;
+    gdk_event_get_root_coords(press, &x, &y);
+    return time_ && gdk_event_get_time(press) - time_ < guint32(time) && std::abs(x - x_) <= distance &&
+           std::abs(y - y_) <= distance;
+  }
+
+ private:
+  guint32 time_ = 0;  // 0: it wasn't opened by a click
+  double x_ = 0, y_ = 0;
+};
+
 /// Takes the clicks beside the content, on the sheet over the page and in the room for the shadow.
 static GtkWidget* addBarrier(GtkOverlay* overlay, El surface, const Layer& layer) {
   const El barrier = El(gtk_event_box_new()).css("barrier").css(layer.barrier);
-  auto outside = [layer](GdkEvent*) {
-    if (layer.dismissible && layer.besideDismisses) layer.dismiss();
+  auto outside = [layer, opening = FirstClick()](GdkEvent* event) {
+    if (layer.dismissible && layer.besideDismisses && !opening.isFollowedBy(event)) layer.dismiss();
     return true;
   };
   onEvent(barrier, "button-press-event", outside);

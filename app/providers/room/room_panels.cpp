@@ -12,7 +12,12 @@ std::string RoomPanels::startOf(RoomPanel panel) const {
 }
 
 void RoomPanelsNotifier::toggle(RoomPanel panel) {
-  state().isOpen(panel) ? close(panel) : open(panel, state().startOf(panel));
+  if (state().isOpen(panel)) {
+    if (Clock::now() - opened_ >= doubleClick_) close(panel);
+    return;
+  }
+  open(panel, state().startOf(panel));
+  opened_ = Clock::now();
 }
 
 void RoomPanelsNotifier::open(RoomPanel panel, std::string start) {

@@ -4,6 +4,7 @@
 //   roomPanelsProvider(meetingId)->openBeside(RoomPanel::settings, "audio");         a control inside the meeting
 #pragma once
 
+#include <chrono>
 #include <map>
 #include <string>
 #include <vector>
@@ -25,9 +26,11 @@ struct RoomPanels {
 
 class RoomPanelsNotifier : public StateNotifier<RoomPanels> {
  public:
-  explicit RoomPanelsNotifier(const std::string& /*meetingId*/ = "") : StateNotifier({}) {}
+  explicit RoomPanelsNotifier(const std::string& /*meetingId*/ = "",
+                              std::chrono::milliseconds doubleClick = std::chrono::milliseconds(400))
+      : StateNotifier({}), doubleClick_(doubleClick) {}
 
-  /// Begins where it did the last time.
+  /// Begins where it did the last time. Who clicks twice wants it open.
   void toggle(RoomPanel panel);
   /// In place of all others.
   void open(RoomPanel panel, std::string start = "");
@@ -36,6 +39,11 @@ class RoomPanelsNotifier : public StateNotifier<RoomPanels> {
   void close(RoomPanel panel);
   /// False if there was none.
   bool closeAll();
+
+ private:
+  using Clock = std::chrono::steady_clock;
+  const std::chrono::milliseconds doubleClick_;
+  Clock::time_point opened_;
 };
 /// By meeting: a page opened anew begins without panels.
 inline Provider<RoomPanelsNotifier, std::string> roomPanelsProvider;

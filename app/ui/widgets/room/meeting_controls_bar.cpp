@@ -30,7 +30,7 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   const std::vector<El> wideOnly = {make<ReactButton>(), make<ShareButton>(meetingId_), view_->root()};
 
   const El devices = row(0).align(kStart, kCenter), buttons = row(4), end = row(0).align(kEnd, kCenter);
-  const El wideBar = row(0, {devices});
+  const El wideBar = row(8, {devices});
   gtk_box_set_center_widget(wideBar.as<GtkBox>(), scrollSideways(buttons).align(kCenter));
   gtk_box_pack_end(wideBar.as<GtkBox>(), end, FALSE, FALSE, 0);
   const El narrowBar = row(0);
