@@ -430,7 +430,7 @@ std::vector<Screen> meetingScreens() {
        }},
       {"lobby-device-settings", lobbyWithDevices,
        [](GtkWidget* window) {
-         settled(window);
+         waitFor([&] { return driver::find(window, "background") != nullptr; });
          driver::click(driver::find(window, "background"));
        }},
       {"lobby-split", lobbyWithDevices,
