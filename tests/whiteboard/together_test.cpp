@@ -103,8 +103,9 @@ TEST_F(TogetherOnTheWhiteboard, KeepsWhatWasDrawnByWhoNeverComesBack) {
   server.act("rest/fail", {{"call", store}, {"status", 403}});  // as if her computer had lost its power
   anna.reset();
   ASSERT_TRUE(waitFor([&] { return server.count(store) == 1; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return !kept().empty() && kept()[0].opCount == 3; }, 30s)) << "Ben's client does it";
   letCarlaJoin();
-  EXPECT_TRUE(carla->comesToSee(3, 30s));
+  EXPECT_TRUE(carla->comesToSee(3));
 }
 
 TEST_F(TogetherOnTheWhiteboard, ObeysHostsAlsoWhereTheirWordComesLate) {
