@@ -1,8 +1,11 @@
 #include "ui/widgets/room/chat/chat_message_list.h"
 
+#include <set>
+
 #include "look/chat.h"
 #include "support/driver.h"
 #include "ui/widgets/room/chat/chat_message_text.h"
+#include "ui/widgets/room/chat/emoji_picker.h"
 #include "ui/widgets/room/chat/zoomed_picture.h"
 
 using namespace app;
@@ -124,6 +127,17 @@ TEST_F(ChatMessageListTest, TwoFingersEnlargeAPhoto) {
     pinch(GDK_TOUCHPAD_GESTURE_PHASE_END, 1);
     EXPECT_NEAR(photo->factor(), after, .01);
   }
+}
+
+TEST_F(ChatMessageListTest, EmojiAreNamedInEveryLanguage) {
+  std::set<std::string> names;  // of the first group
+  for (const char* language : kLanguages) {
+    setUpScreens(language);
+    show(ui::make<EmojiPicker>([](const std::string&) {}));
+    ASSERT_TRUE(gtk_widget_child_focus(find("emoji-picker"), GTK_DIR_TAB_FORWARD)) << language;
+    names.insert(atk_object_get_name(gtk_widget_get_accessible(gtk_window_get_focus(GTK_WINDOW(window)))));
+  }
+  EXPECT_EQ(names.size(), kLanguages.size());
 }
 
 TEST_F(ChatMessageListTest, SaysThatAFileIsNoLongerForTheUser) {
