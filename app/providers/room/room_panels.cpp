@@ -11,12 +11,12 @@ std::string RoomPanels::startOf(RoomPanel panel) const {
   return found == start.end() ? "" : found->second;
 }
 
-void RoomPanelsNotifier::toggle(RoomPanel panel) {
+void RoomPanelsNotifier::toggle(RoomPanel panel, std::optional<std::string> start) {
   if (state().isOpen(panel)) {
     if (Clock::now() - opened_ >= doubleClick_) close(panel);
     return;
   }
-  open(panel, state().startOf(panel));
+  open(panel, start.value_or(state().startOf(panel)));
   opened_ = Clock::now();
 }
 

@@ -6,6 +6,7 @@
 
 #include <chrono>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -30,8 +31,8 @@ class RoomPanelsNotifier : public StateNotifier<RoomPanels> {
                               std::chrono::milliseconds doubleClick = std::chrono::milliseconds(400))
       : StateNotifier({}), doubleClick_(doubleClick) {}
 
-  /// Begins where it did the last time. Who clicks twice wants it open.
-  void toggle(RoomPanel panel);
+  /// Begins where it did the last time, if no other start is given. Who clicks twice wants it open.
+  void toggle(RoomPanel panel, std::optional<std::string> start = std::nullopt);
   /// In place of all others.
   void open(RoomPanel panel, std::string start = "");
   /// The meeting's information and options stay: one may need what they say.

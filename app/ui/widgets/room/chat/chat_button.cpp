@@ -6,10 +6,8 @@ namespace app {
 
 ChatButton::ChatButton(const std::string& meetingId)
     : chat_(chatNotifierProvider(meetingId)), panels_(roomPanelsProvider(meetingId)) {
-  button_ = new BarButton("chat", {}, [this] {
-    const bool isOpen = panels_->state().isOpen(RoomPanel::chat);
-    isOpen ? panels_->close(RoomPanel::chat) : panels_->open(RoomPanel::chat);  // in the conversation of before
-  });
+  const auto toggle = [this] { panels_->toggle(RoomPanel::chat, ""); };  // in the conversation of before
+  button_ = new BarButton("chat", {}, toggle);
   menu_ = barChevron("chat-menu", texts.room_chatSettings, [this] { return openMenu(); });
   setRoot(row(0, {button_->root(), menu_}).align(kCenter, kCenter));
   followLayout(menu_, [menu = menu_](bool wide) { menu.visible(wide); });
