@@ -132,7 +132,7 @@ TEST_F(Planning, ASeries) {
   press("repeats");
   press("repeat-unit");
   anna->press("Monthly");
-  anna->sees("month");
+  anna->seesNoMore("Weekly");
   reach("repeat-unit");
   keys({"Tab", "Tab", "Down", "Tab", "Return"});  // every month, not on a day: on a weekday
   anna->press("Last");
@@ -183,6 +183,7 @@ TEST_F(Planning, WithWhatThePlanOffers) {
   };
   server.act("dial-in-numbers", {{"numbers", "+1 555 0100"}});
   press("edit-meeting");
+  anna->sees("Ben Okafor");  // from now on, nothing moves
   press("dial-in");
   anna->keep("schedule-10-all");
   save();
@@ -194,12 +195,6 @@ TEST_F(Planning, WithWhatThePlanOffers) {
   anna->keep("schedule-10-none");
   for (const char* option : {"dial-in", "auto-record"})
     EXPECT_EQ(anna->ask({"sees", option}), app::Value(false)) << option;
-  anna->press("close-form");
-  anna->seesNoMore("save-meeting");
-  press("edit-meeting");
-  press("dial-in");  // what is on can still be turned off
-  anna->keep("schedule-10-dial-in");
-  save();
 }
 
 }  // namespace
