@@ -51,7 +51,7 @@ class FoldingLine : public Line {
   }
 
  protected:
-  Size minimum() const override { return {kItem, heightFor(kItem)}; }
+  Size minimum() const override { return {item_, heightFor(item_)}; }
   Size natural() const override { return {from_, heightFor(from_)}; }
   int heightFor(int width) const override {
     if (width < from_) return fold(width, nullptr);
@@ -66,7 +66,7 @@ class FoldingLine : public Line {
   }
 
  private:
-  static constexpr int kItem = 140, kRow = 8;
+  static constexpr int kRow = 8;
   static int heightOf(GtkWidget* cell) {
     int height = 0;
     gtk_widget_get_preferred_height(cell, nullptr, &height);
@@ -94,7 +94,7 @@ class FoldingLine : public Line {
 
     int start = 0;  // below the first column
     for (std::size_t i = 0; i < first(); ++i) start += columns_[i].width;
-    const int inRow = std::max(1, (width - start) / kItem), room = (width - start) / inRow;
+    const int inRow = std::max(1, (width - start) / item_), room = (width - start) / inRow;
     int y = top, place = 0, height = 0;
     for (std::size_t i = 0; i < columns_.size(); ++i) {
       if (isAbove(i)) continue;
@@ -111,7 +111,7 @@ class FoldingLine : public Line {
     return y + height;
   }
 
-  const int from_;
+  const int from_, item_ = int(140 * textFactor());
 };
 
 /// There only if there is room for all columns.
