@@ -400,14 +400,24 @@ Task<media::ParticipantPtr> RoomNotifier::share(Task<bool> capture, int width, i
   try {
     const bool isShown = co_await capture;
     if (!isShown || room != room_ || !screen_.isOn()) co_return nullptr;  // nothing was chosen, or stopped meanwhile
-    const auto other = state().otherScreenSharer();
-    if (other && !sharing_ && other->identity != insteadOf) {
+    const auto other = [&]() -> media::ParticipantPtr {
+      auto sharer = state().otherScreenSharer();
+      return sharer && sharer->identity != insteadOf ? sharer : nullptr;
+    };
+    const bool isFirst = !sharing_;
+    if (isFirst && other()) {
       screen_.stop();
-      co_return other;
+      co_return other();
     }
     sharing_ = how;
     co_await steps_->screen.run([this] { return publishScreen(); });
-    co_return nullptr;
+    if (!isFirst || !insteadOf.empty()) co_return nullptr;
+    // Two who begin at the same moment see each other only now. Both know by their identities who goes on.
+    co_await sleepFor(500ms);
+    const auto rival = other();
+    if (room != room_ || !sharing_ || !rival || rival->identity > state().self()->identity) co_return nullptr;
+    co_await stopScreenShare();
+    co_return rival;
   } catch (const std::exception&) {
     if (room == room_ && !screen_.isOn()) spawn(stopScreenShare());  // also a former screen, which is gone now
     throw;
