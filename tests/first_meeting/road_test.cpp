@@ -189,8 +189,10 @@ TEST_F(FirstMeeting, IsSharedAndRecorded) {
   anna.sees("sharer");
   anna.keep("12-seen-by-others");
   anna.press("share");
-  anna.sees("Ben Okafor is sharing their screen. Ask them to stop first.");
-  anna.keep("12-ask-them-to-stop");
+  anna.sees("Share instead?");  // as the host
+  anna.keep("12-share-instead");
+  anna.press("Cancel");
+  anna.seesNoMore("Share instead?");
   ben.press("share");
   ben.sees("Switch screen");
   ben.keep("12-switch-or-stop");
