@@ -49,6 +49,27 @@ static void ui_pressable_class_init(UiPressableClass* type) {
   gtk_widget_class_set_accessible_type(GTK_WIDGET_CLASS(type), ui_pressable_accessible_get_type());
 }
 
+// A box that finds out anew whether its height follows from its width. GTK's own believes what a child said before it
+// was filled, and then leaves room for texts as high as they would be in the narrowest window.
+struct UiBox {
+  GtkBox parent_instance;
+};
+struct UiBoxClass {
+  GtkBoxClass parent_class;
+};
+G_DEFINE_TYPE(UiBox, ui_box, GTK_TYPE_BOX)
+static void ui_box_init(UiBox*) {}
+static void ui_box_class_init(UiBoxClass* type) {
+  GTK_WIDGET_CLASS(type)->get_request_mode = [](GtkWidget* box) {
+    const auto measure = +[](GtkWidget* child, gpointer width) {
+      gtk_widget_get_preferred_width(child, static_cast<int*>(width), nullptr);
+    };
+    int width = 0;
+    gtk_container_forall(GTK_CONTAINER(box), measure, &width);
+    return GTK_WIDGET_CLASS(ui_box_parent_class)->get_request_mode(box);
+  };
+}
+
 namespace ui {
 
 namespace {
@@ -62,7 +83,8 @@ GtkWidget* shown(GtkWidget* widget, GType type) {
 }
 
 El box(GtkOrientation orientation, int gap, const std::vector<El>& children) {
-  return El(gtk_box_new(orientation, gap)).add(children);
+  return El(GTK_WIDGET(g_object_new(ui_box_get_type(), "orientation", orientation, "spacing", gap, nullptr)))
+      .add(children);
 }
 
 }  // namespace
