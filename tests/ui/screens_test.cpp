@@ -34,7 +34,8 @@ TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComp
       complaints = 0;
       GtkWidget* window = driver::open(screen.build(), size);
       if (screen.then && app::isWideLayout(size)) screen.then(window);
-      driver::settle();
+      await(ui::painted(window));
+      letPass(std::chrono::milliseconds(100));  // much never rests
       EXPECT_EQ(gtk_widget_get_allocated_width(window), size.width);
       EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height);
       EXPECT_EQ(complaints, 0);
