@@ -40,8 +40,9 @@ void setUpScreens(const std::string& language) {
   static const TempFolder folder;  // what the user has stored is neither shown nor changed
   static const auto storage =
       storageServiceProvider.replace([] { return std::make_shared<StorageService>(folder / "preferences.json"); });
-  static const auto effects = hostServicesProvider()->handle(
-      "zunaro/background_effects", [](std::string, Value) -> Task<MethodReply> { co_return true; });
+  static Subscription effects;  // each time: another test may have let go of the host's services
+  effects = hostServicesProvider()->handle("zunaro/background_effects",
+                                           [](std::string, Value) -> Task<MethodReply> { co_return true; });
   static std::once_flag theme;
   std::call_once(theme, setUpTheme);
   g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink", FALSE, nullptr);
