@@ -106,8 +106,9 @@ Task<ScheduleOutcome> ScheduleNotifier::create(ScheduleForm form) {
   const PlanLimits plan = (co_await plan_->latest()).value_or(PlanLimits());
   const auto takenBack = co_await takeBackUnanswered();
   if (!takenBack) co_return {.message = apiErrorText(takenBack.error())};
-  const Attempt attempt{createRequest(form, plan), serverNow()};
+  Attempt attempt{.request = createRequest(form, plan), .from = serverNow()};
   auto created = co_await meetings_->createMeeting(attempt.request);
+  attempt.until = serverNow();
   if (!created) {
     const int status = created.error().status;
     if (status == 0 || status >= 500) unanswered_.push_back(attempt);
@@ -135,17 +136,32 @@ Task<ScheduleOutcome> ScheduleNotifier::create(ScheduleForm form) {
   };
 }
 
+bool ScheduleNotifier::Attempt::mayHavePlanned(const MeetingModel& meeting) const {
+  using namespace std::chrono_literals;
+  const auto created = meeting.createdAt.value_or(TimeZone::Time());
+  const auto& passcode = meeting.meetingPassword;  // lists may keep it to themselves
+  return meeting.meetingStatus == MeetingStatus::scheduled && created > from - 5s && created < until + 1min &&
+         meeting.title == request.title && meeting.description.value_or("") == request.description.value_or("") &&
+         meeting.scheduledStartTime == request.scheduledStartTime &&
+         meeting.scheduledEndTime == request.scheduledEndTime &&
+         meeting.isPasswordProtected == request.isPasswordProtected &&
+         (!passcode || passcode == request.meetingPassword);
+}
+
 Task<Result<>> ScheduleNotifier::takeBackUnanswered() {
   if (unanswered_.empty()) co_return {};
   const auto known = co_await meetings_->getMeetings();
   if (!known) co_return done(known);
+  const UserModel* user = authNotifierProvider()->state().user();
+  const auto userId = user ? std::optional(user->id) : std::nullopt;
   for (const MeetingModel& meeting : *known) {
-    const bool isUnanswered = std::ranges::any_of(unanswered_, [&](const Attempt& attempt) {
-      const auto& [request, at] = attempt;
-      return meeting.title == request.title && meeting.scheduledStartTime == request.scheduledStartTime &&
-             meeting.createdAt.value_or(TimeZone::Time()) > at - std::chrono::minutes(1);
-    });
-    if (!isUnanswered) continue;
+    const bool maybe =
+        std::ranges::any_of(unanswered_, [&](const Attempt& one) { return one.mayHavePlanned(meeting); });
+    if (!maybe || !meeting.isHost(userId)) continue;
+    const auto people = co_await meetings_->getParticipants(meeting.meetingUuid);
+    if (!people) co_return done(people);
+    // An attempt without an answer has invited nobody.
+    if (!std::ranges::all_of(*people, [&](const auto& person) { return isHost(person, meeting); })) continue;
     const auto removed = co_await meetings_->deleteMeeting(meeting.meetingUuid);
     if (!removed) co_return removed;
   }

@@ -54,7 +54,8 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
   using Operation = Task<ScheduleOutcome>;
   Operation whileSaving(Operation operation);
   Operation create(ScheduleForm form);
-  /// Attempts that got no answer may have planned the meeting all the same: it goes, or there would be two.
+  /// Attempts that got no answer may have planned the meeting all the same: it goes, or there would be two. What the
+  /// user has planned elsewhere meanwhile stays.
   Task<Result<>> takeBackUnanswered();
   Operation save();
   Operation inviteNow(std::vector<std::string> emails);
@@ -75,7 +76,8 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
   ScheduleForm opened_;  // as it was before anybody changed anything
   struct Attempt {
     MeetingCreateRequest request;
-    TimeZone::Time at;
+    TimeZone::Time from, until{};
+    bool mayHavePlanned(const MeetingModel& meeting) const;
   };
   std::vector<Attempt> unanswered_;
 

@@ -152,6 +152,19 @@ TEST_F(Schedule, PlansOnceAlthoughTheAnswerGotLost) {
   EXPECT_TRUE(find("Planning").isPasswordProtected);
 }
 
+TEST_F(Schedule, TakesBackNothingThatWasPlannedOnPurposeMeanwhile) {
+  const auto schedule = openNew();
+  server.act("rest/fail", {{"call", "POST /meetings"}, {"status", 0}});
+  EXPECT_FALSE(await(schedule->submit()).isDone);
+  const std::string leftOver = find("Planning").meetingUuid;
+  EXPECT_TRUE(await(openNew({ben_})->submit()).isDone);  // as on another device
+  EXPECT_TRUE(await(schedule->submit()).isDone);
+  const auto meetings = all("Planning");
+  EXPECT_EQ(meetings.size(), 2u);
+  EXPECT_EQ(std::ranges::count(meetings, 1, &MeetingModel::invitedCount), 1);
+  EXPECT_EQ(std::ranges::count(meetings, leftOver, &MeetingModel::meetingUuid), 0);
+}
+
 TEST_F(Schedule, AsksForNoMoreThanThePlanAllows) {
   const auto schedule = openNew();
   server.act("limit", {{"metricKey", "meeting.participants.max"}, {"limit", 25}});
