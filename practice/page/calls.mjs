@@ -203,6 +203,7 @@ const describeMeeting = (meeting) => ({
   title: meeting.plan.title,
   status: meeting.status,
   host: meeting.host.username,
+  dialIn: meeting.plan.dialInEnabled,
   present: [...meeting.present.keys()].map((identity) => {
     const { name, isPractice = false } = meeting.memberByIdentity(identity) ?? {};
     return { identity, name, isPractice };

@@ -181,12 +181,17 @@ TEST_F(Planning, WithWhatThePlanOffers) {
     anna->press("save-meeting");
     anna->seesNoMore("save-meeting");
   };
+  const auto hasDialIn = [&] {
+    const auto all = server.look("meetings");
+    return std::ranges::any_of(*all.get<app::ValueList>("meetings"),
+                               [](const app::Value& meeting) { return *meeting.get<bool>("dialIn"); });
+  };
   server.act("dial-in-numbers", {{"numbers", "+1 555 0100"}});
   press("edit-meeting");
-  anna->sees("Ben Okafor");  // from now on, nothing moves
   press("dial-in");
   anna->keep("schedule-10-all");
   save();
+  EXPECT_TRUE(hasDialIn());
   for (const char* feature : {"waiting_room", "cloud_recording", "local_recording", "sip_dial_in"})
     server.act("feature", {{"feature", feature}, {"on", false}});
   anna->press("schedule");
@@ -195,6 +200,13 @@ TEST_F(Planning, WithWhatThePlanOffers) {
   anna->keep("schedule-10-none");
   for (const char* option : {"dial-in", "auto-record"})
     EXPECT_EQ(anna->ask({"sees", option}), app::Value(false)) << option;
+  anna->press("close-form");
+  anna->seesNoMore("save-meeting");
+  press("edit-meeting");
+  press("dial-in");  // what is on can still be turned off
+  anna->keep("schedule-10-dial-in");
+  save();
+  EXPECT_FALSE(hasDialIn());
 }
 
 }  // namespace

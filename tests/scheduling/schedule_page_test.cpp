@@ -59,6 +59,18 @@ TEST_F(SchedulePageTest, InvitesWhoIsFoundOrTypedAndNobodyIsForgottenInTheField)
   EXPECT_TRUE(isClosed());
 }
 
+TEST_F(SchedulePageTest, InvitesAPastedColumn) {
+  click("schedule");
+  type("field-title", "Budget talk");
+  gtk_widget_grab_focus(find("field-invite"));
+  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD),
+                         "ann@example.org\r\njoe@example.org\r\nAnn@Example.org\r\nmia@example.org", -1);
+  g_signal_emit_by_name(find("field-invite"), "paste-clipboard");
+  ASSERT_TRUE(reads("joe@example.org"));
+  click("save-meeting");
+  EXPECT_TRUE(reads("Meeting scheduled successfully • 3 invitations sent"));
+}
+
 TEST_F(SchedulePageTest, ChangesAPlannedMeetingAndWhoComes) {
   click("schedule");
   type("field-title", "Budget talk");
@@ -80,6 +92,14 @@ TEST_F(SchedulePageTest, ChangesAPlannedMeetingAndWhoComes) {
   EXPECT_TRUE(reads("Meeting updated successfully"));
   EXPECT_TRUE(isClosed());
   EXPECT_TRUE(reads(before + " again"));
+}
+
+TEST_F(SchedulePageTest, ShowsWhoComesBeforeTheServiceAnswers) {
+  ASSERT_TRUE(reads("Design review"));
+  server->act("rest/fail", {{"call", "GET /meetings/{m}/participants"}, {"status", 503}});
+  click("edit-meeting");
+  EXPECT_TRUE(reads("Ben Okafor"));
+  EXPECT_FALSE(isShown(texts.meeting_noParticipants));
 }
 
 TEST_F(SchedulePageTest, PlansASeriesByKeyboardAndShowsItsOwnPatternLater) {

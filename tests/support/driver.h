@@ -50,18 +50,11 @@ inline GdkWindow* hit(GdkWindow* window, double& x, double& y) {
 
 inline guint32 now() { return guint32(g_get_monotonic_time() / 1000); }
 
-/// Clicks where the user would see the widget: whatever lies on top gets the click.
-inline void click(GtkWidget* widget,
-                  std::initializer_list<GdkEventType> events = {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE},
-                  guint32 time = now()) {
-  if (!widget) {
-    ADD_FAILURE() << "nothing to click";
-    return;
-  }
+/// Clicks where the user sees the widget: whatever lies on top gets the click.
+inline void clickNow(GtkWidget* widget,
+                     std::initializer_list<GdkEventType> events = {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE},
+                     guint32 time = now()) {
   GtkWidget* top = gtk_widget_get_toplevel(widget);
-  const std::shared_ptr<GtkWidget> alive(GTK_WIDGET(g_object_ref(widget)), g_object_unref);
-  gtk_test_widget_wait_for_draw(top);  // what was just shown has no size before the next frame
-  if (!gtk_widget_get_mapped(widget)) return;
   int left = 0, up = 0;
   gtk_widget_translate_coordinates(widget, top, gtk_widget_get_allocated_width(widget) / 2,
                                    gtk_widget_get_allocated_height(widget) / 2, &left, &up);
@@ -81,6 +74,18 @@ inline void click(GtkWidget* widget,
   }
   send(GDK_LEAVE_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });
   g_object_unref(window);
+}
+/// The same once the next frame has been drawn: what was just shown has no size before.
+inline void click(GtkWidget* widget,
+                  std::initializer_list<GdkEventType> events = {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE},
+                  guint32 time = now()) {
+  if (!widget) {
+    ADD_FAILURE() << "nothing to click";
+    return;
+  }
+  const std::shared_ptr<GtkWidget> alive(GTK_WIDGET(g_object_ref(widget)), g_object_unref);
+  gtk_test_widget_wait_for_draw(gtk_widget_get_toplevel(widget));
+  if (gtk_widget_get_mapped(widget)) clickNow(widget, events, time);
 }
 inline void doubleClick(GtkWidget* widget) {
   const guint32 time = now();

@@ -84,9 +84,11 @@ bool isInView(GtkWidget* widget) {
 bool canPress(GtkWidget* widget) { return widget && gtk_widget_is_sensitive(widget) && isInView(widget); }
 
 bool press(const std::string& what, bool twice = false) {
+  if (!canPress(find(what))) return false;
+  gtk_test_widget_wait_for_draw(window());  // what has just come or gone moves the rest
   GtkWidget* widget = find(what);
   if (!canPress(widget)) return false;
-  twice ? driver::doubleClick(widget) : driver::click(widget);
+  twice ? driver::doubleClick(widget) : driver::clickNow(widget);
   return true;
 }
 

@@ -15,12 +15,13 @@ ScheduleParticipants::ScheduleParticipants(SchedulePtr schedule, const MeetingMo
   const El nobody = text(texts.meeting_noParticipants, "secondary");
   const El head = row(8, {text(texts.room_participants, "strong").expand(), add.id("add-participants")});
   setRoot(column(4, {head, nobody, list}));
-  watch(root(), meetingDetailsNotifierProvider(meeting.meetingUuid), &MeetingDetailsState::participants,
-        [=, this](const std::vector<ParticipantResponse>& people) {
-          nobody.visible(people.empty());
-          showItems(list, people, &ParticipantResponse::id,
-                    [this](const ParticipantResponse& person) { return personRow(person); });
-        });
+  // Until the service answers, who is known already: what stands below must not move under somebody's hand.
+  watch(root(), meetingDetailsNotifierProvider(meeting.meetingUuid), [=, this](const MeetingDetailsState& now) {
+    const auto& people = now.meeting ? now.participants : meeting_.participants;
+    nobody.visible(now.meeting && people.empty());
+    showItems(list, people, &ParticipantResponse::id,
+              [this](const ParticipantResponse& person) { return personRow(person); });
+  });
   watch(root(), schedule_, &ScheduleState::saving, [=](bool saving) {
     add.enabled(!saving);
     list.enabled(!saving);
