@@ -25,6 +25,7 @@ TEST_F(MeetingDetailsPageTest, EndsAMeetingAndStaysAsItWasWhenThatIsRefused) {
   server->act("meeting/start", {{"meeting", "design-review"}});
   openDetails("Design review");
   ASSERT_TRUE(reads("In Progress"));
+  ASSERT_TRUE(reads("Ongoing"));  // the session
   server->act("rest/fail", {{"call", "POST /meetings/{m}/end"}, {"status", 409}, {"message", "Not now."}});
   for (const char* outcome : {"Not now.", "Meeting ended"}) {
     click("more-actions");
@@ -35,6 +36,7 @@ TEST_F(MeetingDetailsPageTest, EndsAMeetingAndStaysAsItWasWhenThatIsRefused) {
     ASSERT_TRUE(gone("confirm"));  // its dialog has the same words as the menu
   }
   EXPECT_TRUE(reads("Ended"));
+  EXPECT_TRUE(waitFor([&] { return !isShown("Ongoing"); }));
   EXPECT_FALSE(find("more-actions"));
   click("leave-details");
   EXPECT_TRUE(reads("Meeting Rooms"));

@@ -3,6 +3,7 @@
 #include "core/utils/hand_over.h"
 #include "data/repositories/meeting_repository.h"
 #include "l10n/dates.h"
+#include "providers/meetings/meeting_details_provider.h"
 #include "ui/pages/meetings/meeting_chat_history_page.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/meetings/meeting_times.h"
@@ -66,6 +67,9 @@ PastSessionsCard::PastSessionsCard(const std::string& meetingId, bool isHost)
   table_.add({headRow(), rows_}).css("sessions-table");
   setRoot(column(12, {row(8, {title_, again.id("refresh-sessions"), viewAll_}), table_, failure_}));
   watch(root(), past_, [this](const auto&) { refresh(); });
+  // A meeting that begins or ends has one more session, or one that lasts no longer.
+  watch(root(), meetingDetailsNotifierProvider(meetingId), &MeetingDetailsState::isStarted,
+        [this](bool) { spawn(past_->load()); });
 }
 
 void PastSessionsCard::refresh() {
