@@ -386,7 +386,10 @@ std::vector<Screen> meetingScreens() {
       {"meetings-room-settings", personalRoom,
        [](GtkWidget* window) {
          settled(window);
-         driver::click(driver::find(window, "edit-room"));
+         GtkWidget* edit = driver::find(window, "edit-room");
+         gtk_widget_grab_focus(edit);  // a low window scrolls down to it
+         driver::settle();
+         driver::click(edit);
        }},
       {"meeting-details", [] { return details(MeetingDetailsPage::Mode::modal); }, settled},
       {"meeting-details-end", [] { return details(MeetingDetailsPage::Mode::modal); }, scrollDown},
