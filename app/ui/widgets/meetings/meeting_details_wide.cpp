@@ -25,16 +25,14 @@ El wideButton(const char* symbol, const char* name, const char* look, Action onC
   return pressable(caption, name, look, std::move(onClick)).css("button details-button");
 }
 
-/// What one can do now: at most to enter the meeting, and to end it.
+/// What one can do now: at most to enter the meeting, and to end it. Null if there is nothing to say.
 El actions(MeetingDetailsPage& page, const MeetingShown& shown) {
+  if (shown.isOver) {
+    if (!shown.meeting.isExpired()) return nullptr;
+    return text(texts.meeting_statusExpired, "secondary details-expired").align(kCenter);
+  }
   const El buttons = column(8);
   const bool isRunning = shown.meeting.meetingStatus == MeetingStatus::started;
-  if (shown.isOver) {
-    if (shown.meeting.isExpired()) {
-      buttons.add(text(texts.meeting_statusExpired, "secondary details-expired").align(kCenter));
-    }
-    return buttons;
-  }
   if (shown.isHost && !isRunning) {
     return buttons.add(wideButton("play_arrow", texts.meeting_startMeeting, "filled", [&page] {
                          return page.start();
@@ -79,7 +77,7 @@ El wideDetails(MeetingDetailsPage& page, const MeetingShown& shown) {
   }
   const auto status = statusLook(meeting);
   details.add(row(8, {icon(status.symbol, 20), text(status.name, "strong")}).css("details-banner").css(status.look));
-  details.add(actions(page, shown));
+  if (const El possible = actions(page, shown)) details.add(possible);
 
   const El facts = column(14).css("details-card");
   for (const auto& fact : timeFacts(meeting)) facts.add(factRow(page, fact));
