@@ -190,18 +190,18 @@ std::string inkAt(double x, double y) {
 
 /// How high somebody's voice is, in Hz: its swings in half a second. 0 while nothing is heard.
 int pitchOf(const std::string& person) {
-  const auto room = roomNotifierProvider();
+  std::shared_ptr<media::AudioTrack> voice;  // the room may change while it is listened to
+  for (const auto& who : roomNotifierProvider()->state().participants)
+    if (const auto* microphone = who->find(media::Source::microphone); microphone && who->name == person)
+      voice = microphone->audio;
+  if (!voice) return 0;
   std::atomic<int> pieces = 0, turns = 0;
-  for (const auto& who : room->state().participants) {
-    const auto* voice = who->find(media::Source::microphone);
-    if (who->name != person || !voice || !voice->audio) continue;
-    const auto tap = voice->audio->tap([&, up = false](const media::Piece& piece) mutable {
-      if (++pieces > 50) return;
-      for (const int sample : piece)
-        if (up ? sample < -500 : sample > 500) up = !up, ++turns;
-    });
-    waitFor([&] { return pieces >= 50; });
-  }
+  const auto tap = voice->tap([&, up = false](const media::Piece& piece) mutable {
+    if (++pieces > 50) return;
+    for (const int sample : piece)
+      if (up ? sample < -500 : sample > 500) up = !up, ++turns;
+  });
+  waitFor([&] { return pieces >= 50; });
   return turns;
 }
 
