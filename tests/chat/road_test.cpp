@@ -1,5 +1,6 @@
 // Colleagues who write to each other in a meeting, each at a whole client of their own. build/pictures/ keeps what
 // they saw.
+#include "media/desktop.h"
 #include "support/person.h"
 
 namespace {
@@ -138,6 +139,46 @@ TEST_F(Chat, AHostDecidesWhoIsWrittenTo) {
   anna.press("new-chat");
   anna.sees("Ben Okafor");
   anna.keep("chat-13-only-hosts");
+}
+
+/// Anna's microphone hears her loudspeakers.
+TEST(SoundInChat, IsHeardByNobodyElse) {
+  Desktop::start();
+  static const int echo = std::system(
+      "pactl load-module module-loopback source=speaker_a.monitor sink=wire_a latency_msec=40 adjust_time=0 "
+      ">/dev/null");
+  ASSERT_EQ(echo, 0);
+  const TempFolder folder;
+  const std::string drums = folder / "drums.mp3", rhythm = "gt(sin(7*t)+sin(11.3*t)+sin(17.9*t)\\,0)";
+  ASSERT_EQ(
+      std::system(("ffmpeg -v error -f lavfi -i 'aevalsrc=0.4*(random(0)-0.5)*" + rhythm + ":d=60' " + drums).c_str()),
+      0);
+  PracticeServer server;
+  Person anna(server), ben(server);
+  const auto choose = [](Person& person, const char* what) {
+    person.press("microphone-menu");
+    person.press(what);
+    person.seesNoMore(what);
+  };
+  for (const auto& [person, name, speaker] :
+       {std::tuple(&anna, "anna", "speaker_a"), std::tuple(&ben, "ben", "speaker_b")}) {
+    person->signIn(name);
+    person->join("stand-up");
+    choose(*person, speaker);
+  }
+  server.act("member/mute", {{"meeting", "stand-up"}, {"user", "Mira Holm"}, {"muted", "true"}});
+  anna.press("microphone");
+  anna.press("chat");
+  anna.ask({"paste", drums});
+  anna.press("chat-play");
+  anna.sees("0:03");  // by now, the client knows the echo
+
+  const auto isHeard = [&] { return *ben.ask({"pitch of", "Anna Berger"}).as<std::int64_t>() > 100; };
+  int times = 0;
+  for (int i = 0; i < 15; ++i) times += isHeard();
+  EXPECT_LT(times, 5) << "a busy machine lets a little of the echo through, but not so much";
+  choose(anna, "Original sound for musicians");  // with all that the microphone hears
+  EXPECT_TRUE(waitFor(isHeard));
 }
 
 }  // namespace

@@ -31,7 +31,8 @@ void addFiles(El content, const ChatRow& row, const Place& place) {
     if (file.isVideo()) {
       content.add(chatFilm(file, place->links));
     } else if (file.isAudio()) {
-      content.add(chatSoundBar(place->sounds->of(file, place->links), file.fileName));
+      // Until the server has it, it has another name: what plays then could not be stopped later.
+      content.add(chatSoundBar(place->sounds->of(file, place->links), file.fileName).enabled(!row.message->pending));
     } else {
       content.add(chatFileTile(file, place->links));
     }
