@@ -1,6 +1,7 @@
 // What people do with each other in a meeting, on its page: who is let in, who asks for what.
 #include "core/utils/window_activity.h"
 #include "first_meeting/client.h"
+#include "providers/backgrounds_provider.h"
 #include "providers/notification_settings_provider.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/room/participant_requests_provider.h"
@@ -173,7 +174,7 @@ TEST_F(People, TheListOfParticipantsShowsEverybodyAndWhoWaits) {
   EXPECT_TRUE(reads("All participants muted"));
 }
 
-TEST_F(People, AHostAtAnotherWindowHearsOfKnocksFromTheDesktop) {
+TEST_F(People, AHostAtAnotherWindowHearsOfKnocksAndMessagesFromTheDesktop) {
   const MessageBus bus;
   NotificationServer desktop(bus);
   GDBusConnection* connection = bus.connect();
@@ -198,17 +199,43 @@ TEST_F(People, AHostAtAnotherWindowHearsOfKnocksFromTheDesktop) {
   knock("Ben Keller");
   EXPECT_TRUE(shows("Ben Keller is waiting to be admitted. Tap to admit."));
 
+  const std::string speaker = room().participants.at(1)->name;
+  const auto say = [&](const char* text) {
+    server->act("member/say", {{"meeting", "design-review"}, {"user", speaker}, {"text", std::string(text)}});
+    return reads(speaker + "*: " + text);
+  };
+  EXPECT_TRUE(say("Before"));
+  EXPECT_TRUE(waitFor([&] { return desktop.shown.size() == 2; }));
+  const auto before = desktop.shown;
+
   notificationSettingsProvider()->setNotificationsEnabled(false);
   knock("Otto Quist");
   EXPECT_TRUE(reads("Otto Quist"));
+  EXPECT_TRUE(say("After"));
   driver::settle();
-  EXPECT_TRUE(shows("Ben Keller is waiting to be admitted. Tap to admit."));
+  EXPECT_EQ(desktop.shown, before);
   click("leave");
   click("leave-meeting");
-  EXPECT_TRUE(waitFor([&] { return desktop.shown.empty(); }));
+  EXPECT_TRUE(waitFor([&] { return desktop.shown.size() == 1; })) << "only the message can still be read";
   gtk_widget_destroy(std::exchange(window, nullptr));
   releaseKept();
   g_object_unref(connection);
+}
+
+TEST_F(People, AreOfferedBlurOnlyWhereTheMachineCanDoIt) {
+  for (const bool can : {true, false}) {
+    SCOPED_TRACE(can);
+    const auto host = hostServicesProvider()->handle("zunaro/background_effects",
+                                                     [can](auto, auto) -> Task<MethodReply> { co_return can; });
+    join("anna", "design-review");
+    ASSERT_TRUE(waitFor([] { return planAllowsVirtualBackgroundProvider()->state(); }));
+    EXPECT_TRUE(waitFor([&] { return backgroundsOfferedProvider()->state() == can; }));
+    click("camera-menu");
+    EXPECT_TRUE(reads("Test camera"));
+    EXPECT_EQ(isShown("Blur my background"), can);
+    gtk_widget_destroy(std::exchange(window, nullptr));
+    releaseKept();
+  }
 }
 
 TEST_F(People, ABrokenDeviceWithoutAnotherIsNotTriedForEver) {

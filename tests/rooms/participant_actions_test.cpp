@@ -22,7 +22,7 @@ const media::Participant kHost = person("1-m", R"({"role":"host"})"), kCoHost = 
                          kUser = person("3-m", "", true), kGuest = person("guest-ab12"), kStranger = person("ab-5");
 
 ParticipantActionFacts facts(bool isHost, bool isCoHost = false) {
-  ParticipantActionFacts known{.planHasCoHosts = true, .planHasLocalRecording = true, .planHasBackgrounds = true};
+  ParticipantActionFacts known{.planHasCoHosts = true, .planHasLocalRecording = true, .hasBackgrounds = true};
   known.room.token.emplace();
   known.room.token->participantId = "me";
   known.room.token->host = isHost;
@@ -83,7 +83,7 @@ TEST(ParticipantActions, OnesOwnAreTheSameForEverybodyButTheName) {
   EXPECT_EQ(offered(self, known).back(), changePicture);
   known.isSignedIn = false;
   known.meeting->allowParticipantRename = false;
-  known.planHasBackgrounds = false;
+  known.hasBackgrounds = false;
   known.isBlurred = true;
   known.room.microphoneWanted = true;
   known.prefs.pinnedIdentities = {"me"};

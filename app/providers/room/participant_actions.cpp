@@ -64,7 +64,7 @@ bool mayRename(const ParticipantActionFacts& facts) {
 
 static std::vector<Group> ownActions(const media::Participant& self, const ParticipantActionFacts& facts) {
   Group effects, view, name;
-  if (facts.isBlurred || facts.planHasBackgrounds) effects.push_back({facts.isBlurred ? removeBlur : blurBackground});
+  if (facts.isBlurred || facts.hasBackgrounds) effects.push_back({facts.isBlurred ? removeBlur : blurBackground});
   effects.push_back({openVideoEffects});
   view = {{facts.prefs.isPinned(self.identity) ? unpin : pin},
           {facts.prefs.hideSelfView ? showSelfView : hideSelfView}};

@@ -58,7 +58,7 @@ struct ParticipantActionFacts {
   LocalRecordingRoomState recordings;
   std::optional<MeetingModel> meeting;
   bool isSignedIn = false, isBlurred = false;
-  bool planHasCoHosts = false, planHasLocalRecording = false, planHasBackgrounds = false;
+  bool planHasCoHosts = false, planHasLocalRecording = false, hasBackgrounds = false;
 };
 
 /// Nothing where there is nothing to choose. What isn't `enabled` explains why somebody stays silent or unseen.

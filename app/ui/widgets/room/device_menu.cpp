@@ -1,6 +1,6 @@
 #include "ui/widgets/room/device_menu.h"
 
-#include "providers/plan_limits_provider.h"
+#include "providers/backgrounds_provider.h"
 #include "toolkit/widgets/list.h"
 
 using namespace ui;
@@ -72,7 +72,7 @@ class DeviceMenu : public Component {
     watch(root(), audioOutputDevicesProvider(), follow);
     watch(root(), videoInputDevicesProvider(), follow);
     watch(root(), localMediaProvider(), follow);
-    watch(root(), planAllowsVirtualBackgroundProvider(), follow);
+    watch(root(), backgroundsOfferedProvider(), follow);
   }
 
  private:
@@ -130,7 +130,7 @@ Task<std::optional<DeviceChoice>> showCameraMenu(El opener) {
   return showDeviceMenu(opener, [] {
     return cameraChoices(videoInputDevicesProvider()->state(), localMediaProvider()->state(),
                          preMeetingPreferencesProvider()->state().backgroundEffect,
-                         planAllowsVirtualBackgroundProvider()->state());
+                         backgroundsOfferedProvider()->state());
   });
 }
 

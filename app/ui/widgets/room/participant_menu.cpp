@@ -2,6 +2,7 @@
 
 #include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
+#include "providers/backgrounds_provider.h"
 #include "providers/meetings/meeting_details_provider.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/room/participant_requests_provider.h"
@@ -28,7 +29,7 @@ ParticipantActionFacts participantActionFacts() {
           .isBlurred = preMeetingPreferencesProvider()->state().backgroundEffect.type == BackgroundEffect::Type::blur,
           .planHasCoHosts = planAllowsCoHostProvider()->state(),
           .planHasLocalRecording = planAllowsLocalRecordingProvider()->state(),
-          .planHasBackgrounds = planAllowsVirtualBackgroundProvider()->state()};
+          .hasBackgrounds = backgroundsOfferedProvider()->state()};
 }
 
 const char* labelOf(ParticipantAction action) {
