@@ -1,5 +1,8 @@
 #include "profile/profile_test.h"
 #include "providers/preview_camera_provider.h"
+#include "ui/widgets/common/network_image.h"
+
+using namespace std::chrono_literals;
 
 namespace app {
 namespace {
@@ -61,28 +64,59 @@ GtkWidget* fileChooser() {
 TEST_F(EditProfileTest, SendsThePartOfAPhotoThatWasChosen) {
   const TempFolder folder;
   const std::string file = folder / "photo.jpg";
-  GdkPixbuf* photo = gdk_pixbuf_new(GDK_COLORSPACE_RGB, FALSE, 8, 2000, 1500);
-  gdk_pixbuf_fill(photo, 0x3366ccff);
-  gdk_pixbuf_save(photo, file.c_str(), "jpeg", nullptr, nullptr);
-  g_object_unref(photo);
+  const Picture photo(gdk_pixbuf_new(GDK_COLORSPACE_RGB, FALSE, 8, 2000, 1500), g_object_unref);
+  const Picture right(gdk_pixbuf_new_subpixbuf(photo.get(), 1000, 0, 1000, 1500), g_object_unref);
+  gdk_pixbuf_fill(photo.get(), 0xff0000ff);
+  gdk_pixbuf_fill(right.get(), 0x0000ffff);
+  gdk_pixbuf_save(photo.get(), file.c_str(), "jpeg", nullptr, nullptr);
+  openDialog();
+
+  const auto send = [&](const std::function<void()>& crop) -> Picture {
+    click("change-photo");
+    clickText("Choose file");
+    if (!waitFor(fileChooser)) return nullptr;
+    gtk_file_chooser_set_filename(GTK_FILE_CHOOSER(fileChooser()), file.c_str());
+    waitFor([&] { return gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(fileChooser())) != nullptr; });
+    gtk_dialog_response(GTK_DIALOG(fileChooser()), GTK_RESPONSE_ACCEPT);
+    if (!reads("Crop photo")) return nullptr;
+    crop();
+    keep("crop");
+    click("use-photo");
+    if (!gone("use-photo")) return nullptr;
+    click("submit");
+    EXPECT_TRUE(gone("first-name"));
+    return await(fetchPicture(authNotifierProvider()->state().user()->profilePictureUrl.value_or(""), 2000));
+  };
+  const auto colourAt = [](const Picture& sent, int x) -> std::string {
+    const guchar* pixel = gdk_pixbuf_get_pixels(sent.get()) + x * gdk_pixbuf_get_n_channels(sent.get());
+    return pixel[0] > 200 && pixel[2] < 50 ? "red" : pixel[2] > 200 && pixel[0] < 50 ? "blue" : "mixed";
+  };
+  const auto describe = [&](const Picture& sent) {
+    const int width = gdk_pixbuf_get_width(sent.get()), height = gdk_pixbuf_get_height(sent.get());
+    return colourAt(sent, 4) + " to " + colourAt(sent, width - 4) +
+           (width != height ? ", no square"
+            : width > 512   ? ", too large"
+                            : "");
+  };
+
+  const Picture byPointer = send([&] {
+    GtkWidget* size = gtk_test_find_widget(window, "*", GTK_TYPE_SCALE);
+    letPass(500ms);  // a press that comes sooner is taken for the second of a double one
+    driver::click(size);
+    EXPECT_GT(gtk_range_get_value(GTK_RANGE(size)), 0);
+    driver::drag(find("crop-area"), {{.1, .5}, {.5, .5}, {.95, .5}});
+  });
+  ASSERT_TRUE(byPointer);
+  EXPECT_EQ(describe(byPointer), "red to red");
 
   openDialog();
-  click("change-photo");
-  clickText("Choose file");
-  ASSERT_TRUE(waitFor(fileChooser));
-  gtk_file_chooser_set_filename(GTK_FILE_CHOOSER(fileChooser()), file.c_str());
-  waitFor([&] { return gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(fileChooser())) != nullptr; });
-  gtk_dialog_response(GTK_DIALOG(fileChooser()), GTK_RESPONSE_ACCEPT);
-  ASSERT_TRUE(reads("Crop photo"));
-  for (const guint key : {GDK_KEY_Left, GDK_KEY_plus, GDK_KEY_plus}) driver::press(window, key);
-  keep("crop");
-  click("use-photo");
-  ASSERT_TRUE(gone("use-photo"));
-  click("submit");
-  EXPECT_TRUE(reads("Profile updated successfully"));
-  const auto address = authNotifierProvider()->state().user()->profilePictureUrl;
-  ASSERT_TRUE(address);
-  EXPECT_NE(address->find("http"), std::string::npos) << *address;
+  const Picture byKeyboard = send([&] {
+    for (int i = 0; i < 6; ++i) driver::press(window, GDK_KEY_plus);
+    for (int i = 0; i < 20; ++i) driver::press(window, GDK_KEY_Left);
+  });
+  ASSERT_TRUE(byKeyboard);
+  EXPECT_EQ(describe(byKeyboard), "blue to blue");
+  EXPECT_EQ(gdk_pixbuf_get_width(byKeyboard.get()), 512);
 }
 
 TEST_F(EditProfileTest, TakesASelfie) {
@@ -105,6 +139,7 @@ TEST_F(EditProfileTest, TakesASelfie) {
 
 struct FreezingCamera : PreviewCamera {
   void freeze() { set({.picture = media::VideoTrack::create("frozen")}); }
+  void isTaken() { set({.failed = true, .reason = media::DeviceError::Reason::busy}); }
 };
 
 TEST_F(EditProfileTest, ACameraThatGivesNoPictureCanBeTriedAgain) {
@@ -116,10 +151,12 @@ TEST_F(EditProfileTest, ACameraThatGivesNoPictureCanBeTriedAgain) {
   ASSERT_TRUE(waitFor([&] { return camera->state().picture != nullptr; }));
   camera->freeze();
   click("capture");
-  EXPECT_TRUE(waitFor([&] { return isShown("Camera preview unavailable"); }, std::chrono::seconds(10)));
+  EXPECT_TRUE(waitFor([&] { return isShown("Camera preview unavailable"); }, 10s));
+  camera->isTaken();
+  EXPECT_TRUE(reads("Your camera or microphone is in use by another app. Close it and try again."));
   clickText("Retry");
   EXPECT_TRUE(waitFor([&] { return camera->state().picture != nullptr; }));
-  click("capture");
+  driver::press(window, GDK_KEY_Return);  // "Capture" has the keyboard again
   EXPECT_TRUE(reads("Crop photo"));
 }
 

@@ -66,7 +66,7 @@ CropArea::CropArea(Picture picture)
                                  GDK_SCROLL_MASK | GDK_SMOOTH_SCROLL_MASK | GDK_KEY_PRESS_MASK);
   gtk_widget_set_can_focus(box, TRUE);
   setRoot(
-      box.add(canvas_->root().expand(true, true)).css("crop-area").role(ATK_ROLE_IMAGE).label(texts.profileCropTitle));
+      box.add(canvas_->root().expand(true, true)).css("crop-area").id("crop-area").role(ATK_ROLE_IMAGE).label(texts.profileCropTitle));
   for (const char* signal :
        {"button-press-event", "button-release-event", "motion-notify-event", "scroll-event", "key-press-event"}) {
     onEvent(box, signal, [this](GdkEvent* event) { return handle(*event); });

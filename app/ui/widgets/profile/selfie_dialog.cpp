@@ -42,8 +42,10 @@ class SelfieDialog : public Component {
                           [close = close_] { close(std::nullopt); }));
     button_.focus();
     watch(root(), camera_, [this](const PreviewCameraState& look) {
+      const bool hadRested = !gtk_widget_get_sensitive(button_), canPress = look.failed || look.picture;
       button_.text(look.failed ? texts.commonRetry : texts.profileSelfieCapture);
-      button_.enabled(look.failed || look.picture);
+      button_.enabled(canPress);
+      if (canPress && hadRested) button_.focus();  // which the cross has had meanwhile
     });
   }
 
