@@ -65,8 +65,11 @@ CropArea::CropArea(Picture picture)
   gtk_widget_add_events(box, GDK_BUTTON_PRESS_MASK | GDK_BUTTON_RELEASE_MASK | GDK_BUTTON_MOTION_MASK |
                                  GDK_SCROLL_MASK | GDK_SMOOTH_SCROLL_MASK | GDK_KEY_PRESS_MASK);
   gtk_widget_set_can_focus(box, TRUE);
-  setRoot(
-      box.add(canvas_->root().expand(true, true)).css("crop-area").id("crop-area").role(ATK_ROLE_IMAGE).label(texts.profileCropTitle));
+  setRoot(box.add(canvas_->root().expand(true, true))
+              .css("crop-area")
+              .id("crop-area")
+              .role(ATK_ROLE_IMAGE)
+              .label(texts.profileCropTitle));
   for (const char* signal :
        {"button-press-event", "button-release-event", "motion-notify-event", "scroll-event", "key-press-event"}) {
     onEvent(box, signal, [this](GdkEvent* event) { return handle(*event); });
