@@ -24,9 +24,7 @@ namespace {
 
 const auto kIgnore = [](const media::DeviceError&) {};
 
-void pause(std::chrono::milliseconds time) {
-  waitFor([] { return false; }, time);
-}
+void pause(std::chrono::milliseconds time) { letPass(time); }
 
 Device find(Device::Kind kind, const std::string& id) {
   static const media::Devices devices([] {});

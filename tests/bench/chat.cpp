@@ -62,7 +62,7 @@ int main(int argc, char** argv) {
   driver::settle();
   for (int i = 0; i < 120; ++i) {
     photosSteps.add(window, scroll(-250));
-    waitFor([] { return false; }, std::chrono::milliseconds(100));
+    letPass(std::chrono::milliseconds(100));
   }
   photosSteps.print("a step to the next photo");
   std::printf("after 100 large photos: %.1f MB more\n", memory() - without);

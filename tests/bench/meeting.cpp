@@ -33,9 +33,7 @@ extern "C" guint32 gdk_x11_get_server_time(GdkWindow* window);  // its header ha
 
 namespace {
 
-void wait(std::chrono::milliseconds time) {
-  waitFor([] { return false; }, time);
-}
+void wait(std::chrono::milliseconds time) { letPass(time); }
 
 double slowest(GtkWidget* window, int times, const std::function<void()>& act) {
   double slowest = 0;
@@ -48,7 +46,7 @@ double slowest(GtkWidget* window, int times, const std::function<void()>& act) {
   return slowest;
 }
 
-void measureMoving(const char* what, GtkWidget* window, const std::vector<media::ParticipantPtr>& participants) {
+void measureMoving(const char* what, GtkWidget*, const std::vector<media::ParticipantPtr>& participants) {
   driver::settle();
   const Moving moving(participants);
   wait(1s);
@@ -148,8 +146,8 @@ void measureMiniWindow(GtkWidget* window) {
   const auto pip = app::desktopPipProvider();
   pip->manage(GTK_WINDOW(window));
   app::windowActiveProvider()->set(true);
-  gint64 left = 0;
-  ui::on(window, "notify::is-active", [&left, window] {
+  static gint64 left = 0;  // the window outlives this function
+  ui::on(window, "notify::is-active", [window] {
     left = g_get_monotonic_time();
     app::windowActiveProvider()->set(gtk_window_is_active(GTK_WINDOW(window)));
   });

@@ -178,7 +178,7 @@ TEST(SoundInChat, IsHeardByNobodyElse) {
   for (int i = 0; i < 15; ++i) times += isHeard();
   EXPECT_LT(times, 5) << "a busy machine lets a little of the echo through, but not so much";
   choose(anna, "Original sound for musicians");  // with all that the microphone hears
-  EXPECT_TRUE(waitFor(isHeard));
+  EXPECT_TRUE(waitFor(isHeard, std::chrono::seconds(15)));
 }
 
 }  // namespace

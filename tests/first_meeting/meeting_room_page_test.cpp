@@ -50,7 +50,7 @@ struct RoomPage : driver::UiTest {
   void TearDown() override {
     letFade(false);
     UiTest::TearDown();
-    waitFor([] { return false; }, 100ms);
+    letPass(100ms);
     replaced.clear();
     releaseKept();
   }
@@ -105,7 +105,7 @@ TEST_F(RoomPage, JoinsShowsTheOthersAndLeaves) {
   EXPECT_FALSE(roomNotifierProvider()->state().isMicrophoneEnabledForDisplay());
   driver::click(find("camera"));
   EXPECT_TRUE(waitFor([] { return roomNotifierProvider()->state().isCameraEnabled(); }, 5s));
-  waitFor([] { return false; }, 1s);
+  letPass(1s);
   keep("meeting");
   driver::click(find("view"));
   driver::settle();
@@ -287,7 +287,7 @@ TEST_F(RoomPage, AsksForThePasscodeUntilItIsRight) {
   driver::click(find("join-with-passcode"));
   const auto checked = [] { return server->count("POST /meetings/{m}/livekit/verify-passcode"); };
   ASSERT_TRUE(waitFor([&] { return checked() == 1; }));
-  waitFor([] { return false; }, 100ms);
+  letPass(100ms);
   ASSERT_TRUE(find("passcode"));
   type("passcode", "246810");
   driver::click(find("join-with-passcode"));
@@ -390,7 +390,7 @@ TEST_F(RoomPage, KnowsWhoBeganToRecordWhileTheChannelWasLost) {
   ASSERT_TRUE(joins());
   const auto isConnected = [] { return webSocketNotifierProvider()->state().isConnected(); };
   ASSERT_TRUE(waitFor(isConnected));
-  waitFor([] { return false; }, 500ms);
+  letPass(500ms);
   const LiveKitTokenRequest request{.participantName = "Ben", .guestParticipantId = "ben", .deviceId = "ben"};
   const auto ben = await(LiveKitRepository().generateToken("stand-up", request, "")).value();
   const MeetingPass pass{.meetingId = "stand-up", .chatToken = *ben.chatToken};
@@ -459,13 +459,13 @@ TEST_F(RoomPage, ComesBackByItselfAfterStandbyOrWhenTheWindowWasHidden) {
   Logind logind;
   const auto wakeUps = wakeUpProvider.replace([&] { return std::make_shared<WakeUpNotifier>(logind.address()); });
   const auto isLost = [&] { return find("rejoin") != nullptr; };
-  const auto sleep = [&] { logind.prepareForSleep(true), waitFor([] { return false; }, 200ms); };
+  const auto sleep = [&] { logind.prepareForSleep(true), letPass(200ms); };
 
   server->act("media/restart", {{"seconds", 4}});
   open("stand-up");
   ASSERT_TRUE(waitFor(isLost, 5s));
   sleep();
-  waitFor([] { return false; }, 1s);
+  letPass(1s);
   EXPECT_TRUE(isLost());  // not yet
   logind.prepareForSleep(false);
   EXPECT_TRUE(joins());
@@ -479,7 +479,7 @@ TEST_F(RoomPage, ComesBackByItselfAfterStandbyOrWhenTheWindowWasHidden) {
   logind.prepareForSleep(false);
   windowHiddenProvider()->set(true);
   windowHiddenProvider()->set(false);
-  waitFor([] { return false; }, 300ms);
+  letPass(300ms);
   EXPECT_EQ(server->count("POST /meetings/{m}/livekit/token"), tokens);
 }
 

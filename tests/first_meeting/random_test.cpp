@@ -25,7 +25,7 @@ class RandomUser {
       act("meeting/start", {{"meeting", lastingRoom_}});
       can("session-ended-ok");
       order({"open", "zunaro://join/" + lastingRoom_});
-      waitFor([] { return false; }, std::chrono::seconds(1));
+      letPass(std::chrono::seconds(1));
       if (can("name")) client_.ask({"type", name_});  // guests are asked for it
       can("submit");
       waitFor([&] { return can("join"); }, std::chrono::seconds(5));
@@ -52,7 +52,7 @@ class RandomUser {
     if (chance < 90) return plug(one({"cameras", "microphones"}));
     if (chance < 93) return makeTrouble();
     if (chance < 94) return startAnew();
-    waitFor([] { return false; }, std::chrono::milliseconds(below(1500)));
+    letPass(std::chrono::milliseconds(below(1500)));
   }
 
  private:

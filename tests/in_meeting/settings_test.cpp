@@ -63,9 +63,9 @@ TEST_F(SettingsInMeeting, TheFileDialogGoesWithThePageThatAsked) {
   anna.press("Video & effects");
   anna.press("Custom");
   const auto isAsked = [&] { return anna.ask({"dialog"}) == app::Value(true); };
-  EXPECT_TRUE(waitFor(isAsked));
+  EXPECT_TRUE(waitFor(isAsked, std::chrono::seconds(15)));
   server.act("member/remove", {{"meeting", "stand-up"}, {"user", "anna"}});
-  EXPECT_TRUE(waitFor([&] { return !isAsked(); }));
+  EXPECT_TRUE(waitFor([&] { return !isAsked(); }, std::chrono::seconds(15)));
 }
 
 TEST_F(SettingsInMeeting, TheHostDecidesWhatTheOthersMayDo) {

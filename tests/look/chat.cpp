@@ -163,7 +163,7 @@ std::vector<Screen> chatScreens() {
       {"chat-gallery", [] { return listOf(part(6, 7)); },
        [=](GtkWidget* window) {
          clicks("chat-photo")(window);
-         waitFor([] { return false; }, 300ms);  // the photo comes
+         letPass(300ms);  // the photo comes
        }},
       {"chat-readers", [] { return listOf(part(3, 5)); }, clicks("chat-seen")},
       {"chat-messages", [] { return listOf(sampleChat()); }},

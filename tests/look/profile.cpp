@@ -85,7 +85,7 @@ std::vector<Screen> profileScreens() {
          driver::settle();
          gtk_entry_set_text(GTK_ENTRY(driver::find(window, "search-users")), "be");
          waitFor([&] { return gtk_test_find_label(window, "Ben Okafor") != nullptr; });
-         waitFor([] { return false; }, std::chrono::milliseconds(700));
+         letPass(std::chrono::milliseconds(700));
        }},
       {"set-password", firstPassword, [](GtkWidget* window) { click(window, "submit"); }},
       {"change-password", at("/home"), [](GtkWidget* window) { openChangePassword(window); }},

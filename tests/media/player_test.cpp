@@ -26,9 +26,7 @@ namespace {
 
 const auto kIgnore = [](const media::DeviceError&) {};
 
-void pause(std::chrono::milliseconds time) {
-  waitFor([] { return false; }, time);
-}
+void pause(std::chrono::milliseconds time) { letPass(time); }
 
 /// When something began, in ms.
 class Beginnings {

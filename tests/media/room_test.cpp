@@ -131,9 +131,9 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
 
   // A muted track sends nothing, and not black pictures.
   anna.room->setMuted(Source::camera, true);
-  waitFor([] { return false; }, 500ms);
+  letPass(500ms);
   ben.pictures = 0;
-  waitFor([] { return false; }, 500ms);
+  letPass(500ms);
   EXPECT_EQ(ben.pictures, 0);
   anna.room->setMuted(Source::camera, false);
   EXPECT_TRUE(waitFor([&] { return ben.pictures > 5; }));
@@ -189,7 +189,7 @@ TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
   const auto before = anna.log;
   for (int i = 0; i < 9; ++i) anna.room->setMuted(Source::microphone, i % 2 == 0);
   anna.room->setMuted(Source::microphone, false);
-  waitFor([] { return false; }, 300ms);
+  letPass(300ms);
   EXPECT_EQ(anna.log, before);
   EXPECT_FALSE(anna.room->participants()[0]->find(Source::microphone)->muted);
   EXPECT_TRUE(waitFor([&] { return !ben.find(anna, Source::microphone)->muted; }));
@@ -240,7 +240,7 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
   const auto start = std::chrono::steady_clock::now();
   await(anna.room->disconnect());
   EXPECT_LT(std::chrono::steady_clock::now() - start, 2300ms);
-  waitFor([&] { return false; }, 4s);
+  letPass(4s);
   std::optional<Client> ben;
   const auto isServerBack = [&] {
     try {
@@ -251,7 +251,7 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
     }
   };
   ASSERT_TRUE(waitFor(isServerBack, 15s));
-  waitFor([&] { return false; }, 1s);
+  letPass(1s);
   EXPECT_EQ(ben->room->participants().size(), 2u);
 }
 

@@ -72,7 +72,7 @@ TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
   EXPECT_EQ(width, 400);
   EXPECT_GT(light, 200);
   frames = 0;
-  waitFor([] { return false; }, 1s);
+  letPass(1s);
   EXPECT_NEAR(frames, media::ScreenCapture::kFps, 2);
 
   XResizeWindow(windows.display, windows.both[0], 500, 200);

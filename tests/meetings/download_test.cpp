@@ -10,7 +10,11 @@ TEST_F(DownloadTest, OffersTheClientForEveryPlatformAlsoToGuests) {
   server->act("rest/fail", {{"call", "GET /public/config"}, {"status", 503}, {"times", 2}});
   openAt("/download");
   EXPECT_TRUE(reads("Downloads could not be loaded. Please try again later."));
-  while (!find("linux")) click("retry");
+  const auto comesAtLast = [&] {
+    if (GtkWidget* retry = find("retry")) driver::click(retry);
+    return find("linux") != nullptr;
+  };
+  ASSERT_TRUE(waitFor(comesAtLast, std::chrono::seconds(10)));
   EXPECT_TRUE(isShown("Windows"));
   EXPECT_FALSE(find("retry"));
 }

@@ -10,11 +10,8 @@ class Hub : public testing::Test {
     server.act("account", {{"username", "olga"}, {"firstName", "Olga"}, {"role", "ADMIN"}});
   }
 
-  void reach(const char* control) {
-    ASSERT_TRUE(waitFor([&] { return anna.ask({"reach", control}) == app::Value(true); })) << control;
-  }
   void press(const char* control) {
-    reach(control);
+    anna.reach(control);
     anna.press(control);
   }
   void size(const char* width, const char* height) {
@@ -39,13 +36,13 @@ TEST_F(Hub, FindsWhatHasBeenAndWhatComes) {
   anna.sees("Hiring 10");
   press("only-recorded");
   anna.sees("Budget 1");
-  reach("load-more");
+  anna.reach("load-more");
   anna.ask({"key", "Return"});
   const auto seesTheLast = [&] {
     anna.ask({"key", "End"});  // the keyboard is still in the list
     return anna.ask({"sees", "Design review 72"}) == app::Value(true);
   };
-  EXPECT_TRUE(waitFor(seesTheLast));
+  EXPECT_TRUE(waitFor(seesTheLast, std::chrono::seconds(15)));
   anna.keep("meetings-05-all");
 
   press("tab-upcoming");

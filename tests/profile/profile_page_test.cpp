@@ -1,5 +1,6 @@
 #include "profile/profile_test.h"
 #include "providers/preview_camera_provider.h"
+#include "support/save_dialog.h"
 #include "ui/widgets/common/network_image.h"
 
 using namespace std::chrono_literals;
@@ -50,17 +51,6 @@ TEST_F(EditProfileTest, NothingClosesItWhileItIsSaved) {
   EXPECT_TRUE(gone("first-name"));
 }
 
-/// The file chooser's dialog, which the client opens for a picture.
-GtkWidget* fileChooser() {
-  GtkWidget* found = nullptr;
-  GList* windows = gtk_window_list_toplevels();
-  for (GList* each = windows; each; each = each->next)
-    if (GTK_IS_FILE_CHOOSER_DIALOG(each->data) && gtk_widget_get_mapped(GTK_WIDGET(each->data)))
-      found = GTK_WIDGET(each->data);
-  g_list_free(windows);
-  return found;
-}
-
 TEST_F(EditProfileTest, SendsThePartOfAPhotoThatWasChosen) {
   const TempFolder folder;
   const std::string file = folder / "photo.jpg";
@@ -74,10 +64,10 @@ TEST_F(EditProfileTest, SendsThePartOfAPhotoThatWasChosen) {
   const auto send = [&](const std::function<void()>& crop) -> Picture {
     click("change-photo");
     clickText("Choose file");
-    if (!waitFor(fileChooser)) return nullptr;
-    gtk_file_chooser_set_filename(GTK_FILE_CHOOSER(fileChooser()), file.c_str());
-    waitFor([&] { return gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(fileChooser())) != nullptr; });
-    gtk_dialog_response(GTK_DIALOG(fileChooser()), GTK_RESPONSE_ACCEPT);
+    if (!waitFor(openFileDialog)) return nullptr;
+    gtk_file_chooser_set_filename(GTK_FILE_CHOOSER(openFileDialog()), file.c_str());
+    waitFor([&] { return gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(openFileDialog())) != nullptr; });
+    gtk_dialog_response(GTK_DIALOG(openFileDialog()), GTK_RESPONSE_ACCEPT);
     if (!reads("Crop photo")) return nullptr;
     crop();
     keep("crop");

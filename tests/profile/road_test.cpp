@@ -61,7 +61,7 @@ TEST(ProfileRoad, DevicesAndLanguageChosenInTheSettingsServeTheNextMeetingAndOut
     anna.press(device);
   }
   anna.press("test-speaker");
-  EXPECT_TRUE(waitFor([] { return isUsed("sinks", "speaker_b"); }));
+  EXPECT_TRUE(waitFor([] { return isUsed("sinks", "speaker_b"); }, std::chrono::seconds(15)));
   EXPECT_FALSE(isUsed("sinks", "speaker_a"));
   anna.keep("profile-road-4-devices");
   for (const bool again : {false, true}) {
@@ -71,7 +71,8 @@ TEST(ProfileRoad, DevicesAndLanguageChosenInTheSettingsServeTheNextMeetingAndOut
     }
     anna.join("stand-up");
     anna.press("microphone");
-    EXPECT_TRUE(waitFor([] { return isUsed("sinks", "speaker_b") && isUsed("sources", "mic_b"); }));
+    EXPECT_TRUE(
+        waitFor([] { return isUsed("sinks", "speaker_b") && isUsed("sources", "mic_b"); }, std::chrono::seconds(15)));
     EXPECT_FALSE(isUsed("sinks", "speaker_a") || isUsed("sources", "mic_a"));
     anna.keep("profile-road-5-meeting");
   }

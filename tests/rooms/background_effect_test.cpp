@@ -87,7 +87,7 @@ TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
   ASSERT_TRUE(waitFor([&] { return watcher.green > 3; }, 5s));
 
   await(local->setCameraEnabled(false));
-  waitFor([] { return false; }, 700ms);  // what is still on its way
+  letPass(700ms);  // what is still on its way
   watcher.forget();
   const auto red = await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
   ASSERT_TRUE(red);
@@ -117,9 +117,9 @@ TEST_F(BackgroundEffects, AreInTheRecordingToo) {
   ASSERT_TRUE(sends(true, false));
 
   ASSERT_TRUE(await(recording->start("stand-up", "")));
-  waitFor([] { return false; }, 1s);
+  letPass(1s);
   await(local->setBackgroundEffect({}));
-  waitFor([] { return false; }, 1s);
+  letPass(1s);
   const auto file = await(recording->stop());
   ASSERT_TRUE(file) << file.error().message;
   int reds = 0, greens = 0;
@@ -148,7 +148,7 @@ TEST_F(BackgroundEffects, ChangeWithoutAPause) {
     if (before != Clock::time_point()) longest = std::max(longest.load(), now - before);
   });
   ASSERT_TRUE(waitFor([&] { return last.load() != Clock::time_point(); }, 5s));
-  waitFor([] { return false; }, 1s);  // the connection finds its pace
+  letPass(1s);  // the connection finds its pace
   const auto change = [&] {
     longest = Clock::duration();
     for (const auto& effect : {BackgroundEffect{.type = Type::blur}, *wide, BackgroundEffect()}) {

@@ -71,10 +71,10 @@ TEST_F(LocalRecording, ShowsEverybodyAndSaysHowLongItIs) {
   ASSERT_TRUE(begin());
   EXPECT_EQ(recording->state(), Status::recording);
   EXPECT_EQ(recorders(), std::vector{identity()});
-  waitFor([] { return false; }, 3s);
+  letPass(3s);
   EXPECT_TRUE(await(recording->pause()));
   EXPECT_EQ(recording->state(), Status::paused);
-  waitFor([] { return false; }, 500ms);
+  letPass(500ms);
   EXPECT_TRUE(await(recording->resume()));
   const auto path = await(recording->stop());
   ASSERT_TRUE(path) << path.error().message;
@@ -93,11 +93,11 @@ TEST_F(LocalRecording, ShowsEverybodyAndSaysHowLongItIs) {
 
 TEST_F(LocalRecording, BeginsWithNobodyOfTheLastMeeting) {
   ASSERT_TRUE(begin());
-  waitFor([] { return false; }, 1s);
+  letPass(1s);
   std::filesystem::remove(*await(recording->stop()));
   filming = recording->film([] { return RecordingSceneInput(); });
   ASSERT_TRUE(begin());
-  waitFor([] { return false; }, 1s);
+  letPass(1s);
   const auto path = await(recording->stop());
   ASSERT_TRUE(path) << path.error().message;
   for (const auto& [r, g, b] : recorded::middles(*path, 960)) EXPECT_NEAR(g, 0x12, 2);
@@ -107,7 +107,7 @@ TEST_F(LocalRecording, BeginsWithNobodyOfTheLastMeeting) {
 
 TEST_F(LocalRecording, EndsWithTheMeetingAlsoWhileItStarts) {
   ASSERT_TRUE(begin());
-  waitFor([] { return false; }, 500ms);
+  letPass(500ms);
   await(room->disconnect());
   ASSERT_TRUE(isIdle());
   EXPECT_FALSE(recorded::middles(endedFile()).empty());
@@ -138,7 +138,7 @@ TEST_F(LocalRecording, GoesOnUntilNobodyTriesToComeBack) {
   server->act("member/lose", {{"user", identity()}});
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }, 5s));
   roomReconnectControllerProvider()->start();  // as the page does
-  waitFor([] { return false; }, 500ms);
+  letPass(500ms);
   EXPECT_EQ(recording->state(), Status::recording);
   ASSERT_TRUE(waitFor([&] { return room->state().isLive(); }, 5s));
   EXPECT_TRUE(waitFor([&] { return recorders() == std::vector{identity()}; }));
@@ -177,7 +177,7 @@ TEST_F(LocalRecording, MayEndByItselfWhileItIsAnnouncedAgain) {
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
   ASSERT_TRUE(ffmpeg.signal(SIGKILL));
   ASSERT_TRUE(isIdle());
-  waitFor([] { return false; }, 3s);
+  letPass(3s);
   EXPECT_TRUE(recorders().empty());
 }
 
@@ -221,7 +221,7 @@ TEST_F(LocalRecording, TakesEveryTitle) {
   std::string bengali;
   for (int i = 0; i < 255; ++i) bengali += "ক";
   ASSERT_TRUE(begin(bengali));
-  waitFor([] { return false; }, 500ms);
+  letPass(500ms);
   const auto path = await(recording->stop());
   ASSERT_TRUE(path) << path.error().message;
   EXPECT_TRUE(std::filesystem::exists(*path));

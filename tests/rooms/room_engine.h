@@ -41,7 +41,7 @@ struct Other {
     return nullptr;
   }
   bool arrives(const std::string& identity, Source source) {
-    waitFor([] { return false; }, std::chrono::milliseconds(300));  // what was sent before is still on its way
+    letPass(std::chrono::milliseconds(300));  // what was sent before is still on its way
     return waitFor([&] {
       const auto* sent = find(identity, source);
       if (sent) room->want(sent->sid, true);

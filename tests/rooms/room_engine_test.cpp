@@ -41,7 +41,7 @@ TEST_F(RoomEngine, ReceivesSoundAndScreensAndTheCamerasThatAreSeen) {
   EXPECT_TRUE(waitFor([&] { return arrived(Source::camera); }));
   room->updateRecordedVideo({someone()->identity});
   room->updateVideoSubscriptions({});
-  waitFor([] { return false; }, 300ms);
+  letPass(300ms);
   EXPECT_TRUE(arrived(Source::camera));
   room->updateRecordedVideo({});
   EXPECT_TRUE(waitFor([&] { return !arrived(Source::camera); }));
@@ -109,7 +109,7 @@ TEST_F(RoomEngine, BothSidesSeeAndHearEachOtherAgainAfterAWhileWithoutNetwork) {
   for (const int seconds : {4, 14}) {  // the server waits for ten before it forgets somebody
     server->act("member/drop", {{"user", identity()}, {"seconds", seconds}});
     ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; })) << seconds;
-    waitFor([] { return false; }, std::chrono::seconds(seconds));
+    letPass(std::chrono::seconds(seconds));
     ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s)) << seconds;
     EXPECT_TRUE(seesAndHears(someone)) << seconds;
     EXPECT_TRUE(ben.hears(identity())) << seconds;
@@ -262,7 +262,7 @@ TEST_F(RoomEngine, WhatIsChosenLastHoldsWhileTheOneBeforeHangs) {
   for (const auto pause : {0ms, 1000ms}) {
     const auto microphone = start(local->switchMicrophoneDevice("silent"));
     const auto camera = start(local->switchCameraDevice("silent"));
-    waitFor([] { return false; }, pause);
+    letPass(pause);
     const auto began = g_get_monotonic_time();
     await(local->switchMicrophoneDevice("other"));
     await(local->switchCameraDevice("webcam"));
@@ -306,13 +306,13 @@ TEST_F(RoomEngine, AHeadsetThatFailsOnceIsTriedAgain) {
 
   std::filesystem::remove(driver);
   lists->microphones->set({kMicrophone, headset});
-  waitFor([] { return false; }, 500ms);
+  letPass(500ms);
   EXPECT_TRUE(isUsed(kMicrophone)) << "what is heard is not what is shown";
   EXPECT_TRUE(ben.hears(identity()));
   EXPECT_THROW(await(local->switchMicrophoneDevice("headset")), media::DeviceError);
   EXPECT_TRUE(waitFor([&] { return isUsed(kMicrophone); }));
   std::filesystem::create_symlink("/dev/urandom", driver);
-  waitFor([] { return false; }, 11s);
+  letPass(11s);
   EXPECT_TRUE(isUsed(headset));
   EXPECT_TRUE(ben.hears(identity()));
   std::filesystem::remove(driver);
@@ -366,7 +366,7 @@ TEST_F(RoomEngine, StartsAMicrophoneAnewThatGoesSilentWithoutTelling) {
   EXPECT_TRUE(waitFor([&] { return micRepairFailedProvider()->state() == 1; }, 25s));
   EXPECT_FALSE(preMeetingPreferencesProvider()->state().micEnabled);
   await(room->disconnect());
-  waitFor([] { return false; }, 300ms);
+  letPass(300ms);
   close(ends[0]), close(ends[1]);
 }
 
@@ -420,7 +420,7 @@ TEST_F(RoomEngine, LeavingEndsAJoinAndFreesTheDevices) {
   EXPECT_FALSE(local->microphone.isOn());
   await(joining);
   EXPECT_EQ(room->state().phase, Phase::disconnected);
-  waitFor([] { return false; }, 1s);
+  letPass(1s);
   EXPECT_EQ(Other("ben-ben-ben").room->participants().size(), 2u);
 }
 
@@ -479,7 +479,7 @@ TEST_F(RoomEngine, SharesWhatWasAskedForLast) {
   waitFor([&] { return room->state().isScreenShareEnabled(); }, std::chrono::milliseconds(60));
   await(room->stopScreenShare());
   await(starting);
-  waitFor([] { return false; }, 500ms);
+  letPass(500ms);
   EXPECT_FALSE(isShared());
   EXPECT_FALSE(room->state().isScreenShareEnabled());
 
@@ -511,7 +511,7 @@ TEST_F(RoomEngine, ARoomThatWasLeftDoesNotHoldUpTheNext) {
   join();
   server->act("media/silence", {{"seconds", 3}});
   wish(true, true);  // and no answer comes to what is sent now
-  waitFor([] { return false; }, 500ms);
+  letPass(500ms);
   await(room->disconnect());
   join();
   EXPECT_TRUE(sends(true, true));
@@ -618,7 +618,7 @@ TEST_F(RoomEngine, TriesMoreAndMoreSeldomAndGivesUpInTheEnd) {
   ASSERT_EQ(attempts.size(), 3u);
   EXPECT_GT(attempts[1] - attempts[0], 3.2);
   EXPECT_GT(attempts[2] - attempts[1], 5.1);
-  waitFor([] { return false; }, 2s);
+  letPass(2s);
 }
 
 // The one piece after turning off leads from the last sample to silence, and says nothing.
@@ -722,7 +722,7 @@ TEST_F(RoomEngine, NothingLeavesWhatIsOffThroughTenThousandOperations) {
     else if (operation < 788 && room->state().isLive())
       server->act("member/remove", {{"user", identity()}});
     else
-      waitFor([] { return false; }, std::chrono::milliseconds(any(6)));
+      letPass(std::chrono::milliseconds(any(6)));
     expect();
     while (g_main_context_iteration(nullptr, FALSE)) expect();
   }

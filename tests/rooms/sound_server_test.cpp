@@ -120,7 +120,7 @@ TEST_F(SoundServer, IsRestartedAndWhoWasHeardIsHeardAgain) {
   // Muted stays muted.
   await(media->setMicrophoneEnabled(false));
   Desktop::restartSound();
-  waitFor([] { return false; }, 4s);
+  letPass(4s);
   EXPECT_FALSE(media->microphone.isOn());
   EXPECT_FALSE(isHeard());
   await(media->setMicrophoneEnabled(true));

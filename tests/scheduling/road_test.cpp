@@ -19,15 +19,12 @@ class Planning : public testing::Test {
   }
   ~Planning() override { g_unsetenv("TZ"); }
 
-  void reach(const char* field) {
-    ASSERT_TRUE(waitFor([&] { return anna->ask({"reach", field}) == app::Value(true); })) << field;
-  }
   void press(const char* control) {
-    reach(control);
+    anna->reach(control);
     anna->press(control);
   }
   void fill(const char* field, const char* text) {
-    reach(field);
+    anna->reach(field);
     anna->fill(field, text);
   }
   void keys(std::initializer_list<const char*> names) {
@@ -48,7 +45,7 @@ TEST_F(Planning, AMeetingAndWhoIsInvited) {
   anna->press("schedule");
   anna->sees("45 minutes");
   anna->keep("schedule-01-new");
-  reach("participant-chat");
+  anna->reach("participant-chat");
   anna->keep("schedule-01-new-end");
   anna->press("save-meeting");
   anna->sees("Please enter a meeting title");
@@ -83,7 +80,7 @@ TEST_F(Planning, AMeetingAndWhoIsInvited) {
 }
 
 TEST_F(Planning, ByKeyboardAlone) {
-  reach("schedule");
+  anna->reach("schedule");
   keys({"Return"});
   anna->sees("field-title");
   anna->type("Outlook");
@@ -133,7 +130,7 @@ TEST_F(Planning, ASeries) {
   press("repeat-unit");
   anna->press("Monthly");
   anna->seesNoMore("Weekly");
-  reach("repeat-unit");
+  anna->reach("repeat-unit");
   keys({"Tab", "Tab", "Down", "Tab", "Return"});  // every month, not on a day: on a weekday
   anna->press("Last");
   anna->seesNoMore("Second");
@@ -196,7 +193,7 @@ TEST_F(Planning, WithWhatThePlanOffers) {
     server.act("feature", {{"feature", feature}, {"on", false}});
   anna->press("schedule");
   anna->seesNoMore("waiting-room");
-  reach("ring");
+  anna->reach("ring");
   anna->keep("schedule-10-none");
   for (const char* option : {"dial-in", "auto-record"})
     EXPECT_EQ(anna->ask({"sees", option}), app::Value(false)) << option;

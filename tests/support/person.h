@@ -62,6 +62,10 @@ class Person {
   void pressTwice(const std::string& what) {
     expect([&] { return isTrue({"press twice", what}); }, "to press: " + what);
   }
+  /// With the keyboard, which brings into view what has been scrolled away.
+  void reach(const std::string& what) {
+    expect([&] { return isTrue({"reach", what}); }, "to reach: " + what);
+  }
   void type(const std::string& text) { ask({"type", text}); }
   void fill(const std::string& field, const std::string& text) { press(field), type(text); }
   void sees(const std::string& what, std::chrono::seconds within = std::chrono::seconds(15)) {

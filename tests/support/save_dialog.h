@@ -1,4 +1,4 @@
-// Somebody who answers the dialog that asks where to save a file.
+// Somebody who answers the dialogs that ask for a file, or where to save one.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -12,7 +12,8 @@ inline GtkWidget* openFileDialog() {
   GtkWidget* found = nullptr;
   GList* windows = gtk_window_list_toplevels();
   for (GList* window = windows; window; window = window->next) {
-    if (GTK_IS_FILE_CHOOSER(window->data)) found = GTK_WIDGET(window->data);
+    if (GTK_IS_FILE_CHOOSER(window->data) && gtk_widget_get_mapped(GTK_WIDGET(window->data)))
+      found = GTK_WIDGET(window->data);
   }
   g_list_free(windows);
   return found;

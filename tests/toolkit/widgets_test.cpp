@@ -93,7 +93,7 @@ TEST_F(Widgets, AnActionThatReturnsATaskRunsOneAtATime) {
   click(find("send"));
   EXPECT_EQ(sent, 3);
   gtk_widget_destroy(std::exchange(window, nullptr));
-  waitFor([] { return false; }, 40ms);
+  letPass(40ms);
   EXPECT_EQ(sent, 3);  // ended with the page
 }
 

@@ -149,14 +149,14 @@ TEST_F(CommonWidgets, ATextInputWantsMoreThanWhiteSpaceAndTrimsIt) {
 
 TEST_F(CommonWidgets, ToastsReplaceEachOtherAndAnOldTimerLeavesTheNewOne) {
   showAppToast(window, "first", 60ms);
-  waitFor([] { return false; }, 30ms);
+  letPass(30ms);
   const El page = Layers::of(window).root().child();
   setToastsAbove(page, kNoToasts);
   showAppToast(window, "never", 1ms);
   setToastsAbove(page, 84);
   showAppToast(window, "second", 90ms);
   const auto text = [&] { return find("toast") ? gtk_label_get_text(GTK_LABEL(find("toast"))) : ""; };
-  waitFor([] { return false; }, 50ms);  // the first one's time is over
+  letPass(50ms);  // the first one's time is over
   EXPECT_STREQ(text(), "second");
   EXPECT_EQ(720 - place(find("toast")).bottom(), 84);
   EXPECT_TRUE(gone("toast"));

@@ -24,9 +24,7 @@ void tell(const char* signal, const std::string& name) {
   EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
-void pass(std::chrono::milliseconds time) {
-  waitFor([] { return false; }, time);
-}
+void pass(std::chrono::milliseconds time) { letPass(time); }
 
 struct Viewer {
   std::atomic<int> frames = 0, width = 0, height = 0, light = 0;  // in the middle

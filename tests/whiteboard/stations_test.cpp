@@ -9,14 +9,8 @@ using namespace std::chrono_literals;
 /// In Ben's meeting, with a pen.
 struct Sketcher : Person {
   Sketcher(PracticeServer& server, const char* name) : Person(server) {
-    fill("name", name);
-    fill("password", "practice\n");
-    reaches("/home");
-    follow("zunaro://join/stand-up");
-    sees("Audio & Video Settings");
-    press("join");
-    sees("leave");
-    seesNoMore("joining");
+    signIn(name);
+    join("stand-up");
   }
   void choose(const std::string& inMenu) {
     press("more");
@@ -136,8 +130,9 @@ TEST_F(Whiteboard, ServesAMeetingFromItsOpeningToTheStoredPicture) {
 
 TEST_F(Whiteboard, IsReachedByKeyboardInASmallWindow) {
   ben.ask({"size", "900", "600"});
+  ben.windowBecomes("900x600");
   open();
-  ben.ask({"reach", "pen"});
+  ben.reach("pen");
   std::set<std::string> reached;
   for (int i = 0; i < 14; ++i) {
     const auto focus = ben.ask({"focus"});
@@ -148,20 +143,16 @@ TEST_F(Whiteboard, IsReachedByKeyboardInASmallWindow) {
     EXPECT_TRUE(reached.contains(tool)) << tool;
   ben.keep("whiteboard-08-small");
 
-  ben.ask({"reach", "shapes"});
-  ben.ask({"key", "Return"});
-  ben.sees("Ellipse");
-  ben.keep("whiteboard-09-shapes");
-  ben.ask({"key", "Escape"});
-  ben.seesNoMore("Ellipse");
-  EXPECT_EQ(ben.ask({"focus"}), app::Value("shapes"));
-  ben.ask({"reach", "more-tools"});
-  ben.ask({"key", "Return"});
-  ben.sees("Clear board");
-  ben.keep("whiteboard-10-more");
-  ben.ask({"key", "Escape"});
-  ben.seesNoMore("Clear board");
-  EXPECT_EQ(ben.ask({"focus"}), app::Value("more-tools"));
+  for (const auto& [button, entry, picture] : {std::tuple("shapes", "Ellipse", "whiteboard-09-shapes"),
+                                               std::tuple("more-tools", "Clear board", "whiteboard-10-more")}) {
+    ben.reach(button);
+    ben.ask({"key", "Return"});
+    ben.sees(entry);
+    ben.keep(picture);
+    ben.ask({"key", "Escape"});
+    ben.seesNoMore(entry);
+    EXPECT_EQ(ben.ask({"focus"}), app::Value(button));
+  }
 }
 
 }  // namespace
