@@ -32,6 +32,7 @@ class Receiving : public app::Lifetime {
   /// Begins to play it, if it is sound. Puts the track into `publication`.
   void onArrived(pb::OwnedTrack& track, Publication& publication);
   void onStopped(const std::string& sid);
+  void onReconnecting() { retrying_.stop(); }
   /// The connection is there again. Asks for all that is wanted and hasn't come.
   void onReconnected();
 

@@ -298,6 +298,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     case pb::RoomEvent::kReconnecting:
       if (phase_ == Phase::reconnecting) return;
       phase_ = Phase::reconnecting;
+      receiving_.onReconnecting();
       sending_->onReconnecting();
       limit_.start(kReconnecting, [this] { onEnd(End::connectionLost); });
       me_.speaking = false;

@@ -78,7 +78,10 @@ void ChatNotifier::resume() {
   Unfinished& left = found.mapped();
   const bool isSoon = serverNow() - left.since < 10min;
   update([&](ChatState& chat) {
-    chat.drafts.merge(left.drafts);
+    for (const auto& [peer, draft] : left.drafts) {
+      const auto [now, isNew] = chat.drafts.try_emplace(peer, draft);
+      if (!isNew) now->second.putBefore(draft.text);
+    }
     if (isSoon) std::ranges::copy(left.messages, std::back_inserter(chat.messages));
     for (const ChatMessage& message : left.messages | std::views::reverse)
       if (!isSoon) chat.drafts[chat.peerOf(*message)].putBefore(message->content);

@@ -1,6 +1,6 @@
 // When to ask what the service tells only to who is in a meeting, as which video plays there.
 //
-//   sync_ = {meetingId, [this] { askForSession(); }};
+//   const MeetingSync sync_{meetingId_, [this] { askForSession(); }};  the last member
 #pragma once
 
 #include "providers/room/room_provider.h"

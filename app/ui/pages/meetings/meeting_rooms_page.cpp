@@ -204,7 +204,7 @@ void MeetingRoomsPage::showNotices(bool isEmpty) {
   const std::string& error = view.isPrevious() ? previous.error : list_->state().error;
   const bool known = view.isPrevious() ? previous.meetings.has_value() : list_->state().meetings.has_value();
   // What is looked for may lie further back; they come latest first.
-  const bool isBeyond = view.range && known && !previous.meetings->empty() &&
+  const bool isBeyond = view.range && previous.meetings && !previous.meetings->empty() &&
                         DateTimeUtils::localDay(previous.meetings->back().listingStart()) < view.range->start;
   const bool searching = isEmpty && view.isPrevious() && previous.hasMore() && !isBeyond && error.empty();
   if (searching && !previous.loading) return previous_->loadUpTo(2 * previous.limit);

@@ -61,9 +61,10 @@ void MeetingRecordings::learnWhoRecords(bool isConnected) {
 }
 
 void MeetingRecordings::tell(bool isOn) {
-  if (!isOn) return hideRoomActionToast();  // it would be wrong by now
+  constexpr const char* kAbout = "recording";
+  if (!isOn) return hideRoomActionToast(kAbout);  // it would be wrong by now
   uiSoundServiceProvider()->playRecordingOn(*localMediaProvider()->speakers);
-  showRoomActionToast(root(), {.message = texts.room_recordingConsent});
+  showRoomActionToast(root(), {.message = texts.room_recordingConsent, .about = kAbout});
 }
 
 /// Once: whoever ends it doesn't want another.

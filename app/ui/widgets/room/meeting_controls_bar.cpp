@@ -27,9 +27,10 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   const El camera = row(0, {make<DeviceButton>(Source::camera), cameraMenu_}).align(kCenter, kCenter);
   const El people = make<ParticipantsButton>(meetingId_), chat = make<ChatButton>(meetingId_);
   const El more = make<MoreButton>(meetingId_, speakerView_);
-  const std::vector<El> wideOnly = {make<ReactButton>(), make<ShareButton>(meetingId_), view_->root()};
+  const std::vector<El> all = {people, chat, make<ReactButton>(), make<ShareButton>(meetingId_), view_->root(), more};
 
-  const El devices = row(0).align(kStart, kCenter), buttons = row(4), end = row(0).align(kEnd, kCenter);
+  // All have a place from the start, also in a narrow window: without one they would outlive the page.
+  const El devices = row(0).align(kStart, kCenter), buttons = row(4, all), end = row(0).align(kEnd, kCenter);
   const El wideBar = row(8, {devices});
   gtk_box_set_center_widget(wideBar.as<GtkBox>(), scrollSideways(buttons).align(kCenter));
   gtk_box_pack_end(wideBar.as<GtkBox>(), end, FALSE, FALSE, 0);
@@ -38,9 +39,7 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   followLayout(root(), [=, this](bool wide) {
     if (wide) {
       moveTo(devices, {microphone, camera});
-      moveTo(buttons, {people, chat});
-      moveTo(buttons, wideOnly);
-      moveTo(buttons, {more});
+      moveTo(buttons, all);
       moveTo(end, {leave});
     } else {
       const std::vector<El> parts = {chat, people, microphone, camera, more};
@@ -92,7 +91,7 @@ Task<void> MeetingControlsBar::use(DeviceChoice choice) {
     case DeviceChoice::Kind::microphone:
       co_return co_await run(media_->switchMicrophoneDevice(choice.id), texts.room_unableToUpdateMicrophone);
     case DeviceChoice::Kind::speakers:
-      if (!co_await media_->switchAudioOutputDevice(choice.id)) showAppToast(root(), texts.room_unableToUpdateSpeaker);
+      co_await media_->switchAudioOutputDevice(choice.id);  // device_notices.h tells of a failure
       break;
     case DeviceChoice::Kind::camera:
       co_return co_await run(media_->switchCameraDevice(choice.id), texts.room_unableToUpdateCamera);
