@@ -26,7 +26,7 @@ TEST_F(MeetingsPageTest, ShowsWhatComesAndWhatHasBeen) {
   server->act("fill", {{"user", "anna"}, {"pastMeetings", 72}});
   click("tab-previous");
   EXPECT_TRUE(reads("Immediate Last Meeting"));
-  EXPECT_TRUE(reads("Today"));
+  EXPECT_TRUE(waitFor([&] { return isShown("Today") || isShown("Yesterday"); }));  // after midnight
   appRouterProvider()->go("/home");
   ASSERT_TRUE(reads("Start Meeting"));
   clickText("Meetings");
