@@ -75,6 +75,9 @@ TEST_F(JoinMeetingPageTest, AsksForWhatIsMissingAndSaysWhatIsWrong) {
 TEST_F(JoinMeetingPageTest, AGuestGivesANameOnceAndTheHostStartsTheMeeting) {
   authNotifierProvider()->restore();
   openAt("/join/stand-up");
+  EXPECT_TRUE(waitFor([&] { return find("name") && gtk_widget_has_focus(find("name")); }));
+  EXPECT_FALSE(isShown(texts.meeting_nameRequired));  // they have just come
+  click("submit");
   EXPECT_TRUE(reads(texts.meeting_nameRequired));
   enter("name", " Zoë ");
   EXPECT_TRUE(reaches("/room/stand-up/preview"));

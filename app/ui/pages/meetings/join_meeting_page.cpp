@@ -91,10 +91,18 @@ bool JoinMeetingPage::isHost() const {
   return user && meeting_ && meeting_->isHost(user->id);
 }
 
+/// A guest who has no name yet is asked for it, which is no mistake of theirs.
+bool JoinMeetingPage::lacksName() {
+  const bool lacks = isGuest() && trimmed(form_["name"].value()).empty();
+  if (lacks) form_["name"].focus();
+  return lacks;
+}
+
 /// Who comes by a link needs no click, if nothing is missing.
 Task<void> JoinMeetingPage::begin() {
   if (request_.meeting.empty()) co_return;
   co_await painted(root());
+  if (lacksName()) co_return;
   if (!request_.rejoins) co_return co_await submit();
   co_await findMeeting();
   setBusy(false);
@@ -104,7 +112,7 @@ Task<void> JoinMeetingPage::scanCode() {
   const auto code = co_await scanMeetingCode(root());
   if (!code) co_return;
   form_["meeting"].setValue(*code);
-  co_await submit();
+  if (!lacksName()) co_await submit();
 }
 
 Task<void> JoinMeetingPage::submit() {

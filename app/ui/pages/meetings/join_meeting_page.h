@@ -27,6 +27,7 @@ class JoinMeetingPage : public ui::Component {
  private:
   bool isGuest() const { return !auth_->state().user(); }
   bool isHost() const;
+  bool lacksName();
 
   Task<void> begin();
   Task<void> scanCode();
