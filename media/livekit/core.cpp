@@ -26,6 +26,10 @@ Core* running = nullptr;
 
 std::weak_ptr<Core> shared;
 
+// The last to hold the core may be a thread that closes a sound device. Only the main thread ends
+// it, so that no other core has begun meanwhile: they would share what is global in there.
+std::atomic<Core*> released = nullptr;
+
 // When the program ends, the core's own variables of the main thread go before ours, and whoever
 // calls it then, perhaps only to drop a handle, ends the process with an abort.
 std::atomic<bool> abandoned = false;
@@ -70,12 +74,20 @@ Handle::~Handle() {
 
 std::shared_ptr<Core> Core::get() {
   if (auto held = shared.lock()) return held;
-  std::shared_ptr<Core> made(new Core);
-  shared = made;
-  return made;
+  if (running) released.wait(nullptr);  // another thread lets go of it just now
+  Core* const still = released.exchange(nullptr);
+  std::shared_ptr<Core> held(still ? still : new Core, release);
+  shared = held;
+  return held;
 }
 
-bool Core::isRunning() { return !shared.expired(); }
+void Core::release(Core* core) {
+  released = core;
+  released.notify_one();
+  g_idle_add_once([](gpointer) { delete released.exchange(nullptr); }, nullptr);
+}
+
+bool Core::isRunning() { return running != nullptr; }
 void Core::abandon() { abandoned = true; }
 
 Core::Core() {

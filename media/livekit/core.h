@@ -58,7 +58,6 @@ class Core : public std::enable_shared_from_this<Core> {
   static bool isRunning();
   /// From now on nobody reaches it: see finish().
   static void abandon();
-  ~Core();
   Core(const Core&) = delete;
 
   /// Any thread. Throws std::runtime_error when the core refuses (RUST_LOG=warn tells why).
@@ -98,6 +97,8 @@ class Core : public std::enable_shared_from_this<Core> {
 
  private:
   Core();
+  ~Core();
+  static void release(Core* core);
   static void onEvent(const uint8_t* data, size_t size);
   void arrive(std::unique_ptr<pb::FfiEvent> event);  // on a thread of the core
   void deliver();                                    // on the main thread

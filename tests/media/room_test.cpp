@@ -154,6 +154,21 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   EXPECT_TRUE(waitFor([&] { return ben.room->participants().size() == 2; }));  // with who is always there
 }
 
+// Sound devices close on threads of their own, perhaps after their meeting.
+TEST(Room, TheNextMeetingBeginsWhileTheDevicesOfTheLastOneClose) {
+  PracticeServer server;
+  for (const auto later : {0us, 50us, 100us, 200us, 400us, 800us}) {
+    auto last = std::make_shared<media::Processing>();
+    std::thread closing([&] { last.reset(); });
+    std::this_thread::sleep_for(later);
+    const media::Processing next;
+    closing.join();
+    Client anna("anna-anna");
+    anna.join(server);
+    await(anna.room->disconnect());
+  }
+}
+
 // The core sends the sound of muted tracks, while everybody sees "muted".
 TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
   PracticeServer server;
