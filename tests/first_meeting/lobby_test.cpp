@@ -191,5 +191,14 @@ TEST_F(Lobby, WaitsToBeLetIn) {
   EXPECT_TRUE(reads("Meeting Ended"));
 }
 
+TEST_F(Lobby, KnocksAgainIfNobodyHeardIt) {
+  const auto impatient =
+      waitingRoomNotifierProvider.replace([] { return std::make_shared<WaitingRoomNotifier>(50ms); });
+  server->act("waiting-room", {{"seconds", 0}});
+  server->act("rest/fail", {{"call", "POST /meetings/{m}/waiting-room/request"}, {"status", 503}});
+  show(ui::make<WaitingRoomPage>("interview", ValueMap{{"name", std::string("Zoë")}}));
+  EXPECT_TRUE(waitFor([] { return toJsonText(server->look("meetings")).contains("Zoë"); }));
+}
+
 }  // namespace
 }  // namespace app

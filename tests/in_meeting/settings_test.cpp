@@ -56,6 +56,22 @@ TEST_F(SettingsInMeeting, WhatIsChosenInTheLobbyHoldsInTheMeeting) {
   anna.keep("in-meeting-17-blurred");
 }
 
+TEST_F(SettingsInMeeting, AHeadsetThatIsPulledOutLeavesAlsoTheOpenMenu) {
+  Person anna{server};
+  join(anna, "anna");
+  anna.ask({"microphones", "Laptop", "Headset"});
+  choose(anna, "Settings");
+  anna.press("Audio");
+  anna.press("microphones");
+  anna.press("Headset");
+  anna.seesNoMore("Laptop");
+  anna.press("microphones");
+  anna.sees("Laptop");
+  anna.ask({"microphones", "Laptop"});
+  anna.seesNoMore("Headset");
+  anna.press("Laptop");
+}
+
 TEST_F(SettingsInMeeting, TheFileDialogGoesWithThePageThatAsked) {
   Person anna{server};
   join(anna, "anna");
@@ -103,6 +119,43 @@ TEST_F(SettingsInMeeting, TheHostRecordsInTheCloud) {
   ben.keep("in-meeting-17-recording");
   ben.press("Stop Recording");
   ben.seesNoMore("REC");
+}
+
+TEST_F(SettingsInMeeting, OneRecordsOnTheirDeviceWithAPause) {
+  server.act("feature", {{"feature", "cloud_recording"}, {"on", false}});
+  Person ben{server};
+  join(ben, "ben");
+  choose(ben, "Settings");
+  ben.press("Recording");
+  ben.press("Record on this device");
+  ben.press("Pause recording");
+  ben.sees("Recording paused");
+  ben.keep("in-meeting-17-paused");
+  ben.press("Resume recording");
+  ben.sees("Pause recording");
+  ben.seesNoMore("Recording paused");
+  ben.press("Stop device recording");
+  ben.sees("Not recording");
+}
+
+TEST_F(SettingsInMeeting, TheCopiedLinkLetsAGuestInWithoutThePasscode) {
+  Person ben{server, "ar"}, carla{server};
+  ben.signIn("ben");
+  ben.follow("zunaro://join/budget?pwd=MjQ2ODEw");
+  ben.reaches("/room/budget/preview");
+  ben.press("join");
+  ben.press("more");
+  ben.press("معلومات الاجتماع");
+  ben.sees("246810");
+  ben.keep("in-meeting-13-info");
+  ben.press("copy-invite-link");
+
+  carla.press("Join a Meeting");
+  carla.fill("name", "Carla");
+  carla.fill("meeting", *ben.ask({"clipboard"}).as<std::string>() + "\n");
+  carla.reaches("/room/budget/preview");
+  carla.press("join");
+  carla.sees("Ben Okafor");
 }
 
 TEST_F(SettingsInMeeting, EverybodyReadsANewName) {

@@ -36,9 +36,10 @@ Task<void> WaitingRoomNotifier::requestJoin(std::string meetingId, std::string n
   channel_->connect({.guestName = name, .meetingId = meetingId_, .participantId = key});
   answers_ =
       channel_->subscribe(WsDestinations::participantQueue(key), [this](const StompFrame& frame) { receive(frame); });
-  co_await meetings_->requestWaitingRoomEntry(meetingId_, name, guestId_);
+  bool hasKnocked = false;
   while (waits()) {
-    // Without an answer everything stays as it is.
+    // Without an answer everything stays as it is, but no host has heard a knock that got lost.
+    if (!hasKnocked) hasKnocked = (co_await meetings_->requestWaitingRoomEntry(meetingId_, name, guestId_)).has_value();
     const auto answer = co_await meetings_->getJoinReadiness(meetingId_, guestId_);
     if (answer && waits()) follow(*answer);
     if (waits()) co_await sleepFor(interval_);

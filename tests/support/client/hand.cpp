@@ -95,6 +95,8 @@ bool press(const std::string& what, bool twice = false) {
 /// With the keyboard, which brings into view what has been scrolled away.
 bool reach(const std::string& what) {
   GtkWidget* widget = find(what);
+  if (GTK_IS_LABEL(widget))  // what it is written on
+    while (widget && !gtk_widget_get_can_focus(widget)) widget = gtk_widget_get_parent(widget);
   if (!widget) return false;
   if (gtk_widget_get_can_focus(widget)) gtk_widget_grab_focus(widget);
   GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window()));
@@ -332,6 +334,12 @@ Value obey(std::vector<std::string> words) {
   if (order == "cameras") return plugIn(Device::Kind::camera, words), true;
   if (order == "microphones") return plugIn(Device::Kind::microphone, words), true;
   if (order == "paste") return pasteFiles(words), true;
+  if (order == "clipboard") {
+    char* text = gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD));
+    const std::string copied = text ? text : "";
+    g_free(text);
+    return copied;
+  }
   if (order == "key") return driver::press(window(), gdk_keyval_from_name(words.at(0).c_str())), true;
   if (order == "type") {
     gunichar* letters = g_utf8_to_ucs4_fast(words.at(0).c_str(), -1, nullptr);

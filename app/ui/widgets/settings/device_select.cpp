@@ -1,5 +1,6 @@
 #include "ui/widgets/settings/device_select.h"
 
+#include "toolkit/widgets/list.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/room/room_action.h"
 
@@ -32,6 +33,45 @@ std::shared_ptr<DeviceLists::Notifier> listOf(Kind kind) {
   return kind == Kind::camera ? lists->cameras : kind == Kind::microphone ? lists->microphones : lists->speakers;
 }
 
+/// None: the system's default.
+std::optional<Device> chosenDevice(Kind kind) {
+  const LocalMediaState& used = localMediaProvider()->state();
+  const PreMeetingPreferences& wishes = preMeetingPreferencesProvider()->state();
+  if (kind == Kind::camera) return used.camera;
+  if (kind == Kind::microphone) return wishes.micDeviceId ? used.microphone : std::nullopt;
+  return wishes.audioOutputDeviceId ? used.speakers : std::nullopt;
+}
+
+struct Choice {
+  std::string id, label;
+  bool isChosen;
+  bool operator==(const Choice&) const = default;
+};
+std::vector<Choice> choicesOf(Kind kind, bool hasDefault) {
+  const auto chosen = chosenDevice(kind);
+  const DeviceList& devices = listOf(kind)->state();
+  std::vector<Choice> choices;
+  if (hasDefault) choices.push_back({"", texts.room_sameAsSystem, !chosen});
+  for (const Device& device : devices)
+    choices.push_back({device.id, DeviceService::menuLabel(device, devices, lookOf(kind).name), chosen == device});
+  return choices;
+}
+
+/// Follows what is plugged in and out while it is open.
+El choiceList(Kind kind, bool hasDefault, Close<std::string> close) {
+  const El list = column(0);
+  const auto follow = [=](auto&&...) {
+    const auto choices = choicesOf(kind, hasDefault);
+    if (choices.empty()) return close(std::nullopt);
+    showItems(list, choices, &Choice::id, [close](const Choice& choice) {
+      return detail::menuRow(choice.label, "", {.selected = choice.isChosen}, [close, id = choice.id] { close(id); });
+    });
+  };
+  watch(list, listOf(kind), follow);
+  watch(list, localMediaProvider(), follow);
+  return list;
+}
+
 }  // namespace
 
 DeviceSelect::DeviceSelect(Kind kind, bool hasDefault)
@@ -50,30 +90,17 @@ DeviceSelect::DeviceSelect(Kind kind, bool hasDefault)
 }
 
 void DeviceSelect::refresh() {
-  const LocalMediaState& used = media_->state();
-  const PreMeetingPreferences& wishes = wishes_->state();
-  chosen_ = kind_ == Kind::camera                                  ? used.camera
-            : kind_ == Kind::microphone && wishes.micDeviceId      ? used.microphone
-            : kind_ == Kind::speaker && wishes.audioOutputDeviceId ? used.speakers
-                                                                   : std::nullopt;
+  const auto chosen = chosenDevice(kind_);
   const DeviceList& devices = devices_->state();
   const char* none = hasDefault_ ? texts.room_sameAsSystem : texts.settings_noDevicesFound;
-  current_.text(chosen_ ? DeviceService::menuLabel(*chosen_, devices, lookOf(kind_).name) : none);
+  current_.text(chosen ? DeviceService::menuLabel(*chosen, devices, lookOf(kind_).name) : none);
   field_.description(gtk_label_get_text(current_.as<GtkLabel>())).enabled(!devices.empty());
 }
 
 Task<void> DeviceSelect::open() {
-  std::vector<MenuItem<std::string>> items;
-  if (hasDefault_) items.push_back({"", texts.room_sameAsSystem, "", {.selected = !chosen_}});
-  const DeviceList& devices = devices_->state();
-  for (const Device& device : devices) {
-    items.push_back({device.id,
-                     DeviceService::menuLabel(device, devices, lookOf(kind_).name),
-                     "",
-                     {.selected = chosen_ == device}});
-  }
   const int width = gtk_widget_get_allocated_width(field_);
-  const auto choice = co_await showAnchoredMenu(field_, items, {.minWidth = width, .maxWidth = width});
+  const auto build = [this](Close<std::string> close) { return choiceList(kind_, hasDefault_, std::move(close)); };
+  const auto choice = co_await showAnchoredContent<std::string>(field_, build, {.minWidth = width, .maxWidth = width});
   if (choice) co_await choose(*choice);
 }
 

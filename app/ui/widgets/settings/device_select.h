@@ -23,7 +23,6 @@ class DeviceSelect : public ui::Component {
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> wishes_ = preMeetingPreferencesProvider();
   std::shared_ptr<DeviceLists::Notifier> devices_;
-  std::optional<Device> chosen_;  // none: the system's default
   ui::El field_, current_;
 };
 
