@@ -87,6 +87,7 @@ export class Client extends Participant {
     for (const bytes of missed) socket.send(bytes);
     // Without this list the native client takes the tracks of the others for unpublished.
     this.send('update', { participants: this.room.visible(this).map((p) => p.info) });
+    this.subscriber.repeatOffer();
   }
 
   #attach(socket) {
@@ -97,7 +98,11 @@ export class Client extends Participant {
     let queue = Promise.resolve();
     socket.on('message', (data) => {
       queue = queue
-        .then(() => this.#handle(SignalRequest.fromBinary(data).message))
+        .then(() => {
+          const { message } = SignalRequest.fromBinary(data);
+          const isLate = message.case === 'answer' && socket !== this.#socket; // the offer was repeated meanwhile
+          return isLate || this.#handle(message);
+        })
         .catch((error) => this.hasLeft || console.error(`${this.info.identity}:`, error));
     });
     socket.on('error', () => {}); // "close" follows
@@ -128,7 +133,7 @@ export class Client extends Participant {
     if (!this.#socket) return; // what happens before the join message is in it
     const bytes = new SignalResponse({ message: { case: name, value } }).toBinary();
     if (this.#socket.readyState === WebSocket.OPEN) this.#socket.send(bytes);
-    else this.#missed.push(bytes);
+    else if (name !== 'offer') this.#missed.push(bytes); // offers are repeated
   }
 
   async #handle({ case: name, value }) {

@@ -107,6 +107,18 @@ test('a broken signalling connection is resumed; media that was forgotten begins
   assert.notEqual(sid(), before);
 });
 
+test('tracks go on coming when an answer was lost', async () => {
+  const tone = () => alice.localParticipant.publishTrack(LocalAudioTrack.createAudioTrack('tone', audioSource), asMicrophone);
+  const resumed = next(bob, RoomEvent.Reconnected);
+  media.order('drop', ROOM, 'bob', false, 0, 1); // what he says within this second
+  const first = await tone();
+  await resumed;
+  const arrived = next(bob, RoomEvent.TrackSubscribed, (_, { sid }) => sid !== first.sid);
+  const second = await tone();
+  await arrived;
+  for (const { sid } of [first, second]) await alice.localParticipant.unpublishTrack(sid);
+});
+
 test('a track is taken back and published again', async () => {
   const withdrawn = next(bob, RoomEvent.TrackUnpublished);
   await alice.localParticipant.unpublishTrack(cameraPublication.sid, false);
