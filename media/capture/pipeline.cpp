@@ -138,9 +138,10 @@ void Background::change(Change change, Ended after) {
 }
 
 Pipeline::Pipeline(GstElement* from, GstElement* to)
-    : background_(gst_pipeline_new(nullptr), [this](GstMessage* message) { onMessage(message); }) {
+    : from_(from),
+      to_(to),
+      background_(gst_pipeline_new(nullptr), [this](GstMessage* message) { onMessage(message); }) {
   gst_bin_add_many(GST_BIN(background_.pipeline()), from, to, nullptr);
-  gst_element_link(from, to);
 }
 
 GstElement* Pipeline::operator[](const char* name) const {
@@ -153,9 +154,13 @@ void Pipeline::start(std::function<void()> ready, std::function<void(const Devic
   ready_ = std::move(ready);
   failed_ = std::move(failed);
   timer_.start(5s, [this] { fail({Reason::silent, "nothing arrived in time"}); });
-  // A failure comes over the bus.
-  background_.change([](GstElement* pipeline) { gst_element_set_state(pipeline, GST_STATE_PLAYING); },
-                     std::move(after));
+  // A failure comes over the bus. Some sources open their device as soon as they are linked.
+  background_.change(
+      [from = from_, to = to_](GstElement* pipeline) {
+        gst_element_link(from, to);
+        gst_element_set_state(pipeline, GST_STATE_PLAYING);
+      },
+      std::move(after));
 }
 
 void Pipeline::fail(const DeviceError& error) {

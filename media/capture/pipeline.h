@@ -53,7 +53,7 @@ class Pipeline {
  public:
   using Ended = Background::Ended;
 
-  /// Takes both halves and links them. An appsink or appsrc in them keeps what its callbacks need.
+  /// Takes both halves, which start() links. An appsink or appsrc in them keeps what its callbacks need.
   Pipeline(GstElement* from, GstElement* to);
 
   GstElement* operator[](const char* name) const;  // borrowed
@@ -73,6 +73,7 @@ class Pipeline {
   std::function<void()> ready_;
   std::function<void(const DeviceError&)> failed_;
   app::Timer timer_;
+  GstElement *const from_, *const to_;  // borrowed
   Background background_;
 };
 

@@ -1,6 +1,7 @@
 #include "media/capture/screen.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
@@ -82,6 +83,20 @@ TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
   windows.change(windows.root, "_NET_CLIENT_LIST", XA_WINDOW, 32, windows.both + 1, 1);
   XSync(windows.display, 0);
   EXPECT_TRUE(waitFor([&] { return ended; }, 1s));
+}
+
+TEST(Screen, NothingWaitsWhileTheXServerIsBusy) {
+  Windows windows;
+  const auto surfaces = media::surfaces();
+  media::ScreenCapture screen([](const media::DeviceError&) {});
+  XGrabServer(windows.display);  // as a window manager does for a moment: nobody else is let in
+  XSync(windows.display, 0);
+  alarm(60);  // else a main thread that waits would do so for ever
+  auto started = app::start(screen.start(surfaces[0]));
+  XUngrabServer(windows.display);
+  XFlush(windows.display);
+  await(std::move(started));
+  alarm(0);
 }
 
 }  // namespace
