@@ -30,7 +30,7 @@ app::Task<void> arrival(app::Future<void> of) { co_await of; }
 
 // Only the display itself knows: the environment tells of the user's session, and a program in it
 // may still run on an ordinary X11 display, as tests do.
-bool isXWayland() {
+static bool findXWayland() {
   Display* const display = XOpenDisplay(nullptr);
   if (!display) return false;
   int code;
@@ -44,6 +44,12 @@ bool isXWayland() {
   }
   if (monitors) XRRFreeMonitors(monitors);
   XCloseDisplay(display);
+  return found;
+}
+
+// Once, before anything is shown: nobody may connect to the display meanwhile.
+bool isXWayland() {
+  static const bool found = findXWayland();
   return found;
 }
 

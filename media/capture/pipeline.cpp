@@ -81,6 +81,7 @@ struct Background::Fate {
   GstElement* const pipeline;
   std::mutex mutex;  // held while the state changes, which may take long
   bool over = false;
+  Ended after;
   std::promise<void> ended;
 
   explicit Fate(GstElement* whole) : pipeline(GST_ELEMENT(gst_object_ref_sink(whole))) {}
@@ -120,9 +121,13 @@ Background::Background(GstElement* pipeline, std::function<void(GstMessage*)> to
 Background::~Background() {
   g_source_remove(watch_);
   Fate::later(fate_, [](Fate& fate) {
-    const std::lock_guard lock(fate.mutex);
-    fate.over = true;
-    gst_element_set_state(fate.pipeline, GST_STATE_NULL);
+    {
+      const std::lock_guard lock(fate.mutex);
+      fate.over = true;
+      gst_element_set_state(fate.pipeline, GST_STATE_NULL);
+    }
+    // Stopped before its turn came, it never had the device, which may still be in use.
+    if (fate.after.valid()) fate.after.wait();
     fate.ended.set_value();
   });
 }
@@ -130,6 +135,7 @@ Background::~Background() {
 GstElement* Background::pipeline() const { return fate_->pipeline; }
 
 void Background::change(Change change, Ended after) {
+  if (after.valid()) fate_->after = after;
   Fate::later(fate_, [change = std::move(change), after = std::move(after)](Fate& fate) {
     if (after.valid()) after.wait_for(5s);
     const std::lock_guard lock(fate.mutex);

@@ -37,6 +37,11 @@ std::vector<T> property(Window window, const char* name, Atom type) {
   return found;
 }
 
+/// Of the latest share. For each picture ximagesrc keeps everybody else from the X server, and may wait then for
+/// whoever in this program is just connecting to it: both would wait for ever, and so would the whole desktop. So
+/// nothing connects while something is shown.
+Pipeline::Ended latestEnd;
+
 // The window manager knows which windows a person would call one.
 std::vector<Window> windows() { return property<Window>(DefaultRootWindow(display()), "_NET_CLIENT_LIST", XA_WINDOW); }
 
@@ -112,7 +117,8 @@ app::Task<void> ScreenCapture::start(Surface surface) {
                        waiting->fail(error);
                      else
                        ended_(error);
-                   });
+                   },
+                   std::exchange(latestEnd, pipeline_->end()));
   watch();
   co_await started;
 }

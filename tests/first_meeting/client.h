@@ -61,9 +61,11 @@ class ClientTest : public driver::UiTest {
   static inline std::unique_ptr<PracticeServer> server;
 
  private:
-  /// The first label on screen that has the text, which may hold wildcards: others may be there, but hidden.
+  /// The first label on screen that has the text, which may hold wildcards: others may be there, but hidden, or on
+  /// a layer that fades out.
   static GtkWidget* shown(GtkWidget* widget, const std::string& text) {
     if (!gtk_widget_get_mapped(widget)) return nullptr;
+    if (gtk_style_context_has_class(gtk_widget_get_style_context(widget), "closing")) return nullptr;
     if (GTK_IS_LABEL(widget) && g_pattern_match_simple(text.c_str(), gtk_label_get_text(GTK_LABEL(widget))))
       return widget;
     std::pair<const std::string&, GtkWidget*> search{text, nullptr};

@@ -111,10 +111,12 @@ TEST_F(RoomPage, JoinsShowsTheOthersAndLeaves) {
   driver::settle();
   keep("meeting-speaker-view");
   letFade();
+  const auto givenBack = [] { return server->count("POST /meetings/{m}/waiting-room/leave"); };
+  const auto before = givenBack();
   driver::click(find("leave"));
   EXPECT_FALSE(find("room-message"));  // while it fades out
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }));
-  EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/leave") == 1; }));
+  EXPECT_TRUE(waitFor([&] { return givenBack() == before + 1; }));
 }
 
 TEST_F(RoomPage, ShowsANewProfilePictureAtOnce) {

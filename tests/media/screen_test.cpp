@@ -8,6 +8,7 @@
 #include <cstring>
 #include <thread>
 
+#include "media/capture/desktop_share.h"
 #include "support/await.h"
 
 // Xlib has macros for everything.
@@ -97,6 +98,18 @@ TEST(Screen, NothingWaitsWhileTheXServerIsBusy) {
   XFlush(windows.display);
   await(std::move(started));
   alarm(0);
+}
+
+// GStreamer keeps everybody else from the X server while it takes a picture, and then must not wait for somebody who is
+// being let in. The whole desktop would stand still.
+TEST(Screen, AnotherOneIsChosenAgainAndAgain) {
+  Windows windows;
+  const auto surfaces = media::surfaces();
+  media::ScreenCapture screen([](const media::DeviceError&) {});
+  for (int i = 0; i < 30; ++i) {
+    await(screen.start(surfaces[i % 2]));
+    EXPECT_FALSE(media::isXWayland());
+  }
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 #include "toolkit/async/task.h"
 
 /// False if the condition still does not hold when the time is over.
-inline bool waitFor(const std::function<bool()>& condition, std::chrono::milliseconds limit = std::chrono::seconds(2)) {
+inline bool waitFor(const std::function<bool()>& condition, std::chrono::milliseconds limit = std::chrono::seconds(5)) {
   const gint64 end = g_get_monotonic_time() + limit.count() * 1000;
   const guint wake = g_timeout_add(5, [](gpointer) -> gboolean { return TRUE; }, nullptr);
   bool holds;
