@@ -27,7 +27,11 @@ Subscription RoomExitCoordinator::handle(Handler mayLeave, std::function<bool()>
 
 Task<bool> RoomExitCoordinator::mayLeave(std::string next) {
   const auto handlers = handlers_;
-  co_return !handlers || co_await handlers->mayLeave(std::move(next));
+  try {
+    co_return !handlers || co_await handlers->mayLeave(std::move(next));
+  } catch (const Cancelled&) {
+    co_return true;  // what was asked has gone meanwhile
+  }
 }
 
 }  // namespace app

@@ -149,6 +149,27 @@ TEST_F(SchedulePageTest, LosesNothingByASlip) {
   EXPECT_EQ(appRouterProvider()->location(), "/meetings");
 }
 
+TEST_F(SchedulePageTest, LetsTheWindowCloseWhenItIsSavedAndAsksOnce) {
+  const auto closeWindow = [] { return start(formExitCoordinatorProvider()->mayLeave("")); };
+  click("schedule");
+  type("field-title", "Budget talk");
+  driver::press(window, GDK_KEY_Escape);
+  ASSERT_TRUE(reads("Discard changes?"));
+  EXPECT_FALSE(await(closeWindow())) << "while it is asked already";
+  keepEditing();
+
+  server->act("rest/fail", {{"call", "POST /meetings"}, {"status", 503}});
+  click("save-meeting");
+  const auto afterFailure = closeWindow();
+  keepEditing();
+  EXPECT_FALSE(await(afterFailure));
+
+  click("save-meeting");
+  EXPECT_TRUE(await(closeWindow()));
+  EXPECT_TRUE(isClosed());
+  EXPECT_TRUE(reads("Budget talk"));
+}
+
 TEST_F(SchedulePageTest, FillsANarrowWindowAndComesBackFromThere) {
   gtk_window_resize(GTK_WINDOW(window), 560, 800);
   ASSERT_TRUE(waitFor([] { return ui::windowSize()->state().width < 900; }));

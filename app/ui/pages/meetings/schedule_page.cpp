@@ -55,12 +55,25 @@ Task<void> SchedulePage::leave() {
 }
 
 Task<bool> SchedulePage::mayClose() {
+  co_await saved();  // and then the form closes by itself, unless that failed
   if (!schedule_->state().form.isDirty()) co_return true;
-  co_return co_await showAppConfirm(root(), {.title = texts.meeting_discardChangesTitle,
-                                             .message = texts.meeting_discardChangesMessage,
-                                             .confirmLabel = texts.commonDiscard,
-                                             .kind = AppModalKind::destructive,
-                                             .cancelLabel = texts.meeting_keepEditing}) == true;
+  if (std::exchange(asking_, true)) co_return false;
+  const auto discards = co_await showAppConfirm(root(), {.title = texts.meeting_discardChangesTitle,
+                                                         .message = texts.meeting_discardChangesMessage,
+                                                         .confirmLabel = texts.commonDiscard,
+                                                         .kind = AppModalKind::destructive,
+                                                         .cancelLabel = texts.meeting_keepEditing});
+  asking_ = false;
+  co_return discards == true;
+}
+
+Task<void> SchedulePage::saved() {
+  if (!schedule_->state().saving) co_return;
+  const Completer<void> done;
+  const auto listening = schedule_->listen([done](const ScheduleState& now) {
+    if (!now.saving) done.complete();
+  });
+  co_await done.future();
 }
 
 void SchedulePage::close() {

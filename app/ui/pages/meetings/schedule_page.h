@@ -21,12 +21,15 @@ class SchedulePage : public ui::Component {
   Task<void> submit();
   /// Asks the user if something would be lost.
   Task<bool> mayClose();
+  /// Waits for what is on its way.
+  Task<void> saved();
   void close();
 
   const SchedulePtr schedule_;
   const std::function<void()> close_;
   ScheduleFields* const fields_;
   Subscription asked_;  // before the user is taken elsewhere
+  bool asking_ = false;
 };
 
 }  // namespace app
