@@ -1,5 +1,6 @@
 #include "first_meeting/client.h"
 #include "providers/server_config_provider.h"
+#include "ui/widgets/common/open_link.h"
 
 namespace app {
 namespace {
@@ -17,6 +18,16 @@ TEST_F(DownloadTest, OffersTheClientForEveryPlatformAlsoToGuests) {
   ASSERT_TRUE(waitFor(comesAtLast, std::chrono::seconds(10)));
   EXPECT_TRUE(isShown("Windows"));
   EXPECT_FALSE(find("retry"));
+}
+
+TEST_F(DownloadTest, CopiesALinkThatNothingOpens) {
+  openAt("/download");
+  ASSERT_TRUE(reads("Linux"));
+  spawn(openLink(find("linux"), "unknown://example.org/client?key=1"));
+  EXPECT_TRUE(reads("Copied: *unknown://example.org/client*"));
+  char* copied = gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD));
+  EXPECT_STREQ(copied, "unknown://example.org/client?key=1");
+  g_free(copied);
 }
 
 }  // namespace

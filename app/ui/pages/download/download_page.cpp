@@ -1,11 +1,11 @@
 #include "ui/pages/download/download_page.h"
 
 #include "config/brand_config.h"
-#include "core/utils/hand_over.h"
 #include "core/utils/text.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/theme/app_theme.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/open_link.h"
 #include "ui/widgets/shell/brand_picture.h"
 
 using namespace ui;
@@ -30,8 +30,8 @@ El platformCard(const Platform& platform, const AppUpdatePolicy& release) {
   if (!release.latestVersion.empty()) {
     about.add(text(texts.download_version(leftToRight(release.latestVersion)), "secondary"));
   }
-  const El download = button(texts.download_button, "filled",
-                             [url = release.downloadUrl]() -> Task<void> { co_await openExternally(url); });
+  const El download = button(texts.download_button, "filled", nullptr);
+  on(download, "clicked", [download, url = release.downloadUrl] { return openLink(download, url); });
   download.label(texts.download_button + (": " + std::string(platform.name))).id(platform.key);
   const El card = row(16, {row(16, {icon(platform.symbol, 32), about}).expand(), download}).css("card download-card");
   followLayout(card, [=](bool wide) {

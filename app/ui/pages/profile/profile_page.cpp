@@ -2,10 +2,10 @@
 
 #include "config/app_version.h"
 #include "config/brand_config.h"
-#include "core/utils/hand_over.h"
 #include "core/utils/text.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/app_update_gate.h"
+#include "ui/widgets/common/open_link.h"
 #include "ui/widgets/settings/settings_frame.h"
 #include "ui/widgets/shell/profile_menu.h"
 
@@ -73,7 +73,7 @@ void ProfilePage::show(const AuthState& auth) {
                link("palette", texts.settingsAppearance, "/profile/appearance")}),
       section(texts.settings_sectionAbout,
               {link("shield", texts.profilePrivacyPolicy,
-                    [] { std::ignore = start(openExternally(BrandConfig::current().privacyPolicyUrl)); }),
+                    [this] { return openLink(root(), BrandConfig::current().privacyPolicyUrl); }),
                line("info", texts.footer_appVersion, version).css("profile-row")}),
       logout.id("logout"),
   });

@@ -2,9 +2,9 @@
 
 #include "config/app_version.h"
 #include "config/brand_config.h"
-#include "core/utils/hand_over.h"
 #include "core/utils/text.h"
 #include "providers/app_router.h"
+#include "ui/widgets/common/open_link.h"
 #include "ui/widgets/shell/brand_picture.h"
 
 using namespace ui;
@@ -85,8 +85,8 @@ El authTermsLine(const std::string& lead) {
       g_free);
   gtk_label_set_markup(line.as<GtkLabel>(), markup.get());
   gtk_label_set_track_visited_links(line.as<GtkLabel>(), FALSE);
-  const auto open = +[](GtkLabel*, const char* address) -> gboolean {
-    std::ignore = start(openExternally(address));
+  const auto open = +[](GtkLabel* label, const char* address) -> gboolean {
+    spawn(openLink(GTK_WIDGET(label), address));
     return TRUE;
   };
   g_signal_connect(line, "activate-link", G_CALLBACK(open), nullptr);

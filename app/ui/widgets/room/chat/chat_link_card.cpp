@@ -1,9 +1,9 @@
 #include "ui/widgets/room/chat/chat_link_card.h"
 
-#include "core/utils/hand_over.h"
 #include "core/utils/text.h"
 #include "core/utils/uri.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/open_link.h"
 #include "ui/widgets/room/chat/picture_view.h"
 
 using namespace ui;
@@ -45,7 +45,8 @@ class LinkCard : public Component {
     card->clipRadius = 10;
     const El content = column(0, {words});
     card->root().add(content);
-    root().add(pressable(card->root(), page->title.value_or(address_), "chat-tile link-card", [this] { return open(); })
+    root().add(pressable(card->root(), page->title.value_or(address_), "chat-tile link-card",
+                         [this] { return openLink(root(), address_); })
                    .size(kPicture.width, -1)
                    .id("link-card"));
     root().visible(true);
@@ -56,7 +57,6 @@ class LinkCard : public Component {
     gtk_box_pack_start(content.as<GtkBox>(), view->root().visible(true), FALSE, FALSE, 0);
     gtk_box_reorder_child(content.as<GtkBox>(), view->root(), 0);
   }
-  Task<void> open() { co_await openExternally(address_); }
 
   const std::string address_;
   const std::shared_ptr<ChatLinks> links_;

@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "core/utils/hand_over.h"
 #include "providers/chat/mentions.h"
 #include "providers/chat/message_text.h"
+#include "ui/widgets/common/open_link.h"
 
 using namespace ui;
 
@@ -64,8 +64,8 @@ El chatMessageText(const std::string& content, const ChatPlace& place, bool isMi
   gtk_label_set_max_width_chars(label, -1);
   gtk_label_set_selectable(label, TRUE);
   gtk_label_set_track_visited_links(label, FALSE);
-  const auto follow = +[](GtkLabel*, const char* address, gpointer) -> gboolean {
-    std::ignore = start(openExternally(address));
+  const auto follow = +[](GtkLabel* label, const char* address, gpointer) -> gboolean {
+    spawn(openLink(GTK_WIDGET(label), address));
     return TRUE;
   };
   g_signal_connect(label, "activate-link", G_CALLBACK(follow), nullptr);
