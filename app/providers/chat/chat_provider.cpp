@@ -71,7 +71,8 @@ ChatNotifier::~ChatNotifier() {
   if (!left.drafts.empty() || !left.wishes.empty()) (*unfinished_())[meetingId_ + state().myChatId] = std::move(left);
 }
 
-/// Who comes back much later finds what wasn't sent in the field again: people may talk of something else by now.
+/// Who comes back much later finds what wasn't sent in the field again: people may talk of something else by now. Of
+/// files only the names come back, to be chosen again.
 void ChatNotifier::resume() {
   const auto found = unfinished_()->extract(meetingId_ + state().myChatId);
   if (found.empty()) return;
@@ -82,9 +83,16 @@ void ChatNotifier::resume() {
       const auto [now, isNew] = chat.drafts.try_emplace(peer, draft);
       if (!isNew) now->second.putBefore(draft.text);
     }
-    if (isSoon) std::ranges::copy(left.messages, std::back_inserter(chat.messages));
-    for (const ChatMessage& message : left.messages | std::views::reverse)
-      if (!isSoon) chat.drafts[chat.peerOf(*message)].putBefore(message->content);
+    if (isSoon) {
+      std::ranges::copy(left.messages, std::back_inserter(chat.messages));
+      return;
+    }
+    for (const ChatMessage& message : left.messages | std::views::reverse) {
+      ChatDraft& draft = chat.drafts[chat.peerOf(*message)];
+      for (const ChatAttachment& file : message->attachments | std::views::reverse) draft.putBefore(file.fileName);
+      draft.putBefore(message->content);
+      chat.failedUploads += int(message->attachments.size());
+    }
   });
   for (Wish& wish : left.wishes) wish.connection = 0;
   if (isSoon) std::ranges::move(left.wishes, std::back_inserter(wishes_));

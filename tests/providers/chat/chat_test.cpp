@@ -88,13 +88,16 @@ TEST_F(ChatOfMeeting, GoesOnWhereItsWriterHasLeft) {
   comesBack();
   EXPECT_TRUE(anna.comesToRead({"first", "second"}));
 
-  cutOffAnna(1);
+  cutOffAnna(60);
   anna.say("Anyone there?"), anna.say("Hello?");
+  await(anna.chat->sendFiles({picture}));
   anna.chat->write("Then n");
   anna.chat = nullptr;
   updateServerClockOffset(std::chrono::system_clock::now() + 1h);
   comesBack();
-  EXPECT_EQ(anna.chat->state().draft().text, "Anyone there?\nHello?\nThen n");
+  EXPECT_EQ(anna.chat->state().draft().text, "Anyone there?\nHello?\na.png\nThen n");
+  EXPECT_EQ(anna.chat->state().failedUploads, 1);
+  cutOffAnna(0);
   EXPECT_TRUE(anna.isReady());
   EXPECT_TRUE(anna.comesToRead({"first", "second"}));
   updateServerClockOffset(std::chrono::system_clock::now());
