@@ -18,7 +18,7 @@ namespace app {
 namespace {
 
 constexpr std::size_t kFirst = 5;
-const TableColumns kColumns = {{.share = 170}, {.share = 146}, {.share = 97}, {.share = 97}, {.width = 24}};
+const TableColumns kColumns = {{.share = 190}, {.share = 146}, {.share = 84}, {.share = 90}, {.width = 24}};
 
 std::string hour(Time time) { return formatDate(time, localPattern("jm")); }
 
