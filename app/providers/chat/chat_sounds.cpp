@@ -2,7 +2,7 @@
 
 #include <glib.h>
 
-#include "core/network/http_client.h"
+#include "core/network/web_client.h"
 #include "l10n/texts.h"
 
 using namespace std::chrono_literals;
@@ -17,8 +17,7 @@ constexpr int kShort = 2 << 20;  // several minutes of speech
 /// then one can go anywhere only in the whole file.
 static Task<std::string> wholeIfShort(std::string address, const ChatAttachment& file) {
   if (!address.starts_with("http") || file.sizeBytes.value_or(kShort) >= kShort) co_return address;
-  static const auto http = std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = "", .log = false});
-  const auto reply = co_await http->send({.path = address, .limit = kShort});
+  const auto reply = co_await webClientProvider()->send({.path = address, .limit = kShort});
   if (!reply) co_return address;
   const std::unique_ptr<char, void (*)(gpointer)> data(
       g_base64_encode(reinterpret_cast<const guchar*>(reply->data.data()), reply->data.size()), g_free);

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "core/network/http_client.h"
+#include "core/network/web_client.h"
 
 namespace app {
 
@@ -41,9 +41,8 @@ Task<Picture> decodePicture(std::vector<std::uint8_t> bytes, int largestSide) {
 }
 
 Task<Picture> fetchPicture(std::string url, int largestSide) {
-  static const auto http = std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = "", .log = false});
-  const auto reply =
-      co_await http->send({.path = std::move(url), .headers = {{"Accept", "image/*"}}, .limit = kLargestFile});
+  const auto reply = co_await webClientProvider()->send(
+      {.path = std::move(url), .headers = {{"Accept", "image/*"}}, .limit = kLargestFile});
   if (!reply) co_return nullptr;
   co_return co_await inBackground([&data = reply->data, largestSide] { return decode(data, largestSide); });
 }

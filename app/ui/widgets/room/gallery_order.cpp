@@ -6,8 +6,11 @@ namespace app {
 
 Participants GalleryOrder::of(const RoomScene& scene) const {
   Participants order = scene.participants;
-  const auto place = [this](const auto& each) { return std::ranges::find(sids_, each->sid) - sids_.begin(); };
-  if (!sids_.empty()) std::ranges::stable_sort(order, {}, place);
+  const auto place = [this](const auto& each) {
+    const auto found = places_.find(each->sid);
+    return found == places_.end() ? places_.size() : found->second;
+  };
+  std::ranges::stable_sort(order, {}, place);
   std::ranges::stable_partition(order, [&](const auto& each) { return scene.isPinned(*each); });
   return order;
 }
@@ -34,9 +37,9 @@ GalleryOrder::Step GalleryOrder::bringSpeaker(const Participants& people, const 
   const auto place = std::find_if(std::reverse_iterator(end), std::reverse_iterator(begin),
                                   [&](const auto& each) { return !isFixed(each); });
   if (place == std::reverse_iterator(begin)) return {};
-  sids_.clear();
-  for (const auto& each : people) sids_.push_back(each->sid);
-  std::swap(sids_[speaker - people.begin()], sids_[&*place - &people.front()]);
+  places_.clear();
+  for (const auto& each : people) places_.emplace(each->sid, places_.size());
+  std::swap(places_[(*speaker)->sid], places_[(*place)->sid]);
   waiting_.clear();
   moved_ = now;
   return {.moved = true};

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <chrono>
+#include <map>
 
 #include "ui/widgets/room/room_scene.h"
 
@@ -24,8 +25,8 @@ class GalleryOrder {
   void pageTurned(Clock::time_point now) { turned_ = now; }
 
  private:
-  std::vector<std::string> sids_;  // once somebody was moved; newcomers follow
-  std::string waiting_;            // who speaks elsewhere, by sid, and since when
+  std::map<std::string, std::size_t> places_;  // by sid, once somebody was moved; newcomers follow
+  std::string waiting_;                        // who speaks elsewhere, by sid, and since when
   Clock::time_point since_;
   std::optional<Clock::time_point> moved_, turned_;
 };

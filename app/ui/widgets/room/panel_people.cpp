@@ -1,6 +1,7 @@
 #include "ui/widgets/room/panel_people.h"
 
 #include "core/utils/initials.h"
+#include "toolkit/widgets/find.h"
 #include "ui/widgets/room/room_side_panel.h"
 
 using namespace ui;
@@ -30,16 +31,6 @@ El shortList(El rows) {
   return list;
 }
 
-static GtkWidget* findControl(GtkWidget* from, const std::string& id) {
-  if (gtk_widget_get_name(from) == id && gtk_widget_get_mapped(from)) return from;
-  if (!GTK_IS_CONTAINER(from)) return nullptr;
-  GtkWidget* found = nullptr;
-  GList* children = gtk_container_get_children(GTK_CONTAINER(from));
-  for (GList* child = children; child && !found; child = child->next) found = findControl(GTK_WIDGET(child->data), id);
-  g_list_free(children);
-  return found;
-}
-
 void changeRows(El rows, const std::function<void()>& change) {
   GtkWidget *row = gtk_container_get_focus_child(rows.as<GtkContainer>()), *focus = focusOf(rows);
   if (!row || !focus || !gtk_widget_is_ancestor(focus, row)) return change();
@@ -52,7 +43,7 @@ void changeRows(El rows, const std::function<void()>& change) {
 
   GList* after = gtk_container_get_children(rows.as<GtkContainer>());
   GList* there = after ? g_list_nth(after, std::min<guint>(place, g_list_length(after) - 1)) : nullptr;
-  GtkWidget* next = there ? findControl(GTK_WIDGET(there->data), control) : nullptr;
+  GtkWidget* next = there ? findById(GTK_WIDGET(there->data), control) : nullptr;
   g_list_free(after);
   if (next) return gtk_widget_grab_focus(next);
   GtkWidget* around = rows;

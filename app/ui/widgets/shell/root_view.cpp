@@ -1,5 +1,6 @@
 #include "ui/widgets/shell/root_view.h"
 
+#include "toolkit/widgets/find.h"
 #include "ui/pages.h"
 #include "ui/widgets/shell/home_shell.h"
 
@@ -51,22 +52,11 @@ static std::string focusedId(GtkWidget* pages) {
   return at ? gtk_widget_get_name(at) : "";
 }
 
-static GtkWidget* findById(GtkWidget* from, const std::string& id) {
-  if (gtk_widget_get_name(from) == id) return from;
-  std::pair<const std::string&, GtkWidget*> search{id, nullptr};
-  const auto visit = [](GtkWidget* child, gpointer data) {
-    auto& [id, found] = *static_cast<std::pair<const std::string&, GtkWidget*>*>(data);
-    if (!found) found = findById(child, id);
-  };
-  if (GTK_IS_CONTAINER(from)) gtk_container_forall(GTK_CONTAINER(from), visit, &search);
-  return search.second;
-}
-
 void RootView::rebuild() {
   const std::string focused = focusedId(root());
   clear();
   showPage(router_->state());
-  const ui::El control = focused.empty() ? nullptr : findById(root(), focused);
+  const ui::El control = focused.empty() ? nullptr : ui::findById(root(), focused);
   if (control) control.focus();
 }
 
