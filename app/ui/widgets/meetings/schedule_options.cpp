@@ -1,6 +1,7 @@
 #include "ui/widgets/meetings/schedule_options.h"
 
 #include "providers/server_config_provider.h"
+#include "toolkit/widgets/fitting.h"
 #include "ui/theme/app_theme.h"
 
 using namespace ui;
@@ -9,10 +10,11 @@ namespace app {
 
 namespace {
 
-using MakeControl = std::function<El()>;
-
-El optionRow(const std::string& caption, const MakeControl& control) {
-  return wideOrNarrow(labelled(caption, control()), atEnd(caption, control()));
+El optionRow(const std::string& caption, El control) {
+  const El inWide = row(0), inNarrow = row(0);
+  const El both = wideOrNarrow(labelled(caption, inWide), atEnd(caption, inNarrow));
+  followLayout(both, [=](bool wide) { moveTo(wide ? inWide : inNarrow, {control}); });
+  return both;
 }
 
 El switchOf(const std::string& caption, const SchedulePtr& schedule, bool ScheduleForm::* part) {
@@ -22,7 +24,7 @@ El switchOf(const std::string& caption, const SchedulePtr& schedule, bool Schedu
   return toggle->root();
 }
 El switchRow(const char* id, const std::string& caption, const SchedulePtr& schedule, bool ScheduleForm::* part) {
-  return optionRow(caption, [=] { return switchOf(caption, schedule, part).id(id); });
+  return optionRow(caption, switchOf(caption, schedule, part).id(id));
 }
 
 template <class T>
@@ -48,11 +50,11 @@ El planOptions(const SchedulePtr& schedule) {
   const El waitingRoom = switchRow("waiting-room", texts.meeting_waitingRoom, schedule, &ScheduleForm::waitingRoom);
   const El dialIn = switchRow("dial-in", texts.meeting_dialInEnabled, schedule, &ScheduleForm::dialIn);
   const El record = switchRow("auto-record", texts.settings_autoRecord, schedule, &ScheduleForm::autoRecord);
-  const El where = optionRow(texts.settings_recordingLocation, [=] {
-    return radios<std::string>(texts.settings_recordingLocation,
-                               {{"CLOUD", texts.settings_recordingCloud}, {"LOCAL", texts.settings_recordingLocal}},
-                               schedule, &ScheduleForm::recordingLocation);
-  });
+  const El where = optionRow(
+      texts.settings_recordingLocation,
+      radios<std::string>(texts.settings_recordingLocation,
+                          {{"CLOUD", texts.settings_recordingCloud}, {"LOCAL", texts.settings_recordingLocal}},
+                          schedule, &ScheduleForm::recordingLocation));
   const El all = column(16, {waitingRoom, dialIn, record, where,
                              switchRow("ring", texts.ringMeetingRingAtStart, schedule, &ScheduleForm::ringAtStart)});
 
