@@ -156,7 +156,7 @@ TEST_F(Lobby, TheHostCanStartTheMeetingFromTheWaitingPage) {
   EXPECT_TRUE(reaches("/join/design-review"));
 
   appRouterProvider()->go("/room/design-review/waiting");
-  server->act("rest/fail", {{"call", "POST /meetings/{m}/start"}, {"status", 409}, {"message", "Not now."}});
+  server->refuse("POST /meetings/{m}/start", "Not now.");
   click("start");
   EXPECT_TRUE(reads("Not now."));
   click("start");

@@ -51,8 +51,7 @@ TEST_F(People, AHostLetsInWhoKnocks) {
   knock("Ben Keller");
   EXPECT_TRUE(reads("Ben Keller entered the waiting room"));
 
-  server->act("rest/fail",
-              {{"call", "POST /meetings/{m}/waiting-room/admit"}, {"status", 409}, {"message", "Try again."}});
+  server->refuse("POST /meetings/{m}/waiting-room/admit", "Try again.");
   clickText("Admit");
   EXPECT_TRUE(reads("Try again."));
   EXPECT_TRUE(waitFor([&] { return waiting->state().size() == 1; }));
@@ -158,8 +157,7 @@ TEST_F(People, TheListOfParticipantsShowsEverybodyAndWhoWaits) {
   driver::click(find("accept"));
   EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/admit") == 1; }));
   EXPECT_TRUE(isShown("Waiting room (1)"));
-  server->act("rest/fail",
-              {{"call", "POST /meetings/{m}/waiting-room/deny"}, {"status", 409}, {"message", "Try again."}});
+  server->refuse("POST /meetings/{m}/waiting-room/deny", "Try again.");
   EXPECT_TRUE(waitFor([&] {
     if (find("reject")) driver::click(find("reject"));  // as soon as it is no double click any more
     return !find("reject");

@@ -22,8 +22,7 @@ TEST(Ring, ReachesWhoIsMissingOnAnyPage) {
 
   call("true");
   anna.sees("Your meeting is starting");
-  server.act("rest/fail",
-             {{"call", "POST /meetings/rings/{r}/accept"}, {"status", 409}, {"message", "The call is over."}});
+  server.refuse("POST /meetings/rings/{r}/accept", "The call is over.");
   anna.press("ring-accept");
   anna.sees("The call is over.");
   anna.reaches("/home");

@@ -108,9 +108,7 @@ TEST_F(SettingsInMeeting, TheHostRecordsInTheCloud) {
   choose(ben, "Settings");
   ben.press("Recording");
   ben.sees("Not recording");
-  server.act(
-      "rest/fail",
-      {{"call", "POST /meetings/{m}/livekit/recording/start"}, {"status", 409}, {"message", "The storage is full."}});
+  server.refuse("POST /meetings/{m}/livekit/recording/start", "The storage is full.");
   ben.press("Start Recording");
   ben.sees("The storage is full.");
   ben.press("Start Recording");

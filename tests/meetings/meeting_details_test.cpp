@@ -26,7 +26,7 @@ TEST_F(MeetingDetailsPageTest, EndsAMeetingAndStaysAsItWasWhenThatIsRefused) {
   openDetails("Design review");
   ASSERT_TRUE(reads("In Progress"));
   ASSERT_TRUE(reads("Ongoing"));  // the session
-  server->act("rest/fail", {{"call", "POST /meetings/{m}/end"}, {"status", 409}, {"message", "Not now."}});
+  server->refuse("POST /meetings/{m}/end", "Not now.");
   for (const char* outcome : {"Not now.", "Meeting ended"}) {
     click("more-actions");
     clickText("End Meeting");
@@ -74,7 +74,7 @@ TEST_F(MeetingDetailsPageTest, ShowsWhatWasRecordedInASession) {
   driver::press(window, GDK_KEY_Return);
   EXPECT_TRUE(reads("Failed"));
   EXPECT_TRUE(find("play-recording"));
-  server->act("rest/fail", {{"call", "GET /meetings/{m}/sessions"}, {"status", 409}, {"message", "Not now."}});
+  server->refuse("GET /meetings/{m}/sessions", "Not now.");
   gtk_widget_activate(find("refresh-sessions"));
   EXPECT_TRUE(reads("Not now."));
   EXPECT_TRUE(find("play-recording"));  // what was there stays

@@ -39,7 +39,7 @@ TEST_F(PersonalRoomTest, GetsAnotherIdThatIsThenUsedEverywhere) {
   EXPECT_EQ(roomId(), before);
 
   // What comes after the id fails: it is changed only once.
-  server->act("rest/fail", {{"call", "PUT /meetings/{m}"}, {"status", 409}, {"message", "Not now."}});
+  server->refuse("PUT /meetings/{m}", "Not now.");
   saveAs("1234 5678 9012 3456");
   EXPECT_TRUE(reads("Not now."));
   EXPECT_EQ(roomId(), "1234567890123456");

@@ -46,7 +46,7 @@ TEST_F(ReportsTest, ShowsWhoWasInAMeeting) {
 }
 
 TEST_F(ReportsTest, SaysWhyThereIsNothingAndTriesAgain) {
-  server->act("rest/fail", {{"call", "GET /reports/meetings"}, {"status", 409}, {"message", "Not now."}});
+  server->refuse("GET /reports/meetings", "Not now.");
   click("search");
   EXPECT_TRUE(reads("Not now."));
   gtk_widget_activate(find("retry"));

@@ -18,7 +18,6 @@ class Hub : public testing::Test {
     anna.ask({"size", width, height});
     anna.windowBecomes(std::string(width) + "x" + height);
   }
-  void refuse(const char* call) { server.act("rest/fail", {{"call", call}, {"status", 409}, {"message", "Not now."}}); }
 
   PracticeServer server;
   Person anna;
@@ -108,7 +107,7 @@ TEST_F(Hub, SaysWhyNothingIsThere) {
                                                        {"Reports", "GET /reports/meetings"}};
   anna.press("Meetings");
   for (const auto& [way, call] : pages) {
-    refuse(call);
+    server.refuse(call, "Not now.");
     anna.press(way);
     anna.sees("Not now.");
     anna.keep(std::string("meetings-16-") + way);

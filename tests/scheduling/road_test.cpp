@@ -30,9 +30,6 @@ class Planning : public testing::Test {
   void keys(std::initializer_list<const char*> names) {
     for (const char* name : names) anna->ask({"key", name});
   }
-  void refuse(const char* call, const char* message) {
-    server.act("rest/fail", {{"call", call}, {"status", 409}, {"message", message}});
-  }
   std::size_t mails(const char* address) {
     return server.look("mails", {{"to", address}}).get<app::ValueList>("mails")->size();
   }
@@ -67,7 +64,7 @@ TEST_F(Planning, AMeetingAndWhoIsInvited) {
   anna->keep("schedule-08-no-address");
   anna->press("Clear");
 
-  refuse("POST /meetings", "Too many meetings.");
+  server.refuse("POST /meetings", "Too many meetings.");
   anna->press("save-meeting");
   anna->sees("Too many meetings.");
   anna->keep("schedule-04-refused");
@@ -110,7 +107,7 @@ TEST_F(Planning, ByKeyboardAlone) {
   anna->keep("schedule-11-discard");
   keys({"Return"});
   anna->seesNoMore("Discard changes?");
-  refuse("POST /meetings/{m}/invitations/send", "No mail today.");
+  server.refuse("POST /meetings/{m}/invitations/send", "No mail today.");
   fill("field-invite", "ben@example.org");
   for (int i = 0; i < 40 && anna->ask({"focus"}) != app::Value("save-meeting"); ++i) keys({"Tab"});
   keys({"Return"});

@@ -44,6 +44,10 @@ class PracticeServer {
   app::Value act(std::string name, app::ValueMap parameters = {}) {
     return call({.method = "POST", .path = name, .body = std::move(parameters)});
   }
+  /// The next call of this kind is turned down, for this reason: server.refuse("POST /meetings", "Not now.")
+  void refuse(const char* call, const char* reason) {
+    act("rest/fail", {{"call", call}, {"status", 409}, {"message", reason}});
+  }
   /// What the server knows: server.look("realtime")
   app::Value look(std::string name, app::HttpRequest::Pairs query = {}) { return call({.path = name, .query = query}); }
   /// How often the server got a call: "POST /auth/refresh".

@@ -127,14 +127,13 @@ TEST_F(Schedule, SaysWhatDidNotWork) {
 
   schedule->edit([](ScheduleForm& form) { form.invitees = afterTyping(form.invitees, ""); });
   const auto form = schedule->state().form;
-  server.act("rest/fail", {{"call", "POST /meetings"}, {"status", 409}, {"message", "Too many meetings."}});
+  server.refuse("POST /meetings", "Too many meetings.");
   const auto refused = await(schedule->submit());
   EXPECT_FALSE(refused.isDone);
   EXPECT_EQ(refused.message, "Too many meetings.");
   EXPECT_EQ(schedule->state(), (ScheduleState{.form = form}));
 
-  server.act("rest/fail",
-             {{"call", "POST /meetings/{m}/invitations/send"}, {"status", 409}, {"message", "No mail today."}});
+  server.refuse("POST /meetings/{m}/invitations/send", "No mail today.");
   const auto planned = await(schedule->submit());
   EXPECT_TRUE(planned.isDone);
   EXPECT_EQ(planned.message, "Meeting scheduled successfully • Invitations failed: No mail today.");
@@ -221,13 +220,11 @@ TEST_F(Schedule, EmptiesNothingThatItHasNotShownYet) {
 TEST_F(Schedule, TellsWhyAMeetingIsNotChanged) {
   await(openNew({ben_})->submit());
   const auto schedule = openPlanned("Planning");
-  server.act("rest/fail", {{"call", "PUT /meetings/{m}"}, {"status", 409}, {"message", "It is running."}});
+  server.refuse("PUT /meetings/{m}", "It is running.");
   EXPECT_EQ(await(schedule->submit()).message, "Failed to update meeting: It is running.");
 
   schedule->edit([](ScheduleForm& form) { form.invitees.list.clear(); });
-  const ValueMap refusal{
-      {"call", "DELETE /meetings/{m}/participants/{id}"}, {"status", 409}, {"message", "He is in the meeting."}};
-  server.act("rest/fail", refusal);
+  server.refuse("DELETE /meetings/{m}/participants/{id}", "He is in the meeting.");
   const auto saved = await(schedule->submit());
   EXPECT_TRUE(saved.isDone);
   EXPECT_EQ(saved.message, "Meeting updated successfully · Failed to remove Ben Okafor: He is in the meeting.");
