@@ -45,6 +45,9 @@ struct RoomPage : driver::UiTest {
           .id = "microphone",
           .name = "Microphone",
           .elements = "audiotestsrc is-live=true wave=silence samplesperbuffer=480"}});
+    // It is never opened, but without any a notice would take the place of others after a while.
+    deviceListsProvider()->speakers->set(
+        {{.kind = Device::Kind::speaker, .id = "speaker", .name = "Speaker", .elements = "nothing"}});
     show(ui::make<RootView>());
   }
   void TearDown() override {
@@ -325,7 +328,6 @@ TEST_F(RoomPage, TellsOfNewMessages) {
   const auto chat = chatNotifierProvider("stand-up");
   ASSERT_TRUE(
       waitFor([&] { return !chat->state().loading && webSocketNotifierProvider()->state().isConnected(); }, 5s));
-  sees("toast");  // that there is no speaker here
   server->act("member/say", {{"user", "Mira Holm"}, {"text", "Hi @[Anna](g:1)"}, {"file", "photo"}});
   EXPECT_TRUE(waitFor([&] { return text("toast") == "Mira Holm: Photo · Hi @Anna"; }, 5s)) << text("toast");
   chat->write("Half a sent");

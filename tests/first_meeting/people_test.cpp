@@ -23,7 +23,9 @@ class People : public ClientTest {
                                               .id = "microphone",
                                               .name = "Microphone",
                                               .elements = "audiotestsrc is-live=true samplesperbuffer=480"}});
-    deviceListsProvider()->speakers->set({});
+    // It is never opened, but without any a notice would take the place of others after a while.
+    deviceListsProvider()->speakers->set(
+        {{.kind = Device::Kind::speaker, .id = "speaker", .name = "Speaker", .elements = "nothing"}});
   }
   /// Into a meeting of theirs, or somebody else's.
   void join(const char* user, const char* meeting) {

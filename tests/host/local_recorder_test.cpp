@@ -243,7 +243,7 @@ TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
     EXPECT_EQ(over.wait_for(full ? 20s : 1s), std::future_status::ready) << full;
     EXPECT_NE(recorder.stop(), 0);
     const double length = recorder.duration().count() / 1000.;
-    EXPECT_GT(recorded::middles(path).size() / 15., length - 1.5) << full;
+    EXPECT_GT(recorded::middles(path).size() / 15., length - 1.5) << full << ", " << std::filesystem::file_size(path);
     EXPECT_EQ(headerDuration(path), std::lround(length * 1000)) << full;
   }
 }

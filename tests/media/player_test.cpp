@@ -204,13 +204,13 @@ class FilmServer {
     g_slist_free_full(uris, reinterpret_cast<GDestroyNotify>(g_uri_unref));
     return "http://" + host + ":" + std::to_string(port) + path;
   }
-  std::string token;
+  std::string token;  // of who asked for the whole film last
 
  private:
   static void answer(SoupServer*, SoupServerMessage* message, const char* path, GHashTable*, gpointer data) {
     auto& self = *static_cast<FilmServer*>(data);
     const char* token = soup_message_headers_get_one(soup_server_message_get_request_headers(message), "Authorization");
-    self.token = token ? token : "";
+    if (g_str_equal(path, "/film")) self.token = token ? token : "";
     soup_server_message_set_status(message, 200, nullptr);
     if (g_str_equal(path, "/away"))
       return soup_server_message_set_redirect(message, 302, self.at("/film", "localhost").c_str());

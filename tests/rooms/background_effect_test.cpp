@@ -149,16 +149,21 @@ TEST_F(BackgroundEffects, ChangeWithoutAPause) {
   });
   ASSERT_TRUE(waitFor([&] { return last.load() != Clock::time_point(); }, 5s));
   letPass(1s);  // the connection finds its pace
-  const auto change = [&] {
-    longest = Clock::duration();
+  // Alone it is 60 ms. A busy machine makes pauses of its own, also while an effect stays.
+  Clock::duration changing, staying;
+  const auto isSmooth = [&] {
+    changing = staying = {};
     for (const auto& effect : {BackgroundEffect{.type = Type::blur}, *wide, BackgroundEffect()}) {
-      await(local->setBackgroundEffect(effect));
-      letPass(700ms);
+      for (auto* pause : {&changing, &staying}) {
+        longest = Clock::duration();
+        if (pause == &changing) await(local->setBackgroundEffect(effect));
+        letPass(700ms);
+        *pause = std::max(*pause, longest.load());
+      }
     }
-    return longest.load();
+    return changing < std::max<Clock::duration>(300ms, 2 * staying);
   };
-  // Alone it is 60 ms. A busy machine makes pauses of its own, but not each time.
-  EXPECT_TRUE(waitFor([&] { return change() < 300ms; }, 15s)) << longest.load();
+  EXPECT_TRUE(waitFor(isSmooth, 15s)) << changing << ", " << staying;
 }
 
 TEST_F(BackgroundEffects, AFailureIsToldAndLeavesWhatWasBefore) {
