@@ -216,7 +216,7 @@ TEST_F(People, AHostAtAnotherWindowHearsOfKnocksAndMessagesFromTheDesktop) {
   EXPECT_EQ(desktop.shown, before);
   click("leave");
   click("leave-meeting");
-  EXPECT_TRUE(waitFor([&] { return desktop.shown.size() == 1; })) << "only the message can still be read";
+  EXPECT_TRUE(waitFor([&] { return desktop.shown.empty(); })) << "nothing of a meeting that one has left";
   gtk_widget_destroy(std::exchange(window, nullptr));
   releaseKept();
   g_object_unref(connection);

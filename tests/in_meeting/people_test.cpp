@@ -30,6 +30,7 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   anna.press("join");
   anna.sees("Waiting to be admitted");
   ben.sees("Answered your call");
+  ben.seesNoMore("not-here-yet");  // she is at the door
   server.act("waiting-room/knock", {{"meeting", "interview"}, {"name", "Noor Aziz"}});
   ben.sees("Waiting room (2)");
   ben.keep("in-meeting-09-waiting-room");

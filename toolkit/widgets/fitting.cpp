@@ -136,6 +136,57 @@ class Beside : public Custom {
   const int gap_, from_, lastWidth_;
 };
 
+class Spaced : public Custom {
+ public:
+  Spaced(int space, El content) : space_(space) { root().add(content); }
+  Size natural() const override {
+    const Size size = Custom::natural();
+    return {size.width + 2 * space_, size.height};
+  }
+  void layout(const GtkAllocation& area) override {
+    const int space = std::clamp((area.width - minimum().width) / 2, 0, space_);
+    place(children[0], {area.x + space, area.y, area.width - 2 * space, area.height});
+  }
+
+ private:
+  const int space_;
+};
+
+class ThreeParts : public Custom {
+ public:
+  ThreeParts(int gap, El start, El middle, El end) : gap_(gap), middle_(middle) {
+    root().add({start, scrollSideways(middle), end});
+  }
+  Size natural() const override {
+    int width = 2 * gap_;
+    for (GtkWidget* part : children) width += naturalWidth(part);
+    return {width, Custom::natural().height};
+  }
+  void layout(const GtkAllocation& area) override {
+    GtkRequestedSize widths[3];
+    int rest = area.width - 2 * gap_;
+    for (int i = 0; i < 3; ++i) {
+      widths[i].data = nullptr;
+      GtkWidget* part = i == 1 ? middle_ : children[i];
+      gtk_widget_get_preferred_width(part, &widths[i].minimum_size, &widths[i].natural_size);
+      rest -= widths[i].minimum_size;
+    }
+    if (rest > 0) gtk_distribute_natural_allocation(rest, 3, widths);
+    const int start = widths[0].minimum_size, end = widths[2].minimum_size;
+    const int middle = std::min(widths[1].minimum_size, std::max(area.width - 2 * gap_ - start - end, 0));
+    const int left =
+        std::clamp((area.width - middle) / 2, start + gap_, std::max(area.width - end - gap_ - middle, start + gap_));
+    const auto put = [&](int part, int x, int width) {
+      place(children[part], {area.x + (rtl() ? area.width - x - width : x), area.y, width, area.height});
+    };
+    put(0, 0, start), put(1, left, middle), put(2, area.width - end, end);
+  }
+
+ private:
+  const int gap_;
+  GtkWidget* const middle_;
+};
+
 class FirstThatFits : public Custom {
  public:
   explicit FirstThatFits(const std::vector<El>& forms) { root().add(forms); }
@@ -157,6 +208,8 @@ class FirstThatFits : public Custom {
 
 }  // namespace
 
+El spaced(int space, El content) { return make<Spaced>(space, content); }
+El threeParts(int gap, El start, El middle, El end) { return make<ThreeParts>(gap, start, middle, end); }
 El firstThatFits(const std::vector<El>& forms) { return make<FirstThatFits>(forms); }
 El scrollSideways(El content) {
   const El area = gtk_scrolled_window_new(nullptr, nullptr);

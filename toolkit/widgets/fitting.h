@@ -20,6 +20,12 @@ El halves(int gap, El first, El last);
 /// From this width on, two things side by side, the last as wide as that (0: each has half), else below each other.
 El beside(int gap, int from, El first, El last, int lastWidth = 0);
 
+/// Has so much space at both sides, which goes first where there is too little room.
+El spaced(int space, El content);
+
+/// The two ends of a line and what stands between them, in the middle if it can. That scrolls where not all has room.
+El threeParts(int gap, El start, El middle, El end);
+
 /// Where there is too little room for all of a row, the wheel and Tab bring every part into view.
 El scrollSideways(El content);
 

@@ -38,7 +38,7 @@ void MeetingChat::takeFilesOver() {
 void MeetingChat::follow(const ChatState& chat) {
   if (std::exchange(failedUploads_, chat.failedUploads) < chat.failedUploads)
     showAppToast(root(), texts.chat_uploadFailed);
-  if (chat.unread.empty() && std::exchange(isNotified_, false)) notifications_->withdraw(key_);
+  if (chat.unread.empty()) stopNotifying();
   if (std::exchange(told_, chat.latestUnread) != chat.latestUnread) announce(*chat.latestUnread);
 }
 
@@ -49,6 +49,10 @@ void MeetingChat::announce(const ChatMessageModel& message) {
   if (!isDesktopTold()) return;
   notifications_->show(key_, title, text);
   isNotified_ = true;
+}
+
+void MeetingChat::stopNotifying() {
+  if (std::exchange(isNotified_, false)) notifications_->withdraw(key_);
 }
 
 void MeetingChat::openFrom(const std::string& notification) {

@@ -13,10 +13,12 @@ namespace app {
 class MeetingChat : public ui::Component {
  public:
   MeetingChat(ui::El page, const std::string& meetingId);
+  ~MeetingChat() override { stopNotifying(); }
 
  private:
   void follow(const ChatState& chat);
   void announce(const ChatMessageModel& message);
+  void stopNotifying();
   void openFrom(const std::string& notification);
   void takeFilesOver();
 

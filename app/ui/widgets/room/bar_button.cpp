@@ -1,5 +1,7 @@
 #include "ui/widgets/room/bar_button.h"
 
+#include "toolkit/widgets/fitting.h"
+
 using namespace ui;
 
 namespace app {
@@ -12,11 +14,11 @@ BarButton::BarButton(const char* id, Look look, Action onClick, int iconSize) : 
                 },
                 iconSize)
                 .id(id)
-                .margin(4, 4);
+                .margin(4, 0);
   badge_ = text("").centered().css("badge").align(kEnd, kStart);
   ring_ = row(0, {spinner(14)}).css("bar-ring").align(kEnd, kEnd);
   const El overlay = gtk_overlay_new();
-  setRoot(overlay.add(button_).css("bar-item").align(kCenter, kCenter));
+  setRoot(overlay.add(spaced(5, button_)).css("bar-item").align(kCenter, kCenter));
   for (const El above : {badge_, ring_}) {
     gtk_overlay_add_overlay(overlay.as<GtkOverlay>(), above);
     gtk_overlay_set_overlay_pass_through(overlay.as<GtkOverlay>(), above, TRUE);

@@ -30,10 +30,8 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
   const std::vector<El> all = {people, chat, make<ReactButton>(), make<ShareButton>(meetingId_), view_->root(), more};
 
   // All have a place from the start, also in a narrow window: without one they would outlive the page.
-  const El devices = row(0).align(kStart, kCenter), buttons = row(4, all), end = row(0).align(kEnd, kCenter);
-  const El wideBar = row(8, {devices});
-  gtk_box_set_center_widget(wideBar.as<GtkBox>(), scrollSideways(buttons).align(kCenter));
-  gtk_box_pack_end(wideBar.as<GtkBox>(), end, FALSE, FALSE, 0);
+  const El devices = row(0).align(kFill, kCenter), buttons = row(0, all), end = row(0).align(kFill, kCenter);
+  const El wideBar = threeParts(4, devices, buttons, end);  // beside a panel, a small window has just room for it
   const El narrowBar = row(0);
   setRoot(row(0, {wideBar.expand(), narrowBar.expand()}).css("controls-bar"));
   followLayout(root(), [=, this](bool wide) {

@@ -35,15 +35,23 @@ class KnockPulse : public Custom {
   const FrameTime time_{root()};
 };
 
+/// Has room for the rings from the start, so that nothing moves when somebody knocks; with less room, they are smaller.
+class InRings : public Custom {
+ public:
+  InRings(El rings, El button) { root().add({rings, button}); }
+  Size natural() const override {
+    constexpr int kRings = 56;
+    return {kRings, kRings};
+  }
+};
+
 }  // namespace
 
 ParticipantsButton::ParticipantsButton(std::string meetingId) : meetingId_(std::move(meetingId)) {
   button_ = new BarButton("participants", {}, [this] { panels_->toggle(RoomPanel::participants); });
   pulse_ = make<KnockPulse>();
-  auto* behind = new Custom;
-  behind->root().add({pulse_, button_->root()});
   menu_ = barChevron("participants-menu", texts.room_invite, [this] { return openMenu(); });
-  setRoot(row(0, {behind->root(), menu_}).align(kCenter, kCenter));
+  setRoot(row(0, {make<InRings>(pulse_, button_->root()), menu_}).align(kCenter, kCenter));
   followLayout(menu_, [menu = menu_](bool wide) { menu.visible(wide); });
   const auto follow = [this](auto&&...) { refresh(); };
   watch(root(), panels_, follow);
