@@ -63,6 +63,12 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   ben.press("chat-menu");
   ben.press("Chat settings");
   ben.sees("Show chat previews");
+  ben.press("camera-menu");
+  ben.press("Video Settings");
+  ben.sees("Video & effects");
+  ben.press("microphone-menu");
+  ben.press("Audio Settings");
+  ben.sees("Audio");
   ben.press("share-menu");
   ben.sees("Play Video");
   ben.press("Screen share settings");

@@ -23,18 +23,18 @@ TEST(DeviceMenu, MarksWhatIsInUseAndWhatWasChosenByItself) {
   const auto rows = [&](std::optional<std::string> chosen, size_t used) {
     return written(microphoneChoices(microphones, {}, {.micDeviceId = chosen}, {.microphone = microphones[used]}, {}));
   };
-  const std::string modes = "|Microphone modes";
+  const std::string modes = "|Microphone modes|Audio Settings";
   EXPECT_EQ(rows(std::nullopt, 0), "Select a microphone|Same as System*|Laptop|Headset" + modes);
   EXPECT_EQ(rows("b", 1), "Select a microphone|Same as System|Laptop|Headset*" + modes);
   EXPECT_EQ(rows("gone", 0), "Select a microphone|Same as System Automatic|Laptop*|Headset" + modes);
-  EXPECT_EQ(written(microphoneChoices({}, {}, {}, {}, {})), "Microphone modes");
+  EXPECT_EQ(written(microphoneChoices({}, {}, {}, {}, {})), "Microphone modes|Audio Settings");
 }
 
 TEST(DeviceMenu, OffersABlurThatThePlanIncludesAndTurnsOffAnyOther) {
   const BackgroundEffect blur{.type = BackgroundEffect::Type::blur};
-  EXPECT_EQ(written(cameraChoices({}, {}, {}, true)), "Blur my background");
-  EXPECT_EQ(written(cameraChoices({}, {}, blur, false)), "Blur my background*");
-  EXPECT_EQ(written(cameraChoices({}, {}, {}, false)), "");
+  EXPECT_EQ(written(cameraChoices({}, {}, {}, true)), "Blur my background|Video Settings");
+  EXPECT_EQ(written(cameraChoices({}, {}, blur, false)), "Blur my background*|Video Settings");
+  EXPECT_EQ(written(cameraChoices({}, {}, {}, false)), "Video Settings");
 }
 
 }  // namespace

@@ -7,7 +7,10 @@ using namespace std::chrono_literals;
 
 namespace app {
 
-RingHostNotifier::RingHostNotifier(std::string meetingId) : StateNotifier({}), meetingId_(std::move(meetingId)) {
+RingHostNotifier::RingHostNotifier(std::string meetingId)
+    : StateNotifier({}),
+      meetingId_(std::move(meetingId)),
+      waiting_(waitingRoomParticipantsNotifierProvider(meetingId_)) {
   for (const auto& destination : {std::string("/user/queue/ring-status"), WsDestinations::meetingHosts(meetingId_)})
     subscriptions_.push_back(channel_->subscribe(destination, [this](const StompFrame& frame) { receive(frame); }));
   subscriptions_.push_back(channel_->listen([this](const WebSocketState& channel) {
@@ -15,10 +18,21 @@ RingHostNotifier::RingHostNotifier(std::string meetingId) : StateNotifier({}), m
   }));
   people_ = room_->state().participants.size();
   subscriptions_.push_back(room_->listen([this](const RoomState& room) {
-    if (std::exchange(people_, room.participants.size()) == room.participants.size()) return;
-    refreshing_.start(800ms, [this] { spawn(refresh()); });
+    if (std::exchange(people_, room.participants.size()) != room.participants.size()) refreshSoon();
+  }));
+  subscriptions_.push_back(waiting_->listen([this](auto&&) {
+    update([this](auto& now) { std::erase_if(now.candidates, std::bind_front(&RingHostNotifier::isAtTheDoor, this)); });
+    refreshSoon();  // who has gone from there is in the meeting now, or missing again
   }));
   spawn(refresh());
+}
+
+void RingHostNotifier::refreshSoon() {
+  refreshing_.start(800ms, [this] { spawn(refresh()); });
+}
+
+bool RingHostNotifier::isAtTheDoor(const RingCandidate& who) const {
+  return std::ranges::count(waiting_->state(), *who.canonicalId, &WaitingParticipant::participantKey);
 }
 
 /// A co-host may be a guest, whom the service knows by this alone.
@@ -37,7 +51,7 @@ Task<void> RingHostNotifier::refresh() {
   const auto* list = reply->get<ValueList>("candidates");
   for (const Value& item : list ? *list : ValueList()) {
     const auto candidate = RingCandidate::fromJson(item);
-    if (candidate && candidate->canonicalId) next.candidates.push_back(*candidate);
+    if (candidate && candidate->canonicalId && !isAtTheDoor(*candidate)) next.candidates.push_back(*candidate);
   }
   set(std::move(next));
 }

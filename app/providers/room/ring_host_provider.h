@@ -4,12 +4,13 @@
 #include "core/network/api_client.h"
 #include "data/models/ring_models.h"
 #include "providers/room/room_provider.h"
+#include "providers/room/waiting_room_provider.h"
 #include "services/realtime/websocket_notifier.h"
 
 namespace app {
 
 struct RingHostState {
-  std::vector<RingCandidate> candidates;  ///< each has a `canonicalId`
+  std::vector<RingCandidate> candidates;  ///< each has a `canonicalId`; without those who wait to be let in
   /// What became of the calls, by `canonicalId`: "RINGING", "ACCEPTED", "DECLINED", "BUSY", "TIMEOUT".
   std::map<std::string, std::string> states;
   bool loading = false;
@@ -28,12 +29,15 @@ class RingHostNotifier : public StateNotifier<RingHostState> {
  private:
   ApiClient::Options asMember() const;
   Task<void> catchUp();
+  void refreshSoon();
+  bool isAtTheDoor(const RingCandidate& who) const;
   void receive(const StompFrame& frame);
 
   const std::string meetingId_;
   const std::shared_ptr<ApiClient> client_ = apiClientProvider();
   const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  const std::shared_ptr<WaitingRoomParticipantsNotifier> waiting_;
   std::size_t people_ = 0;
   int news_ = 0;  // about calls
   Timer refreshing_;

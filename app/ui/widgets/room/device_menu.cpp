@@ -41,6 +41,7 @@ DeviceChoices microphoneChoices(const DeviceList& microphones, const DeviceList&
                                    std::pair(MicMode::originalSound, &texts.room_micModeOriginalSound)}) {
     choices.push_back({.kind = Kind::micMode, .label = *label, .checked = each == mode, .mode = each});
   }
+  choices.push_back({.kind = Kind::settings, .id = "audio", .label = texts.room_audioSettings});
   return choices;
 }
 
@@ -57,6 +58,7 @@ DeviceChoices cameraChoices(const DeviceList& cameras, const LocalMediaState& us
   const bool isBlurred = effect.type == BackgroundEffect::Type::blur;
   if (mayBlur || isBlurred)
     choices.push_back({.kind = Kind::blur, .label = texts.room_tileBlurBackground, .checked = isBlurred});
+  choices.push_back({.kind = Kind::settings, .id = "video", .label = texts.room_videoSettings});
   return choices;
 }
 
@@ -93,6 +95,7 @@ class DeviceMenu : public Component {
       content.add(ui::row(0, {icon("check", 12)}).css("menu-check").align(kEnd, kCenter));
     }
     const El item = pressable(content, choice.label, "menu-item", [close = close_, choice] { close(choice); });
+    if (choice.kind == Kind::settings) return item.role(ATK_ROLE_MENU_ITEM);
     return setChecked(item.role(ATK_ROLE_CHECK_MENU_ITEM), choice.checked);
   }
 

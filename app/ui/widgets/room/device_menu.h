@@ -7,9 +7,9 @@
 namespace app {
 
 struct DeviceChoice {
-  enum class Kind { heading, microphone, speakers, micMode, camera, blur };
+  enum class Kind { heading, microphone, speakers, micMode, camera, blur, settings };
   Kind kind = Kind::heading;
-  std::string id;  // of the device; empty: the system's default
+  std::string id;  // of the device; empty: the system's default. Of settings, where they begin.
   std::string label;
   bool checked = false;
   std::string hint = "";

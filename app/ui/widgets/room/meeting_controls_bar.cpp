@@ -1,5 +1,6 @@
 #include "ui/widgets/room/meeting_controls_bar.h"
 
+#include "providers/room/room_panels.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/room/chat/chat_button.h"
 #include "ui/widgets/room/device_button.h"
@@ -52,14 +53,11 @@ MeetingControlsBar::MeetingControlsBar(std::string meetingId, std::shared_ptr<Va
 
   const auto follow = [this](auto&&...) { refresh(); };
   watch(root(), speakerView_, follow);
-  watch(root(), mayBlur_, follow);
-  watch(root(), media_, follow);
   watch(root(), room_, follow);
 }
 
 void MeetingControlsBar::refresh() {
   const RoomState& room = room_->state();
-  cameraMenu_.enabled(media_->state().camera || mayBlur_->state());  // else there is nothing to choose
   const bool speaker = speakerView_->state();
   view_->show({.icon = speaker ? "grid_view" : "view_sidebar",
                .name = speaker ? texts.room_gridView : texts.room_speakerView,
@@ -95,6 +93,9 @@ Task<void> MeetingControlsBar::use(DeviceChoice choice) {
       co_return co_await run(media_->switchCameraDevice(choice.id), texts.room_unableToUpdateCamera);
     case DeviceChoice::Kind::blur:
       co_await blurMyBackground(*this, !choice.checked);
+      break;
+    case DeviceChoice::Kind::settings:
+      roomPanelsProvider(meetingId_)->openBeside(RoomPanel::settings, choice.id);
   }
 }
 

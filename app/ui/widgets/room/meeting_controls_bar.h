@@ -1,7 +1,6 @@
 // The strip of controls below a meeting.
 #pragma once
 
-#include "providers/backgrounds_provider.h"
 #include "providers/room/room_provider.h"
 #include "ui/widgets/room/bar_button.h"
 #include "ui/widgets/room/device_menu.h"
@@ -25,7 +24,6 @@ class MeetingControlsBar : public ui::Component {
   const std::shared_ptr<ValueNotifier<bool>> speakerView_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
-  const std::shared_ptr<BackgroundsOffered> mayBlur_ = backgroundsOfferedProvider();
   BarButton* view_;
   ui::El microphoneMenu_, cameraMenu_;
 };

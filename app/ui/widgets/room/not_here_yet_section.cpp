@@ -26,33 +26,27 @@ static const char* whyNot(const std::string& reason) {
 }
 
 NotHereYetSection::NotHereYetSection(const std::string& meetingId)
-    : calls_(ringHostProvider(meetingId)),
-      details_(meetingDetailsNotifierProvider(meetingId)),
-      waiting_(waitingRoomParticipantsNotifierProvider(meetingId)) {
+    : calls_(ringHostProvider(meetingId)), details_(meetingDetailsNotifierProvider(meetingId)) {
   heading_ = text("", "people-heading");
   ringAll_ = button(texts.ringRingAll, "call", [this] { return ring(calls_->ringAll()); }).id("ring-all");
   setRoot(column(0, {row(0, {heading_.expand(), ringAll_.align(kEnd, kCenter)}).css("call-head"), shortList(people_),
                      divider()})
               .id("not-here-yet"));
-  const auto follow = [this](auto&&) { refresh(); };
-  watch(root(), calls_, follow);
-  watch(root(), details_, follow);
-  watch(root(), waiting_, follow);
+  watch(root(), calls_, [this](auto&&) { refresh(); });
+  watch(root(), details_, [this](auto&&) { refresh(); });
 }
 
 void NotHereYetSection::refresh() {
   const RingHostState& calls = calls_->state();
   const auto& meeting = details_->state().meeting;
+  root().visible(meeting && meeting->ringAtStart && meeting->invitedCount > 0 && !calls.candidates.empty());
+  heading_.text(countedHeading(texts.room_notHereYet, calls.candidates.size()));
+  ringAll_.visible(std::ranges::count_if(calls.candidates, &RingCandidate::ringable) > 1);
   std::vector<Invitee> invitees;
   for (const auto& person : calls.candidates) {
-    // Who waits to be let in is here, and stands in the list above.
-    if (std::ranges::count(waiting_->state(), *person.canonicalId, &WaitingParticipant::participantKey)) continue;
     const auto call = calls.states.find(*person.canonicalId);
     invitees.push_back({person, call == calls.states.end() ? "" : call->second});
   }
-  root().visible(meeting && meeting->ringAtStart && meeting->invitedCount > 0 && !invitees.empty());
-  heading_.text(countedHeading(texts.room_notHereYet, invitees.size()));
-  ringAll_.visible(std::ranges::count_if(invitees, [](const auto& who) { return who.person.ringable; }) > 1);
   changeRows(people_, [&] {
     showItems(people_, invitees, &Invitee::id, [this](const Invitee& invitee) { return personRow(invitee); });
   });

@@ -3,7 +3,6 @@
 
 #include "providers/meetings/meeting_details_provider.h"
 #include "providers/room/ring_host_provider.h"
-#include "providers/room/waiting_room_provider.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
@@ -26,7 +25,6 @@ class NotHereYetSection : public ui::Component {
 
   const std::shared_ptr<RingHostNotifier> calls_;
   const std::shared_ptr<MeetingDetailsNotifier> details_;
-  const std::shared_ptr<WaitingRoomParticipantsNotifier> waiting_;
   ui::El heading_, ringAll_;
   const ui::El people_ = ui::column(0);
 };

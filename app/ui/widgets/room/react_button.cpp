@@ -9,7 +9,7 @@ using namespace ui;
 namespace app {
 
 static const char* const kEmojis[][6] = {{"😂", "❤️", "😍", "👏", "🔥", "😔"}, {"🙂", "😜", "😢", "😩", "💜", "😐"}};
-constexpr int kCardWidth = 268, kGap = 12;
+constexpr int kCardWidth = 268, kGap = 8;  // above the margin of the button, which is 4
 
 ReactButton::ReactButton() {
   auto* button =
