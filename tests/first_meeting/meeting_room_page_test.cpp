@@ -244,8 +244,9 @@ TEST_F(RoomPage, LeadsToTheSameThingsInANarrowWindow) {
   EXPECT_FALSE(find("back"));
   driver::click(find("leave"));
   ASSERT_TRUE(sees("leave-meeting"));
-  driver::click(find("leave-meeting"));
+  driver::press(window, GDK_KEY_Return);  // as somebody does who presses it twice: they leave alone
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/home"; }));
+  EXPECT_EQ(server->count("POST /meetings/{m}/end"), 0u);
 }
 
 TEST_F(RoomPage, LetsItsHostGoOnWhenTheServiceDoesNotEndIt) {

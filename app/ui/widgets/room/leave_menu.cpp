@@ -11,8 +11,10 @@ Task<std::optional<HostLeaveAction>> showHostLeaveMenu(El page, El leaveButton) 
     const auto card = [&](const char* id, const std::string& label, HostLeaveAction answer) {
       return button(label, "leave-card", [=] { close(answer); }).size(kCardWidth, -1).id(id);
     };
-    return column(8, {card("end-meeting", texts.room_endMeetingForAll, HostLeaveAction::endMeeting).css("danger"),
-                      card("leave-meeting", texts.room_leaveMeeting, HostLeaveAction::leaveMeeting)})
+    const El leave = card("leave-meeting", texts.room_leaveMeeting, HostLeaveAction::leaveMeeting);
+    leave.focus();  // whoever presses Enter twice leaves alone
+    return column(8,
+                  {card("end-meeting", texts.room_endMeetingForAll, HostLeaveAction::endMeeting).css("danger"), leave})
         .css("leave-menu")
         .role(ATK_ROLE_MENU);
   };
