@@ -22,10 +22,16 @@ struct PluralForms {
 
 const char* choose(const PluralForms& forms, std::string_view language, std::int64_t count);
 
+/// A sentence that begins with a name in other letters, such as an Arabic one in English, is read from the same side as
+/// all others.
+std::string inReadingOrder(std::string sentence);
+
 /// Numbers are written with the digits 0 to 9 and nothing between them, in every language.
 template <class... Arguments>
 std::string compose(const char* pattern, const Arguments&... arguments) {
-  return fmt::vformat(pattern, fmt::make_format_args(arguments...));
+  std::string text = fmt::vformat(pattern, fmt::make_format_args(arguments...));
+  const bool beginsWithArgument = *pattern == '{' && std::string_view(pattern) != "{0}";
+  return beginsWithArgument ? inReadingOrder(std::move(text)) : text;
 }
 
 }  // namespace app

@@ -244,26 +244,23 @@ def source(english, tables):
     plain = [key for key, text in english.items() if not arguments(text)]
     composed = {key: text for key, text in english.items() if arguments(text)}
 
-    def pattern(language, key, words):
+    def pattern(key, words):
         """Arguments by their place in the English text."""
         places = list(arguments(english[key]))
-        first = PLACEHOLDER.match(words)
-        if language == "ar" and first and first[0] != words and not arguments(english[key])[first[1]]:
-            words = "\u200f" + words  # else a Latin name at the start would turn the sentence around
         return literal(PLACEHOLDER.sub(lambda found: "{%d}" % places.index(found[1]), words))
 
-    def value(language, key, text):
+    def value(key, text):
         if key in plain:
             return literal(text)
         if not isinstance(text, dict):
-            return pattern(language, key, text)
+            return pattern(key, text)
         if is_by_weekday(text):
             return "{%s}" % ", ".join(literal(text.get(day, text["weekday"])) for day in WEEKDAYS)
         named = dict(text)
         if "{count}" in text["other"] and "{count}" not in text["one"]:
             named["exactlyOne"] = named.pop("one")  # "One hour" never stands for 21
         order = ["zero", "exactlyOne", "one", "two", "few", "many", "other"]
-        return "{%s}" % ", ".join(f".{f} = {pattern(language, key, named[f])}" for f in order if f in named)
+        return "{%s}" % ", ".join(f".{f} = {pattern(key, named[f])}" for f in order if f in named)
 
     lines = [
         "// Generated from the tables.",
@@ -284,7 +281,7 @@ def source(english, tables):
     lines += ["};", "constexpr Table kTables[] = {"]
     for language, texts in tables.items():
         lines += ["    {", f'        .localeName = "{language}",']
-        lines += [f"        .{key} = {value(language, key, texts[key])}," for key in english]
+        lines += [f"        .{key} = {value(key, texts[key])}," for key in english]
         lines += ["    },"]
     lines += ["};", f"constinit static Table current = kTables[{LANGUAGES.index('en')}];", ""]
     lines += [

@@ -79,6 +79,14 @@ TEST_F(Texts, TakeTheirArguments) {
   EXPECT_EQ(texts.contactCountLabel(0), "No contacts");
 }
 
+TEST_F(Texts, AreReadFromOneSideWhateverNameComesFirst) {
+  EXPECT_EQ(texts.room_youLabel("Ida"), "Ida (You)");
+  EXPECT_EQ(texts.room_youLabel("نور"), "\u200eنور (You)");
+  setLocale("ar");
+  EXPECT_EQ(texts.room_youLabel("نور"), "نور (أنت)");
+  EXPECT_EQ(texts.room_youLabel("Ida"), "\u200fIda (أنت)");
+}
+
 TEST(Plurals, FollowTheRulesOfEachLanguage) {
   const PluralForms forms = {.one = "one", .two = "two", .few = "few", .many = "many", .other = "other"};
   for (const char* language : kLanguages) {
