@@ -191,6 +191,16 @@ TEST_F(Lobby, WaitsToBeLetIn) {
   EXPECT_TRUE(reads("Meeting Ended"));
 }
 
+TEST_F(Lobby, LeadsWhoMustSignInBackToTheMeetingWithThePasscode) {
+  server->act("meeting/start", {{"meeting", "budget"}});
+  server->act("meeting/require-sign-in", {{"meeting", "budget"}});
+  show(ui::make<RootView>());
+  appRouterProvider()->go("/room/budget", ValueMap{{"name", std::string("Zoë")}, {"passcode", std::string("246810")}});
+  EXPECT_TRUE(reaches("/login"));
+  signIn("anna");
+  EXPECT_TRUE(reaches("/room/budget/preview"));
+}
+
 TEST_F(Lobby, KnocksAgainIfNobodyHeardIt) {
   const auto impatient =
       waitingRoomNotifierProvider.replace([] { return std::make_shared<WaitingRoomNotifier>(50ms); });

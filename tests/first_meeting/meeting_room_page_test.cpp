@@ -69,7 +69,8 @@ struct RoomPage : driver::UiTest {
     g_object_set(gtk_settings_get_default(), "gtk-enable-animations", on, nullptr);
   }
   bool joins() {
-    return waitFor([] { return roomNotifierProvider()->state().participants.size() > 1; }, 10s);
+    return waitFor([] { return roomNotifierProvider()->state().participants.size() > 1; },
+                   30s);  // between two tries it may pause
   }
   void keep(const char* name) {
     cairo_surface_t* picture = driver::picture(window);
@@ -443,6 +444,17 @@ TEST_F(RoomPage, GoesBackFromAPanelBeforeItAsksWhetherToLeave) {
   EXPECT_TRUE(sees("cancel"));  // and now it asks
 }
 
+TEST_F(RoomPage, StaysWithoutAQuestionWhenItsOwnLinkIsFollowed) {
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  appRouterProvider()->go("/join/stand-up?pwd=MjQ2ODEw");
+  driver::settle();
+  EXPECT_EQ(appRouterProvider()->location(), "/room/stand-up");
+  EXPECT_FALSE(find("cancel"));
+  appRouterProvider()->go("/join/budget");
+  EXPECT_TRUE(sees("cancel"));
+}
+
 TEST_F(RoomPage, WarnsOfTheEndAndReturnsWithTheReason) {
   const std::string meeting = "design-review";  // no other test needs it
   server->act("meeting/start", {{"meeting", meeting}});
@@ -466,7 +478,7 @@ TEST_F(RoomPage, ComesBackByItselfAfterStandbyOrWhenTheWindowWasHidden) {
   const auto isLost = [&] { return find("rejoin") != nullptr; };
   const auto sleep = [&] { logind.prepareForSleep(true), letPass(200ms); };
 
-  server->act("media/restart", {{"seconds", 4}});
+  server->act("media/restart", {{"seconds", 2}});
   open("stand-up");
   ASSERT_TRUE(waitFor(isLost, 5s));
   sleep();

@@ -2,11 +2,18 @@
 
 #include <string>
 
+#include "core/utils/deep_link_utils.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
 
-/// The meeting to open once somebody has signed in; empty: none. The router goes there.
+/// The meeting, or a link to it, to open once somebody has signed in; empty: none. The router goes there.
 inline Provider<ValueNotifier<std::string>> pendingJoinMeetingIdProvider{Keep::always};
+
+/// Who came with the passcode needn't type it then.
+inline void joinAfterSignIn(const std::string& meetingId, const std::string& passcode) {
+  pendingJoinMeetingIdProvider()->set(passcode.empty() ? meetingId
+                                                       : DeepLinkUtils::buildWebJoinLink(meetingId, passcode));
+}
 
 }  // namespace app

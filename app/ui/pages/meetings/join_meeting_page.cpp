@@ -192,7 +192,7 @@ void JoinMeetingPage::openLobby() {
 }
 
 void JoinMeetingPage::signInToStart() {
-  pendingJoinMeetingIdProvider()->set(meeting_->meetingUuid);
+  joinAfterSignIn(meeting_->meetingUuid, trimmed(form_["passcode"].value()));
   appRouterProvider()->push("/login");
 }
 

@@ -20,7 +20,8 @@ WaitingRoomPage::WaitingRoomPage(std::string meetingId, PageExtra typed)
   leave_ = button("", "outlined", [] { appRouterProvider()->go(locationAfterMeeting()); }).id("leave").align(kCenter);
   start_ = button(texts.meeting_startMeeting, "filled", [this] { return start(); }).id("start").align(kCenter);
   const auto signIn = [this] {
-    pendingJoinMeetingIdProvider()->set(id_);
+    const auto* passcode = typed_.get<std::string>("passcode");
+    joinAfterSignIn(id_, passcode ? *passcode : "");
     appRouterProvider()->go("/login");
   };
   signIn_ = button(texts.authSignIn, "filled", signIn).id("sign-in").align(kCenter);

@@ -3,6 +3,7 @@
 #include "core/utils/server_time.h"
 #include "core/utils/window_activity.h"
 #include "l10n/dates.h"
+#include "providers/auth/pending_join_provider.h"
 #include "services/wake_up.h"
 #include "ui/widgets/room/passcode_dialog.h"
 
@@ -85,6 +86,7 @@ void MeetingEntry::obey(const ApiException& failure) {
     case RoomFailure::linkExpired:  // to who was in it, it is over
       return exit_.goAway("", textOf(wasInside_ ? ApiException{.code = "meeting_ended_by_host"} : failure));
     case RoomFailure::authenticationRequired:
+      joinAfterSignIn(ticket_.meetingUuid, ticket_.passcode.value_or(""));
       return exit_.goAway("/login", textOf(failure));
     default:
       return exit_.goAway("", textOf(failure));

@@ -1,5 +1,6 @@
 #include "ui/pages/room/meeting_exit.h"
 
+#include "core/utils/uri.h"
 #include "providers/whiteboard/whiteboard_provider.h"
 #include "toolkit/async/keep_running.h"
 #include "ui/widgets/room/leave_menu.h"
@@ -41,8 +42,17 @@ Task<void> MeetingExit::leave() {
   goAway();
 }
 
+/// A link to this very meeting only brings its window to the front.
+bool MeetingExit::leadsHere(const std::string& location) const {
+  const auto& meeting = details_->state().meeting;
+  const std::string page = location.substr(0, location.find('?'));
+  return page == "/join/" + encodeUriComponent(meetingId_) ||
+         (meeting && page == "/join/" + encodeUriComponent(meeting->publicJoinId()));
+}
+
 Task<bool> MeetingExit::mayLeave(std::string next) {
   if (leaving_ || !room_->state().isLive()) co_return true;
+  if (leadsHere(next)) co_return false;
   if (std::exchange(asking_, true)) co_return false;
   const bool leaves = co_await wantsToLeave(isHost());
   asking_ = false;

@@ -29,6 +29,7 @@ class MeetingExit : public ui::Component {
  private:
   /// The router asks before it goes to another page.
   Task<bool> mayLeave(std::string next);
+  bool leadsHere(const std::string& location) const;
   /// Back closes the panels first.
   bool goesBack();
   Task<void> leaveAfterAsking();
