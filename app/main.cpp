@@ -7,7 +7,6 @@ namespace app {
 
 static Task<void> start(ModuleHost host) {
   co_await KeepRunning::nothingLeft();  // of a window that has just been closed
-  setUpTheme();
   authNotifierProvider()->restore();
   new ZunaroApp(host);  // belongs to the window
 }
@@ -16,5 +15,5 @@ static Task<void> start(ModuleHost host) {
 
 extern "C" {
 extern const app::ModuleEntry module_entry;
-const app::ModuleEntry module_entry = app::start;
+const app::ModuleEntry module_entry = {app::setUpTheme, app::start};
 }

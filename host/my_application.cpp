@@ -42,6 +42,16 @@ app::ModuleEntry loadModule() {
   throw std::runtime_error(reasons);
 }
 
+/// Loaded for the first window, and set up before it.
+const app::ModuleEntry& module() {
+  static const app::ModuleEntry entry = [] {
+    const app::ModuleEntry loaded = loadModule();
+    loaded.setUpTheme();
+    return loaded;
+  }();
+  return entry;
+}
+
 bool windowManagerDrawsTitleBar(GtkWindow* window) {
 #ifdef GDK_WINDOWING_X11
   GdkScreen* screen = gtk_window_get_screen(window);
@@ -95,16 +105,18 @@ void showFailure(MyApplication* self, GtkWindow* window, const std::string& reas
   gtk_window_set_title(GTK_WINDOW(dialog), kTitle);
   gtk_window_set_application(GTK_WINDOW(dialog), GTK_APPLICATION(self));
   g_signal_connect(dialog, "response", G_CALLBACK(gtk_widget_destroy), nullptr);
-  gtk_widget_destroy(GTK_WIDGET(window));
+  if (window) gtk_widget_destroy(GTK_WIDGET(window));
   gtk_widget_show(dialog);
 }
 
-app::Task<void> runModule(MyApplication* self, GtkWindow* window) {
+app::Task<void> runModule(MyApplication* self) {
   Host* host = self->host;
   host->ready = false;  // the module may have had another window before
+  GtkWindow* window = nullptr;
   try {
-    const app::ModuleEntry entry = loadModule();
-    co_await entry({window, host->messenger, std::exchange(host->arguments, {})});
+    const app::ModuleEntry& entry = module();
+    window = createWindow(GTK_APPLICATION(self));
+    co_await entry.start({window, host->messenger, std::exchange(host->arguments, {})});
   } catch (const std::exception& error) {
     g_warning("%s", error.what());
     showFailure(self, window, error.what());
@@ -123,7 +135,7 @@ void activate(GApplication* application) {
     if (gtk_widget_get_visible(GTK_WIDGET(window))) gtk_window_present(window);
     return;
   }
-  app::spawn(runModule(MY_APPLICATION(application), createWindow(GTK_APPLICATION(application))));
+  app::spawn(runModule(MY_APPLICATION(application)));
 }
 
 /// Runs in every process that is started: the first one opens the window, a later one only wakes

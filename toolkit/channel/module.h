@@ -1,5 +1,5 @@
 // How the host program runs the application module. The module is a shared library that exports
-// its entry under the name kModuleEntry; the host calls it once, on the main loop that both share.
+// its entry under the name kModuleEntry; the host calls it on the main loop that both share.
 #pragma once
 
 #include <gtk/gtk.h>
@@ -20,9 +20,13 @@ struct ModuleHost {
   std::vector<std::string> arguments;
 };
 
-/// Ends when the first page is ready to be seen; the host then shows the window. An exception means
-/// that the module cannot run: the host tells the user why and ends the program.
-using ModuleEntry = Task<void> (*)(ModuleHost host);
+struct ModuleEntry {
+  /// Once, before the first window: GTK would work out how that one looks again for each sheet of the theme.
+  void (*setUpTheme)();
+  /// Ends when the first page is ready to be seen; the host then shows the window. An exception means
+  /// that the module cannot run: the host tells the user why and ends the program.
+  Task<void> (*start)(ModuleHost host);
+};
 inline constexpr const char* kModuleEntry = "module_entry";
 
 /// The module answers here; the method "open" carries the arguments of a later start as a list of

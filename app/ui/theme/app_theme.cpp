@@ -12,6 +12,14 @@ std::string defineColor(const char* name, Color color) {
   g_snprintf(line, sizeof line, "@define-color %s #%06x;\n", name, color & 0xFFFFFF);
   return line;
 }
+
+void addSheet(std::string_view rules) {
+  GtkCssProvider* sheet = gtk_css_provider_new();
+  gtk_css_provider_load_from_data(sheet, rules.data(), gssize(rules.size()), nullptr);
+  gtk_style_context_add_provider_for_screen(gdk_screen_get_default(), GTK_STYLE_PROVIDER(sheet),
+                                            GTK_STYLE_PROVIDER_PRIORITY_USER);
+  g_object_unref(sheet);
+}
 }  // namespace
 
 /// The user's own GTK theme stays as it is, for file choosers; to change it here would cost 15 ms
@@ -24,19 +32,19 @@ void setUpTheme() {
   g_object_set(gtk_settings_get_default(), "gtk-label-select-on-focus", FALSE, nullptr);
 
   const BrandConfig& brand = BrandConfig::current();
-  GBytes* rules = g_resources_lookup_data("/com/qarn/meeting/theme.css", G_RESOURCE_LOOKUP_FLAGS_NONE, nullptr);
-  const std::string css =
-      defineColor("primary", brand.primary) + defineColor("primary_light", brand.primaryLight) +
-      defineColor("primary_dark", brand.primaryDark) + defineColor("gradient_start", brand.gradientColors[0]) +
-      defineColor("gradient_end", brand.gradientColors[1]) +
-      std::string(static_cast<const char*>(g_bytes_get_data(rules, nullptr)), g_bytes_get_size(rules));
-  g_bytes_unref(rules);
-
-  GtkCssProvider* provider = gtk_css_provider_new();
-  gtk_css_provider_load_from_data(provider, css.data(), gssize(css.size()), nullptr);
-  gtk_style_context_add_provider_for_screen(gdk_screen_get_default(), GTK_STYLE_PROVIDER(provider),
-                                            GTK_STYLE_PROVIDER_PRIORITY_USER);
-  g_object_unref(provider);
+  const std::string colors = defineColor("primary", brand.primary) + defineColor("primary_light", brand.primaryLight) +
+                             defineColor("primary_dark", brand.primaryDark) +
+                             defineColor("gradient_start", brand.gradientColors[0]) +
+                             defineColor("gradient_end", brand.gradientColors[1]);
+  addSheet(colors);
+  GBytes* theme = g_resources_lookup_data("/com/qarn/meeting/theme.css", G_RESOURCE_LOOKUP_FLAGS_NONE, nullptr);
+  std::string_view rest(static_cast<const char*>(g_bytes_get_data(theme, nullptr)), g_bytes_get_size(theme));
+  while (!rest.empty()) {  // sheets.py has put a form feed after each
+    const size_t length = rest.find('\f');
+    addSheet(rest.substr(0, length));
+    rest.remove_prefix(length + 1);
+  }
+  g_bytes_unref(theme);
 }
 
 bool isDark(GtkWidget* widget) {
