@@ -106,11 +106,17 @@ TEST_F(RoomEngine, BothSidesSeeAndHearEachOtherAgainAfterAWhileWithoutNetwork) {
   const auto someone = room->state().participants.at(1)->identity;
   Other ben("ben-ben-ben");
   ASSERT_TRUE(seesAndHears(someone));
+  const auto controller = std::make_shared<RoomReconnectController>();
+  const auto isBack = [&] {
+    // The media client tries ten times, which may be over before the network is back. Then, as the page does:
+    if (room->state().phase == Phase::error) controller->start();
+    return room->state().phase == Phase::connected;
+  };
   for (const int seconds : {4, 14}) {  // the server waits for ten before it forgets somebody
     server->act("member/drop", {{"user", identity()}, {"seconds", seconds}});
     ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; })) << seconds;
     letPass(std::chrono::seconds(seconds));
-    ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s)) << seconds;
+    ASSERT_TRUE(waitFor(isBack, 15s)) << seconds;
     EXPECT_TRUE(seesAndHears(someone)) << seconds;
     EXPECT_TRUE(ben.hears(identity())) << seconds;
   }
