@@ -33,7 +33,13 @@ extern "C" guint32 gdk_x11_get_server_time(GdkWindow* window);  // its header ha
 
 namespace {
 
-void wait(std::chrono::milliseconds time) { letPass(time); }
+/// Without waking up meanwhile, which would be measured, too.
+void wait(std::chrono::milliseconds time) {
+  bool isOver = false;
+  const auto end = +[](gpointer over) -> gboolean { return *static_cast<bool*>(over) = true, G_SOURCE_REMOVE; };
+  g_timeout_add(guint(time.count()), end, &isOver);
+  while (!isOver) g_main_context_iteration(nullptr, TRUE);
+}
 
 double slowest(GtkWidget* window, int times, const std::function<void()>& act) {
   double slowest = 0;

@@ -80,7 +80,8 @@ TEST(ParticipantActions, OnesOwnAreTheSameForEverybodyButTheName) {
   EXPECT_EQ(offered(self, known),
             (Actions{unmuteMyAudio, startMyVideo, blurBackground, openVideoEffects, pin, hideSelfView, rename}));
   known.isSignedIn = true;
-  EXPECT_EQ(offered(self, known).back(), changePicture);
+  EXPECT_EQ(offered(self, known), (Actions{unmuteMyAudio, startMyVideo, blurBackground, openVideoEffects, pin,
+                                           hideSelfView, changePicture, rename}));
   known.isSignedIn = false;
   known.meeting->allowParticipantRename = false;
   known.hasBackgrounds = false;

@@ -181,4 +181,17 @@ TEST_F(Grid, SaysWhoSpeaksAndWhoIsMuted) {
   EXPECT_EQ(marks({.name = "Bob", .muted = true, .speaking = true}), std::pair(false, true));
 }
 
+TEST_F(Grid, ASmallTileHasNoRoomForAllWords) {
+  const auto widthOfSpeaking = [](ui::Size size) {
+    auto* tile = new ParticipantTile(meeting({{.name = "Ann", .speaking = true}})[0], {});
+    GtkWidget* window = driver::open(tile->root(), size);
+    driver::settle();
+    const int width = gtk_widget_get_allocated_width(driver::find(window, "speaking"));
+    gtk_widget_destroy(window);
+    return width;
+  };
+  EXPECT_LT(widthOfSpeaking({120, 68}), 40);
+  EXPECT_GT(widthOfSpeaking({400, 225}), 60);
+}
+
 }  // namespace

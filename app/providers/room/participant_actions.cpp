@@ -68,8 +68,8 @@ static std::vector<Group> ownActions(const media::Participant& self, const Parti
   effects.push_back({openVideoEffects});
   view = {{facts.prefs.isPinned(self.identity) ? unpin : pin},
           {facts.prefs.hideSelfView ? showSelfView : hideSelfView}};
-  if (mayRename(facts)) name.push_back({rename});
   if (facts.isSignedIn) name.push_back({changePicture});
+  if (mayRename(facts)) name.push_back({rename});
   return {mediaActions(self, facts), effects, view, name};
 }
 

@@ -7,6 +7,7 @@
 #include "core/utils/pattern.h"
 #include "core/utils/text.h"
 #include "ui/widgets/room/participant_menu.h"
+#include "ui/widgets/shell/desktop_pip.h"
 
 using namespace ui;
 
@@ -15,6 +16,7 @@ namespace app {
 namespace {
 
 constexpr int kRadius = 12;
+constexpr int kRoomForWords = 200;
 constexpr int kGlow = 10;  // how far the speaker's light reaches around the tile
 
 /// The picture of someone whom nobody sees: a disc in the middle, as large as suits the tile.
@@ -118,7 +120,8 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
 
   muted_ = icon("mic_off-fill", 17).css("muted").id("muted");
   name_ = text("");
-  speakingMark_ = row(4, {icon("graphic_eq", 12), text(texts.room_speaking)}).css("tile-speaking").id("speaking");
+  speakingWord_ = text(texts.room_speaking);
+  speakingMark_ = row(4, {icon("graphic_eq", 12), speakingWord_}).css("tile-speaking").id("speaking");
   hand_ = row(0, {icon("back_hand-fill", 15).align(kCenter, kCenter).expand(true, true)})
               .css("tile-hand")
               .id("hand")
@@ -130,11 +133,18 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
                "keep-fill", texts.room_tileUnpin, "tile-unpin", [this] { prefs_->unpin(participant_->identity); }, 18)
                .align(kStart, kStart);
   const El start = row(4, {unpin_, reaction_->root()}).css("tile-corner").align(kStart, kStart);
-  const El label =
-      row(6, {row(4, {muted_, name_}).css("tile-name"), speakingMark_}).css("tile-label").align(kStart, kEnd);
+  smallHand_ = icon("back_hand-fill", 15).css("hand").id("hand");
+  const El label = row(6, {row(4, {smallHand_, muted_, name_}).css("tile-name"), speakingMark_})
+                       .css("tile-label")
+                       .align(kStart, kEnd);
   root().css("participant-tile").role(ATK_ROLE_PANEL).add({card_, video_->root(), touch, label, corner, start});
   on(root(), "notify::scale-factor", [this] { corners_.reset(); });
   watch(root(), prefs_, [this](const RoomViewPrefs&) { video_->refresh(); });
+  followLayout(root(), [this](bool isWide) {
+    isCompact_ = !isWide && !desktopPipProvider()->state();
+    root().css("compact", isCompact_);
+    showHand();
+  });
   show(std::move(participant), scene);
   const auto ownPicture = [](const AuthState& auth) {
     return auth.user() ? auth.user()->profilePictureUrl.value_or("") : "";
@@ -145,7 +155,8 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
 }
 
 void ParticipantTile::show(media::ParticipantPtr participant, const RoomScene& scene) {
-  hand_.visible(scene.raisedHands.contains(participant->identity));
+  isHandRaised_ = scene.raisedHands.contains(participant->identity);
+  showHand();
   unpin_.visible(scene.isPinned(*participant));
   reaction_->showFor(participant->identity);
   const auto* video = videoOf(*participant);
@@ -167,6 +178,11 @@ void ParticipantTile::show(media::ParticipantPtr participant, const RoomScene& s
                                 : "");
 }
 
+void ParticipantTile::showHand() {
+  hand_.visible(isHandRaised_ && !isCompact_);
+  smallHand_.visible(isHandRaised_ && isCompact_);
+}
+
 void ParticipantTile::showCard() {
   const auto url = avatarUrlOf(*participant_, auth_->state());
   card_.clear().add(make<AvatarCard>(displayNameOf(*participant_), url, participant_->isPhone).expand(true, true));
@@ -179,6 +195,7 @@ media::View::Fit ParticipantTile::fit(double video, double area) const {
 }
 
 void ParticipantTile::layout(const GtkAllocation& area) {
+  speakingWord_.visible(area.width >= kRoomForWords);
   Custom::layout(area);
   GdkRectangle lit{area.x - kGlow, area.y - kGlow, area.width + 2 * kGlow, area.height + 2 * kGlow};
   gtk_widget_set_clip(root(), &lit);

@@ -23,7 +23,7 @@ class ParticipantTile : public ui::Custom {
 
  private:
   void showCard();
-  void showName();
+  void showHand();
   media::View::Fit fit(double video, double area) const;
 
   media::ParticipantPtr participant_;
@@ -31,7 +31,8 @@ class ParticipantTile : public ui::Custom {
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   VideoView* video_;
   TileReaction* reaction_ = new TileReaction;
-  ui::El card_, muted_, name_, speakingMark_, hand_, unpin_;
+  ui::El card_, muted_, name_, speakingMark_, speakingWord_, hand_, smallHand_, unpin_;
+  bool isHandRaised_ = false, isCompact_ = false;  // compact: as in a narrow window
   ui::Animated speaking_{root(), 0};
   std::shared_ptr<cairo_surface_t> corners_;  // of the frame, as it is with this much of speaking_
   double cornersSpeaking_ = 0;

@@ -5,6 +5,9 @@
 
 namespace app {
 
+/// In the mini window and in strips, nobody sees when exactly a picture comes: every second frame is enough.
+constexpr int kSmall = 240;
+
 /// How the thread that brings the pictures reaches the main thread: only the first one wakes it, as long
 /// as others follow the frame clock looks for them. Else nine people would wake it 270 times a second.
 struct VideoView::Wake {
@@ -51,8 +54,10 @@ void VideoView::open() {
 }
 
 void VideoView::follow() {
-  const auto look = +[](GtkWidget*, GdkFrameClock*, gpointer data) -> gboolean {
+  const auto look = +[](GtkWidget*, GdkFrameClock* clock, gpointer data) -> gboolean {
     auto* self = static_cast<VideoView*>(data);
+    // All of them in the same frames: how often something is drawn costs more than how much.
+    if (self->size_.width <= kSmall && gdk_frame_clock_get_frame_counter(clock) % 2) return G_SOURCE_CONTINUE;
     auto& pictures = self->wake_->pictures;
     auto expected = Wake::fresh;
     if (pictures.compare_exchange_strong(expected, Wake::flow)) {
