@@ -17,8 +17,14 @@ TEST_F(MiniWindow, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
   anna.join("stand-up");
   anna.ask({"size", "1100", "700"});
   anna.windowBecomes("1100x700");
+  const auto comesTo = [&](const char* place) {
+    return waitFor([&] { return anna.ask({"place"}) == app::Value(place); }, 15s);
+  };
+  anna.ask({"move", "-250", "100"});  // partly out of the screen
+  EXPECT_TRUE(comesTo("-250,100"));
   anna.workWithSlides();
   anna.windowBecomes("330x400 above");
+  EXPECT_TRUE(comesTo("0,100"));
   anna.sees("mini-handle");
   anna.keep("in-meeting-08-mini-window");
   server.act("meeting/people", {{"meeting", "stand-up"}, {"count", 3}});

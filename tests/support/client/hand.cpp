@@ -355,6 +355,13 @@ Value obey(std::vector<std::string> words) {
     return true;
   }
   if (order == "window") return formOf(window());
+  if (order == "move")
+    return gtk_window_move(GTK_WINDOW(window()), std::stoi(words.at(0)), std::stoi(words.at(1))), true;
+  if (order == "place") {
+    int x = 0, y = 0;
+    gtk_window_get_position(GTK_WINDOW(window()), &x, &y);
+    return std::to_string(x) + "," + std::to_string(y);
+  }
   if (order == "maximize") return gtk_window_maximize(GTK_WINDOW(window())), true;
   if (order == "unmaximize") return gtk_window_unmaximize(GTK_WINDOW(window())), true;
   if (order == "minimize") return gtk_window_iconify(GTK_WINDOW(window())), true;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "ui/widgets/common/pinch.h"
+#include "ui/widgets/shell/fullscreen_mode.h"
 
 using namespace ui;
 
@@ -10,12 +11,13 @@ namespace app {
 
 ScreenShareView::ScreenShareView() {
   using Fit = VideoView::Fit;
-  video_ = new VideoView(
-      {.radius = 11, .fit = [this](double, double) { return prefs_->state().scaleToFit ? Fit::contain : Fit::cover; }});
+  video_ =
+      new VideoView({.fit = [this](double, double) { return prefs_->state().scaleToFit ? Fit::contain : Fit::cover; }});
   notice_ = text("").id("share-notice");
   placeholder_ = column(12, {icon("present_to_all", 64), notice_}).css("share-placeholder").align(kCenter, kCenter);
   root().css("screen-share").add({placeholder_, video_->root()});
   video_->onShown([this](bool shown) { placeholder_.visible(!shown); });
+  watch(root(), fullscreenModeProvider(), [this](bool isFull) { video_->setRadius(isFull ? 0 : 11); });
   watch(root(), prefs_, [this](const ScreenSharePrefs&) { video_->refresh(); });
 }
 

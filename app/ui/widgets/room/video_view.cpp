@@ -88,6 +88,11 @@ void VideoView::refresh() {
   gtk_widget_queue_draw(root());
 }
 
+void VideoView::setRadius(int radius) {
+  look_.radius = radius;
+  refresh();
+}
+
 /// Of the picture before it is zoomed, also where that is cut off.
 std::pair<double, double> VideoView::wholeSize() const {
   const double width = std::max(size_.width, 1), height = std::max(size_.height, 1);

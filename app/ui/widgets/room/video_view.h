@@ -25,6 +25,7 @@ class VideoView : public ui::Custom {
   void drag(double x, double y);
   /// Whether nothing can be seen of what lies under it.
   bool fillsArea() const;
+  void setRadius(int radius);
   /// Asks for the fit again.
   void refresh();
   /// Called once there is a picture to see, and once there is none any more.
@@ -43,7 +44,7 @@ class VideoView : public ui::Custom {
   std::pair<double, double> wholeSize() const;
   void setZoom(media::View::Zoom zoom);
 
-  const Look look_;
+  Look look_;
   std::shared_ptr<media::VideoTrack> track_;
   bool mirrored_ = false;
   std::shared_ptr<Wake> wake_;

@@ -81,8 +81,20 @@ bool DesktopPip::isAsSmallAsItCan(Size size) const {
 void DesktopPip::rememberSize() {
   constexpr int kOtherwise =
       GDK_WINDOW_STATE_MAXIMIZED | GDK_WINDOW_STATE_FULLSCREEN | GDK_WINDOW_STATE_TILED | GDK_WINDOW_STATE_ICONIFIED;
-  if (window() && form_ == Form::full && !giveBack_.running() && !(stateOf(window()) & kOtherwise))
-    fullSize_ = sizeOf(window());
+  if (!window() || form_ != Form::full || giveBack_.running() || stateOf(window()) & kOtherwise) return;
+  fullSize_ = sizeOf(window());
+  gtk_window_get_position(window(), &fullX_, &fullY_);
+}
+
+/// The mini window takes the corner of the full one, which may hang out of the screen. Where it stands by itself can't
+/// be asked: window managers move what is minimised, step by step.
+void DesktopPip::stayOnScreen() {
+  GdkRectangle room;
+  gdk_monitor_get_workarea(gdk_display_get_monitor_at_point(gtk_widget_get_display(window_.get()), fullX_, fullY_),
+                           &room);
+  const int x = std::max(room.x, std::min(fullX_, room.x + room.width - wanted_.width)),
+            y = std::max(room.y, std::min(fullY_, room.y + room.height - wanted_.height));
+  if (x != fullX_ || y != fullY_) gtk_window_move(window(), x, y);
 }
 
 /// A wish to the window manager, not a demand of the widgets: where it gives less, the pages take their
@@ -127,6 +139,7 @@ void DesktopPip::enterMini(int tiles) {
   gtk_window_set_decorated(window(), FALSE);
   gtk_window_set_keep_above(window(), TRUE);
   limitTo(miniWindowSize(tiles));
+  stayOnScreen();
   patience_.start(kPatience, [this] {
     g_message("The window manager gives no mini window");
     refused_ = true;

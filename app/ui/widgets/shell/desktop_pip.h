@@ -33,6 +33,7 @@ class DesktopPip : public StateNotifier<bool> {
   void follow(ui::Size size);
   bool isAsSmallAsItCan(ui::Size size) const;
   void rememberSize();
+  void stayOnScreen();
   void keepMinimumSize();
   void limitTo(ui::Size size);
   void becomeFull();
@@ -43,6 +44,7 @@ class DesktopPip : public StateNotifier<bool> {
   bool refused_ = false, wasMaximized_ = false, isFullscreen_ = false;
   ui::Size wanted_;               // of the mini window
   ui::Size fullSize_{1280, 720};  // neither maximised nor full screen
+  int fullX_ = 0, fullY_ = 0;     // its corner on the screen then
   ui::Size limited_;              // the window's size when its least one was given last
   Timer patience_, calm_, giveBack_;
 };
