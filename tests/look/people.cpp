@@ -3,6 +3,7 @@
 #include <cairo.h>
 #include <libyuv.h>
 
+#include <array>
 #include <cmath>
 
 #include "native/drawn_person.h"
@@ -73,6 +74,14 @@ media::FramePtr picture(size_t number, double phase, int width, int height) {
   return small;
 }
 
+/// Drawn once: most screens of a meeting show the same people.
+media::FramePtr portrait(size_t number) {
+  static std::array<media::FramePtr, std::size(kLooks)> drawn;
+  const size_t look = number % drawn.size();
+  if (!drawn[look]) drawn[look] = picture(look, double(look), 1280, 720);
+  return drawn[look];
+}
+
 }  // namespace
 
 std::vector<media::ParticipantPtr> meeting(const std::vector<PersonSample>& people) {
@@ -91,7 +100,7 @@ std::vector<media::ParticipantPtr> meeting(const std::vector<PersonSample>& peop
     participant->publications.push_back({.sid = "MI_" + id, .source = Source::microphone, .muted = person.muted});
     if (person.camera) {
       auto camera = media::VideoTrack::create("TR_" + id);
-      camera->push(picture(i, double(i), 1280, 720));
+      camera->push(portrait(i));
       participant->publications.push_back(
           {.sid = "CA_" + id, .source = Source::camera, .isVideo = true, .video = std::move(camera)});
     }
