@@ -57,13 +57,23 @@ MeetingModel openRoom() {
   return room;
 }
 
-ui::El home(std::vector<MeetingModel> meetings) {
+void openHome(const std::vector<MeetingModel>& meetings) {
   signIn();
   ValueList list;
   for (const auto& meeting : meetings) list.push_back(meeting.toJson());
   sampleServer().answers["/meetings/host/my-meetings"] = toJsonText(ValueMap{{"meetings", list}});
   sampleServer().answers["/meetings/participant/my-meetings"] = "{}";
   appRouterProvider()->go("/home");
+}
+void openFullHome() {
+  openHome({openRoom(), meeting("design-review", "Design review", 60min, true),
+            meeting("3f2504e0-4f89-41d3-9a0c-0305e82c3301",
+                    "Quarterly planning with the northern offices, part two: budgets and hiring", 150min, true),
+            meeting("b51e8c3d-4a0e-4b1c-8a53-d1f0a3a7c2b4", "Interview", 25h, false),
+            meeting("9d2c7b5e-1f64-4c0a-b7a8-6e5f4d3c2b1a", "مراجعة التصميم الأسبوعية", 26h, false)});
+}
+ui::El home(const std::vector<MeetingModel>& meetings) {
+  openHome(meetings);
   return make<RootView>();
 }
 ui::El emptyHome() { return home({}); }
@@ -86,7 +96,7 @@ std::vector<MeetingModel> pastMeetings() {
 }
 
 ui::El meetingRooms(MeetingRoomsTab tab, std::vector<MeetingModel> past = pastMeetings()) {
-  fullHomePage();
+  openFullHome();
   ValueList list;
   for (const auto& meeting : past) list.push_back(meeting.toJson());
   sampleServer().answers["/meetings/previous-sessions"] = toJsonText(ValueMap{{"meetings", list}});
@@ -247,7 +257,7 @@ ui::El recentMeetings() {
 }
 
 ui::El reports() {
-  fullHomePage();
+  openFullHome();
   const Time start = std::chrono::system_clock::now() - 26h;
   ValueList rows;
   for (const char* topic : {"Design review", "Quarterly planning with the northern offices", "مراجعة التصميم"}) {
@@ -279,7 +289,7 @@ ui::El reports() {
 }
 
 ui::El hosts() {
-  fullHomePage();
+  openFullHome();
   const Time now = std::chrono::system_clock::now();
   ValueList rows;
   for (const char* status : {"PENDING", "REJECTED", "ACTIVE", "BLOCKED"}) {
@@ -319,11 +329,8 @@ void scrollDown(GtkWidget* window) {
 }  // namespace
 
 ui::El fullHomePage() {
-  return home({openRoom(), meeting("design-review", "Design review", 60min, true),
-               meeting("3f2504e0-4f89-41d3-9a0c-0305e82c3301",
-                       "Quarterly planning with the northern offices, part two: budgets and hiring", 150min, true),
-               meeting("b51e8c3d-4a0e-4b1c-8a53-d1f0a3a7c2b4", "Interview", 25h, false),
-               meeting("9d2c7b5e-1f64-4c0a-b7a8-6e5f4d3c2b1a", "مراجعة التصميم الأسبوعية", 26h, false)});
+  openFullHome();
+  return make<RootView>();
 }
 
 ui::El meetingsPage(int pastMeetings) {
