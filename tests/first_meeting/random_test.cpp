@@ -18,7 +18,11 @@ class RandomUser {
   /// Whatever went before, nobody is stuck.
   void mustReachAMeeting() {
     const auto can = [&](const char* what) { return client_.ask({"press", what}) == app::Value(true); };
-    const auto isThere = [&] { return client_.ask({"sees", "meeting-time"}) == app::Value(true); };
+    const auto isThere = [&] {
+      if (client_.window().contains(" fullscreen"))
+        client_.ask({"key", "Escape"});  // as somebody's screen may be shown
+      return client_.ask({"sees", "meeting-time"}) == app::Value(true);
+    };
     const auto comes = [&] {
       if (isThere()) return true;
       if (client_.ask({"dialog"}) == app::Value(true)) client_.ask({"press any", "0"});  // closes it
