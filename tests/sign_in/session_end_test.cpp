@@ -51,7 +51,9 @@ TEST_F(SessionEnd, LastsAlsoIfTheSecretStoreFailsMeanwhile) {
   restart();
   EXPECT_TRUE(reaches("/home"));
 
-  // A user who cannot be read is nobody's guest.
+  // A user who cannot be read is nobody's guest. The start above still asks for them, and stores the answer.
+  EXPECT_TRUE(await(authNotifierProvider()->refreshUserProfile()));
+  driver::settle();
   secrets->entries["user_data"] = "[]";
   restart();
   ASSERT_TRUE(reaches("/login"));
