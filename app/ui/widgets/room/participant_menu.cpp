@@ -96,6 +96,9 @@ Task<void> report(WidgetMark window, Task<Result<>> call, std::string done, std:
 }
 
 Task<void> removeAfterAsking(WidgetMark window, MeetingPass pass, std::string identity, std::string name) {
+  // Else the second click of a double click on the menu's line may press "Remove", which then lies under the mouse.
+  co_await sleepFor(std::chrono::milliseconds(300));
+  if (!window.get()) co_return;
   const auto yes = co_await showAppConfirm(window.get(), {.title = texts.room_removeParticipantTitle,
                                                           .message = texts.room_removeParticipantMessage(name),
                                                           .confirmLabel = texts.room_removeConfirm,
