@@ -47,6 +47,15 @@ export class Media extends EventEmitter {
     this.#worker?.postMessage([name, ...args]);
   }
 
+  /** Answers once it has begun, so that nothing that is asked afterwards is heard. */
+  async silence(seconds) {
+    if (!this.#worker) return;
+    const waiting = new AbortController();
+    this.order('silence', seconds);
+    await Promise.race(['silent', 'gone'].map((event) => once(this, event, { signal: waiting.signal })));
+    waiting.abort();
+  }
+
   /** What lets a member of a meeting into its room. */
   token(meeting, member) {
     const { identity, name } = member;

@@ -109,7 +109,10 @@ const orders = {
   },
   starve: (room, identity) => Object.assign(find(room, identity), { starves: true }),
   /** Hears and says nothing for so long, like a process that hangs. */
-  silence: (seconds) => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000 * seconds),
+  silence(seconds) {
+    parentPort.postMessage({ event: 'silent' });
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000 * seconds);
+  },
 };
 
 const tracksOf = (participant, source) =>

@@ -173,7 +173,7 @@ export function practiceRoutes(service) {
     }),
 
     // Media server
-    'POST media/silence': ({ seconds = 10 }) => media.order('silence', number(seconds)),
+    'POST media/silence': ({ seconds = 10 }) => media.silence(number(seconds)),
     'POST media/restart': async ({ seconds = 0 }) => {
       if (!(await media.kill())) return;
       const back = sleep(1000 * number(seconds)).then(() => media.start());

@@ -288,7 +288,12 @@ TEST_F(RoomEngine, SaysSoWhenTheMicrophoneDoesNotGetToTheOthers) {
   server->act("media/silence", {{"seconds", 17}});
   await(local->setMicrophoneEnabled(true));
   EXPECT_TRUE(waitFor([&] { return micRepairFailedProvider()->state() == 1; }, 16s));
-  EXPECT_TRUE(waitFor([&] { return room->state().isMicrophoneEnabled(); }, 15s));
+  const auto controller = std::make_shared<RoomReconnectController>();
+  const auto isHeard = [&] {
+    if (room->state().phase == Phase::error) controller->start();  // as the page does
+    return room->state().isMicrophoneEnabled();
+  };
+  EXPECT_TRUE(waitFor(isHeard, 30s));
   EXPECT_EQ(micRepairFailedProvider()->state(), 1);
 }
 
