@@ -266,6 +266,39 @@ TEST_F(FirstMeeting, GoesOnAfterTrouble) {
   ben.keep("14-back");
 }
 
+TEST_F(FirstMeeting, GoesOnForBothWhenOneWasWithoutNetwork) {
+  constexpr int kRed = 0xE60000, kGreen = 0x14FF0D;  // the middle of each picture
+  for (Person* person : {&anna, &ben}) {
+    person->ask({"microphones", "Humming microphone"});
+    person->ask({"cameras", "Red camera"});
+  }
+  signIn(anna, "anna");
+  signIn(ben, "ben");
+  const auto meeting = start(anna);
+  join(ben, meeting);
+  for (Person* person : {&anna, &ben}) {
+    person->press("microphone");
+    person->press("camera");
+  }
+  const auto seeAndHearEachOther = [&](int colour) {
+    anna.seesColour("Ben Okafor", colour);
+    ben.seesColour("Anna Berger", colour);
+    anna.hears("Ben Okafor");
+    ben.hears("Anna Berger");
+  };
+  seeAndHearEachOther(kRed);
+
+  for (const char* connection : {"realtime/drop", "member/drop"})
+    server.act(connection, {{"meeting", meeting}, {"user", "ben"}, {"seconds", 25}});
+  const auto back = std::chrono::steady_clock::now() + 25s;
+  ben.ask({"network", "off"});
+  ben.sees("Reconnecting…");
+  for (Person* person : {&anna, &ben}) person->ask({"cameras", "Camera"});  // no old picture is taken for a new one
+  waitFor([&] { return std::chrono::steady_clock::now() > back; }, 26s);
+  ben.ask({"network", "on"});
+  seeAndHearEachOther(kGreen);
+}
+
 TEST_F(FirstMeeting, IsLeftAndEnded) {
   signIn(anna, "anna");
   signIn(ben, "ben");
@@ -296,6 +329,19 @@ TEST_F(FirstMeeting, IsLeftAndEnded) {
   ben.reaches("/home");
   ben.keep("18-ended-by-the-host");
   annasLaptop.reaches("/home");
+}
+
+TEST(SmallScreen, ShowsAWholeMeetingAlsoInLargeText) {
+  PracticeServer server;
+  Person anna(server, "en", Person::client() + "/clienthost", "1024x600");
+  anna.ask({"text size", "1.5"});
+  anna.signIn("anna");
+  anna.join("stand-up");
+  anna.ask({"size", "1000", "560"});  // what a title bar and borders leave
+  anna.windowBecomes("1000x560");
+  anna.keep("22-small-screen");
+  anna.press("leave");
+  anna.reaches("/home");
 }
 
 TEST_F(FirstMeeting, ReadsFromRightToLeft) {

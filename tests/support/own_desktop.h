@@ -13,12 +13,12 @@
 class OwnDesktop {
  public:
   /// `slides`: the program that shows them.
-  explicit OwnDesktop(const std::string& slides) {
+  explicit OwnDesktop(const std::string& slides, const std::string& size = "1920x1200") {
     int ends[2];
     g_unix_open_pipe(ends, FD_CLOEXEC, nullptr);
     GSubprocessLauncher* launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_STDERR_SILENCE);
     g_subprocess_launcher_take_fd(launcher, ends[1], 3);
-    start(launcher, {"Xvfb", "-displayfd", "3", "-screen", "0", "1920x1200x24", "-nolisten", "tcp"});
+    start(launcher, {"Xvfb", "-displayfd", "3", "-screen", "0", (size + "x24").c_str(), "-nolisten", "tcp"});
     name_ = ":";
     for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) name_ += digit;
     close(ends[0]);

@@ -17,8 +17,8 @@
 class Person {
  public:
   explicit Person(const PracticeServer& server, const char* language = "en",
-                  const std::string& program = client() + "/clienthost")
-      : server_(server), language_(language), program_(program) {
+                  const std::string& program = client() + "/clienthost", const std::string& screen = "1920x1200")
+      : server_(server), language_(language), program_(program), desktop_(client() + "/slides", screen) {
     start();
   }
   Person(const Person&) = delete;
@@ -83,6 +83,10 @@ class Person {
       return !differs(0) && !differs(8) && !differs(16);
     };
     expect(isNear, "to see the colour of " + whose);
+  }
+  /// A microphone that hums.
+  void hears(const std::string& whom) {
+    expect([&] { return *ask({"pitch of", whom}).as<std::int64_t>() > 100; }, "to hear " + whom);
   }
   void reaches(const std::string& location) {
     expect([&] { return this->location() == location; }, "to reach " + location);
@@ -173,7 +177,7 @@ class Person {
   const PracticeServer& server_;
   const std::string language_, program_;
   const TempFolder home_;
-  OwnDesktop desktop_{client() + "/slides"};
+  OwnDesktop desktop_;
   bool hangs_ = false;
   GSubprocess* client_;
   GSocket* socket_;

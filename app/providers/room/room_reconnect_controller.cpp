@@ -18,10 +18,10 @@ constexpr auto kShortPause = 2s;
 
 RoomReconnectController::RoomReconnectController(std::chrono::seconds window) : StateNotifier({}), window_(window) {
   subscriptions_.push_back(connectivityProvider()->listen([this](Connectivity now) {
-    if (now == Connectivity::offline)
-      setPhase(Phase::waitingForNetwork);
-    else
-      retrySoon();
+    const bool wasOffline = std::exchange(network_, now) == Connectivity::offline;
+    if (now == Connectivity::offline) return setPhase(Phase::waitingForNetwork);
+    isWorthAnother_ = wasOffline && !pausing_;
+    retrySoon();
   }));
   subscriptions_.push_back(windowActiveProvider()->listen([this](bool active) {
     if (active) retrySoon();
@@ -35,6 +35,7 @@ void RoomReconnectController::start() {
   lastAttempt_ = {};
   backoff_ = kShortPause;
   duplicates_ = 0;
+  isWorthAnother_ = false;
   set({.phase = Phase::reconnecting, .remaining = window_});
   tick();
   spawn(run());
@@ -118,6 +119,7 @@ void RoomReconnectController::reopenRealtimeChannel(const RoomState& room) {
 
 /// Growing, and not the same for everybody who lost the same server.
 Future<void> RoomReconnectController::pauseLonger() {
+  if (std::exchange(isWorthAnother_, false)) return pause(shortPause());
   static std::mt19937 random{std::random_device()()};
   backoff_ = std::min<std::chrono::duration<double>>(backoff_ * 1.6, 8s);
   return pause(std::chrono::duration_cast<std::chrono::milliseconds>(backoff_) +
@@ -130,12 +132,16 @@ Future<void> RoomReconnectController::pause(std::chrono::milliseconds time) {
   return pausing_->future();
 }
 
+/// What is left of it since the last attempt began.
+std::chrono::milliseconds RoomReconnectController::shortPause() const {
+  const auto since = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - lastAttempt_);
+  return std::max<std::chrono::milliseconds>(0ms, kShortPause - since);
+}
+
 void RoomReconnectController::retrySoon() {
   if (!isRunning() || !pausing_) return;
   backoff_ = kShortPause;
-  const auto since = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - lastAttempt_);
-  pause_.start(std::max<std::chrono::milliseconds>(0ms, kShortPause - since),
-               [this] { std::exchange(pausing_, std::nullopt)->complete(); });
+  pause_.start(shortPause(), [this] { std::exchange(pausing_, std::nullopt)->complete(); });
 }
 
 }  // namespace app

@@ -43,6 +43,7 @@ class RoomReconnectController : public StateNotifier<RoomReconnectStatus> {
   static void reopenRealtimeChannel(const RoomState& room);
   Future<void> pause(std::chrono::milliseconds time);
   Future<void> pauseLonger();
+  std::chrono::milliseconds shortPause() const;
   void retrySoon();
   void tick();
   void setPhase(RoomReconnectStatus::Phase phase);
@@ -55,6 +56,8 @@ class RoomReconnectController : public StateNotifier<RoomReconnectStatus> {
   Clock::time_point lastAttempt_;
   std::chrono::duration<double> backoff_{};
   int duplicates_ = 0;
+  Connectivity network_ = connectivityProvider()->state();
+  bool isWorthAnother_ = false;  // the network came back during an attempt, which may fail for having begun before
   Timer pause_, ticker_;
   std::optional<Completer<void>> pausing_;
   std::vector<Subscription> subscriptions_;

@@ -11,6 +11,7 @@
 #include "l10n/texts.h"
 #include "providers/app_router.h"
 #include "providers/room/room_provider.h"
+#include "services/connectivity.h"
 #include "services/device_service.h"
 #include "support/driver.h"
 #include "ui/widgets/room/shared_player.h"
@@ -300,6 +301,12 @@ void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
   (isCamera ? lists->cameras : lists->microphones)->set(std::move(devices));
 }
 
+/// What the system says of the network; it stays as it is.
+struct Network : ConnectivityNotifier {
+  void change(bool isThere) { set(isThere ? Connectivity::online : Connectivity::offline); }
+};
+const auto network = connectivityProvider.replace([] { return std::make_shared<Network>(); });
+
 /// Until the program ends: other dialogs come first, and a form may ask whether it may go.
 gboolean leave(gpointer) {
   if (!window()) return G_SOURCE_REMOVE;
@@ -333,6 +340,8 @@ Value obey(std::vector<std::string> words) {
   if (order == "location") return appRouterProvider()->location();
   if (order == "cameras") return plugIn(Device::Kind::camera, words), true;
   if (order == "microphones") return plugIn(Device::Kind::microphone, words), true;
+  if (order == "network")
+    return std::static_pointer_cast<Network>(connectivityProvider())->change(words.at(0) == "on"), true;
   if (order == "paste") return pasteFiles(words), true;
   if (order == "clipboard") {
     char* text = gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD));
@@ -354,6 +363,9 @@ Value obey(std::vector<std::string> words) {
     g_object_unref(link);
     return true;
   }
+  if (order == "text size")  // as in the desktop's settings
+    return g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", int(96 * 1024 * std::stod(words.at(0))), nullptr),
+           true;
   if (order == "window") return formOf(window());
   if (order == "move")
     return gtk_window_move(GTK_WINDOW(window()), std::stoi(words.at(0)), std::stoi(words.at(1))), true;
