@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "look/screens.h"
+#include "toolkit/widgets/layers.h"
 #include "ui/theme/app_colors.h"
 #include "ui/theme/app_theme.h"
 
@@ -16,4 +18,21 @@ TEST(Layout, IsWideFromNineHundredBySixHundred) {
   for (const ui::Size narrow : {ui::Size{899, 800}, {1280, 599}, {600, 900}}) {
     EXPECT_FALSE(isWideLayout(narrow)) << narrow.width << "x" << narrow.height;
   }
+}
+
+TEST(Theme, FollowsTheTextSizeOfTheDesktop) {
+  gtk_init(nullptr, nullptr);
+  setUpScreens("en");
+  const auto heightAt = [](const char* classes, double factor) {
+    g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", int(96 * 1024 * factor), nullptr);
+    GtkWidget* window = gtk_offscreen_window_new();
+    const ui::El label = ui::text("Text", classes);
+    gtk_container_add(GTK_CONTAINER(window), label);
+    gtk_widget_show_all(window);
+    const int height = ui::measure(label, 1000).height;
+    gtk_widget_destroy(window);
+    return height;
+  };
+  for (const char* classes : {"", "title", "caption", "field-label", "modal-title"})
+    EXPECT_GT(heightAt(classes, 1.5), 1.3 * heightAt(classes, 1)) << classes;
 }

@@ -28,7 +28,7 @@ namespace app {
 namespace {
 
 Rect placeDetails(Size window, El) {
-  const int width = std::min(720, window.width - 48);
+  const int width = std::min(int(720 * std::max(1., textFactor())), window.width - 48);
   const int height = std::min(std::clamp(window.height * 9 / 10, 420, 820), window.height - 48);
   return {(window.width - width) / 2, (window.height - height) / 2, width, height};
 }

@@ -12,7 +12,9 @@ namespace app {
 
 static Rect placeForm(Size window, El) {
   if (!isWideLayout(window)) return {0, 0, window.width, window.height};
-  const int width = 558, height = std::clamp(window.height * 9 / 10, 420, 547);
+  const double factor = std::max(1., textFactor());
+  const int width = std::min(int(558 * factor), window.width - 48);
+  const int height = std::clamp(window.height * 9 / 10, 420, int(547 * factor));
   return {(window.width - width) / 2, (window.height - height) / 2, width, height};
 }
 

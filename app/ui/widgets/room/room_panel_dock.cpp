@@ -15,6 +15,12 @@ namespace app {
 constexpr int kPanelWidth = 360;
 constexpr int kLeastStage = 540;
 
+/// More for enlarged text, if the meeting has enough left.
+static int panelWidth() {
+  const int room = windowSize()->state().width - kLeastStage;
+  return std::clamp(int(kPanelWidth * textFactor()), kPanelWidth, std::max(kPanelWidth, room));
+}
+
 static const std::map<RoomPanel, El (*)(const RoomPanelPlace&)> kPanels = {
     {RoomPanel::participants, [](auto& place) { return make<ParticipantsPanel>(place); }},
     {RoomPanel::info, [](auto& place) { return make<MeetingInfoPanel>(place); }},
@@ -26,7 +32,7 @@ static const std::map<RoomPanel, El (*)(const RoomPanelPlace&)> kPanels = {
 RoomPanelDock::RoomPanelDock(std::string meetingId) : meetingId_(std::move(meetingId)) {
   const El places = row(0);
   for (const auto& [panel, build] : kPanels) {
-    docked_[panel].place = row(0).size(kPanelWidth, -1).expand(false, true).visible(false);
+    docked_[panel].place = row(0).expand(false, true).visible(false);
     places.add(docked_[panel].place);
   }
   setRoot(places);
@@ -55,10 +61,12 @@ void RoomPanelDock::refresh() {
   showSheet(wide_ || open.empty() ? std::nullopt : std::optional(open.back()));
 
   // The latest ones, as many as leave the meeting enough room.
-  const int fitting = wide_ ? std::max(1, (windowSize()->state().width - kLeastStage) / kPanelWidth) : 0;
+  const int fitting = wide_ ? std::max(1, (windowSize()->state().width - kLeastStage) / panelWidth()) : 0;
   if (int(open.size()) > fitting) open.erase(open.begin(), open.end() - fitting);
-  for (auto& [panel, docked] : docked_)
+  for (auto& [panel, docked] : docked_) {
+    docked.place.size(panelWidth(), -1);
     if (docked.start && (!std::ranges::count(open, panel) || docked.start != panels.startOf(panel))) undock(docked);
+  }
   for (const RoomPanel panel : open)
     if (!docked_[panel].start) dock(panel, panels.startOf(panel));
 }

@@ -1,5 +1,7 @@
 #include "ui/widgets/settings/background_grid.h"
 
+#include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "core/utils/hand_over.h"
@@ -103,7 +105,9 @@ class BackgroundEffectGrid::Tile : public Custom {
 };
 
 BackgroundEffectGrid::BackgroundEffectGrid(int columns, bool compact) {
-  setRoot(make<TileColumns>(columns).role(ATK_ROLE_GROUPING).label(texts.room_background));
+  setRoot(make<TileColumns>(std::min(columns, int(std::lround(columns / textFactor()))))
+              .role(ATK_ROLE_GROUPING)
+              .label(texts.room_background));
   const auto uses = [this](BackgroundEffect effect) {
     return [this, effect] { return media_->setBackgroundEffect(effect); };
   };

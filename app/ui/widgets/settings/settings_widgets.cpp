@@ -66,8 +66,8 @@ El settingsBoxGroup(const std::string& title, El child) {
 }
 
 El settingsRow(const std::string& label, El control, int width) {
-  const El limited = limitWidth(int(width * textFactor()), control);
-  return row(16, {paragraph(label).expand().align(kFill, kCenter), limited.align(kEnd, kCenter)}).size(-1, 32);
+  return row(16, {paragraph(label).expand().align(kFill, kCenter), limitWidth(width, control).align(kEnd, kCenter)})
+      .size(-1, 32);
 }
 
 El settingsRadioRow(const std::string& label, El radioGroup) { return column(8, {paragraph(label), radioGroup}); }
