@@ -26,8 +26,9 @@ Core* running = nullptr;
 
 std::weak_ptr<Core> shared;
 
-// The last to hold the core may be a thread that closes a sound device. Only the main thread ends
-// it, so that no other core has begun meanwhile: they would share what is global in there.
+// The last to hold the core may be a thread that closes a sound device, or a handler of the core's own
+// events. Only the idle main thread ends it, so that no other core has begun meanwhile: they would share
+// what is global in there.
 std::atomic<Core*> released = nullptr;
 
 // When the program ends, the core's own variables of the main thread go before ours, and whoever
@@ -253,7 +254,6 @@ void Core::deliver() {
     const std::lock_guard lock(mutex_);
     events.swap(queue_);
   }
-  const auto self = shared_from_this();  // a handler may let go of the last room
   for (auto& event : events) {
     if (event->has_room_event()) {
       const auto found = rooms_.find(event->room_event().room_handle());
