@@ -78,6 +78,7 @@ Task<void> SchedulePage::saved() {
 
 void SchedulePage::close() {
   asked_ = {};
+  retire(root());  // it only fades out, and has nothing more to ask
   close_();
 }
 

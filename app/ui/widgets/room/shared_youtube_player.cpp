@@ -2,10 +2,10 @@
 
 #include <dlfcn.h>
 
-#include "core/utils/hand_over.h"
 #include "core/utils/json.h"
 #include "core/utils/uri.h"
 #include "providers/room/shared_media_provider.h"
+#include "ui/widgets/common/open_link.h"
 
 using namespace ui;
 using namespace std::chrono_literals;
@@ -37,7 +37,7 @@ SharedYoutubePlayer::SharedYoutubePlayer(SharedMediaSession session, bool hasCon
     return;
   }
   web_.reset(make({.message = [this](const std::string& message) { receive(message); },
-                   .outside = [](const std::string& address) { std::ignore = start(openExternally(address)); },
+                   .outside = [this](const std::string& address) { spawn(openLink(root(), address)); },
                    .gone = [this] { onGone(); },
                    .sound =
                        [track = sound_, muted = muted_](std::span<const int16_t, 480> sound) {
