@@ -312,19 +312,14 @@ def source(english, tables):
 
 
 def write(path, content):
-    """Writes what is new. A header that has only grown keeps its date, so that nothing is compiled anew: every text
-    is a symbol of its own, and what was compiled before knows all that it uses."""
-
-    def code(text):
-        return {line for line in text.splitlines() if not line.lstrip().startswith("//")}
-
-    old = path.read_text("utf-8") if path.exists() else ""
-    if content == old:
+    """Writes what is new. A header keeps its date, so that nothing is compiled anew: every text is a symbol of its
+    own, and whoever still uses one that is gone or takes other arguments is found by the linker."""
+    before = path.stat().st_mtime_ns if path.exists() else None
+    if before and path.read_text("utf-8") == content:
         return
-    date = path.stat().st_mtime_ns if old else 0
     path.write_text(content, "utf-8")
-    if path.suffix == ".h" and old and code(old) <= code(content):
-        os.utime(path, ns=(date, date))
+    if before and path.suffix == ".h":
+        os.utime(path, ns=(before, before))
 
 
 def build(folder):
