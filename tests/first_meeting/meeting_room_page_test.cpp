@@ -10,7 +10,7 @@
 #include "support/driver.h"
 #include "support/logind.h"
 #include "support/memory_secrets.h"
-#include "support/practice_server.h"
+#include "support/person.h"
 #include "toolkit/channel/module.h"
 #include "ui/widgets/common/session_ended_dialog.h"
 #include "ui/widgets/room/ended_recording_notice.h"
@@ -306,22 +306,45 @@ Task<MethodReply> recorder(std::string method, Value) {
   co_return method == "prepare" ? path : Value(ValueMap{{"path", path}});
 }
 
-TEST_F(RoomPage, RecordsByItselfOnceWhereItWasPlannedSo) {
+struct PlannedRecording : RoomPage {
+  /// The host's page.
+  void SetUp() override {
+    RoomPage::SetUp();
+    await(authNotifierProvider()->login("anna", "practice"));
+    const auto now = serverNow();
+    const auto planned = await(meetingRepositoryProvider()->createMeeting({.title = "Lecture",
+                                                                           .scheduledStartTime = now,
+                                                                           .scheduledEndTime = now + 1h,
+                                                                           .autoRecord = true,
+                                                                           .recordingLocation = "LOCAL"}));
+    ASSERT_TRUE(planned) << planned.error().message;
+    meeting = planned->meetingUuid;
+    ASSERT_TRUE(await(meetingRepositoryProvider()->startMeeting(meeting)));
+    open(meeting);
+  }
+  std::string meeting;
+};
+
+TEST_F(PlannedRecording, BeginsByItselfOnceAndOnOneDevice) {
   const auto service = hostServicesProvider()->handle("zunaro/local_recording", recorder);
-  await(authNotifierProvider()->login("anna", "practice"));
-  const auto now = serverNow();
-  const auto planned = await(meetingRepositoryProvider()->createMeeting({.title = "Lecture",
-                                                                         .scheduledStartTime = now,
-                                                                         .scheduledEndTime = now + 1h,
-                                                                         .autoRecord = true,
-                                                                         .recordingLocation = "LOCAL"}));
-  ASSERT_TRUE(planned) << planned.error().message;
-  ASSERT_TRUE(await(meetingRepositoryProvider()->startMeeting(planned->meetingUuid)));
-  open(planned->meetingUuid);
   const auto recording = localRecordingControllerProvider();
   EXPECT_TRUE(waitFor([&] { return recording->isActive(); }, 10s));
+  Person ben(*server);
+  ben.signIn("ben");
+  ben.join(meeting);
+  server->act("member/co-host", {{"meeting", meeting}, {"user", "ben"}});
+  ben.press("more");
+  ben.sees("Record on this device");  // as a host may, but it hasn't begun
   EXPECT_TRUE(await(recording->stop()));
   EXPECT_FALSE(waitFor([&] { return recording->isActive(); }, 500ms));
+}
+
+TEST_F(PlannedRecording, SaysWhenItCannotBegin) {
+  const auto full = [](std::string, Value) -> Task<MethodReply> {
+    co_return std::unexpected(MethodError{"full", "The disk is full."});
+  };
+  const auto service = hostServicesProvider()->handle("zunaro/local_recording", full);
+  EXPECT_TRUE(waitFor([&] { return text("toast") == "The disk is full."; }, 10s)) << text("toast");
 }
 
 TEST_F(RoomPage, TellsOfNewMessages) {

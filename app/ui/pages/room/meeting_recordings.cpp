@@ -2,6 +2,7 @@
 
 #include "services/ui_sound_service.h"
 #include "ui/widgets/room/participant_visibility.h"
+#include "ui/widgets/room/recording_action.h"
 #include "ui/widgets/room/room_action_toast.h"
 
 using namespace ui;
@@ -67,13 +68,17 @@ void MeetingRecordings::tell(bool isOn) {
   showRoomActionToast(root(), {.message = texts.room_recordingConsent, .about = kAbout});
 }
 
-/// Once: whoever ends it doesn't want another.
+/// Decided once: whoever ends it doesn't want another. One in the meeting is enough, and co-hosts leave it to the host.
 Task<void> MeetingRecordings::startByItself() {
-  if (hasStarted_ || own_->state() != LocalRecordingStatus::idle) co_return;
-  hasStarted_ = true;
+  if (std::exchange(isDecided_, true) || own_->state() != LocalRecordingStatus::idle) co_return;
+  const RoomState& room = room_->state();
+  const auto isOther = [&](const auto& recorder) { return recorder.first != room.self()->identity; };
+  const bool isRecorded = std::ranges::any_of(recorders_->state().recorders, isOther);
+  const bool hasHost = std::ranges::any_of(room.participants, [](const auto& who) { return isHost(*who); });
+  if (isRecorded || (hasHost && !room.token->host)) co_return;
   const auto& meeting = meetingDetailsNotifierProvider(meetingId_)->state().meeting;
   const auto started = co_await own_->start(meetingId_, meeting ? meeting->title : "");
-  if (!started) g_message("[localrec] automatic recording failed to start: %s", started.error().message.c_str());
+  if (!started) showAppToast(root(), recordingErrorText(started.error()));
 }
 
 RecordingSceneInput MeetingRecordings::sceneInput() const {

@@ -32,7 +32,7 @@ class MeetingRecordings : public ui::Component {
   const std::shared_ptr<LocalRecordingController> own_ = localRecordingControllerProvider();
   const std::shared_ptr<MeetingEvents> events_ = meetingEventsProvider(meetingId_);
   const std::shared_ptr<MeetingRecordingNotifier> recording_ = meetingRecordingProvider(meetingId_);
-  bool hasStarted_ = false;  // by itself
+  bool isDecided_ = false;  // whether one starts by itself
   Subscription started_, stopped_, permitted_, filming_;
 };
 
