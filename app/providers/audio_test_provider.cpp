@@ -39,7 +39,7 @@ MicTestController::MicTestController(std::chrono::milliseconds longest)
     : StateNotifier({}),
       longest_(longest),
       ear_(std::make_shared<Ear>()),
-      microphone_(none(), [this](const media::DeviceError&) { end(false); }, "microphone-test") {}
+      microphone_(none(), [this](const media::DeviceError&) { end(true); }, "microphone-test") {}
 
 void MicTestController::start(const std::optional<std::string>& deviceId) {
   set({.isRunning = true});
@@ -64,7 +64,7 @@ Task<void> MicTestController::listenTo(Device device) {
     if (test == test_) co_await microphone_.turnOn();
   } catch (const media::DeviceError& error) {
     g_warning("Mic test: could not open the microphone: %s", error.what());
-    if (test == test_) end(false);
+    if (test == test_) end(true);
     co_return;
   }
   if (test != test_) co_return;

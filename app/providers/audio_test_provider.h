@@ -10,7 +10,7 @@ namespace app {
 struct MicTest {
   bool isRunning = false;
   std::vector<double> levels;     ///< for an AudioLevelMeter; none before the first sound
-  bool levelUnavailable = false;  ///< the last test ended because nothing was heard
+  bool levelUnavailable = false;  ///< the last test ended because nothing could be heard
   bool operator==(const MicTest&) const = default;
 };
 

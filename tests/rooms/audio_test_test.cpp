@@ -66,6 +66,10 @@ TEST_F(MicrophoneTest, SaysWhenNothingIsHeard) {
   EXPECT_FALSE(patient.state().isRunning);
   patient.start(idOf("mic_a"));
   EXPECT_FALSE(patient.state().levelUnavailable);
+
+  lists->microphones->set({{.kind = Device::Kind::microphone, .id = "broken", .elements = "nothing"}});
+  patient.start("broken");
+  EXPECT_TRUE(waitFor([&] { return patient.state() == MicTest{.levelUnavailable = true}; }));
 }
 
 class OwnSounds : public testing::Test {
