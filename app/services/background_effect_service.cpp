@@ -135,10 +135,7 @@ Task<std::optional<BackgroundEffect>> BackgroundEffectService::keepPicture(std::
   const std::string inUse = loadSavedEffect().filePath.value_or("");
   const std::string copy =
       co_await inBackground([path, folder = pictures_, inUse] { return copyPicture(path, folder, inUse); });
-  if (copy.empty()) {
-    backgroundEffectFailuresProvider()->update([](int& count) { ++count; });
-    co_return std::nullopt;
-  }
+  if (copy.empty()) co_return std::nullopt;
   co_return BackgroundEffect{.type = BackgroundEffect::Type::customImage,
                              .displayName = std::filesystem::path(path).filename().string(),
                              .filePath = copy};

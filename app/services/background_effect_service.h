@@ -58,7 +58,7 @@ class BackgroundEffectService : public Lifetime {
   void saveEffect(const BackgroundEffect& effect);
 
   /// Makes a picture of the user's ready: upright, no larger than a camera's, and a copy, so that
-  /// it stays when the original goes. Nothing, and one failure more, if it can't be read.
+  /// it stays when the original goes. Nothing if it can't be read.
   Task<std::optional<BackgroundEffect>> keepPicture(std::string path);
 
   /// From its end on, track() shows this effect. If it fails, the effect before stays in force.

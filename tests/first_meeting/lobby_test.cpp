@@ -1,8 +1,12 @@
 #include "ui/pages/lobby/pre_meeting_page.h"
 
+#include <fstream>
+
 #include "first_meeting/client.h"
 #include "providers/plan_limits_provider.h"
+#include "support/save_dialog.h"
 #include "ui/pages/meetings/waiting_room_page.h"
+#include "ui/widgets/settings/background_grid.h"
 
 namespace app {
 namespace {
@@ -91,6 +95,37 @@ TEST_F(Lobby, SaysWhenTheRoomBehindOneIsSeenAfterAll) {
   openAt("/room/stand-up/preview");
   click("camera");
   EXPECT_TRUE(reads(texts.room_bgEffectUnavailable));
+}
+
+TEST_F(Lobby, ItsSettingsAreWiderWhereBackgroundsCanRun) {
+  for (const auto& [can, width] : {std::pair(false, 460), std::pair(true, 820)}) {
+    const auto host = hostServicesProvider()->handle("zunaro/background_effects",
+                                                     [can](auto, auto) -> Task<MethodReply> { co_return can; });
+    signIn();
+    openAt("/room/stand-up/preview");
+    click("background");
+    ASSERT_TRUE(sees("device-settings"));
+    EXPECT_TRUE(waitFor([&] { return gtk_widget_get_allocated_width(find("device-settings")) == width; })) << width;
+    EXPECT_EQ(isShown("Blur"), can);
+    gtk_widget_destroy(std::exchange(window, nullptr));
+    releaseKept();
+  }
+}
+
+TEST_F(Lobby, TheBackgroundStaysIfAnotherPictureCantBeRead) {
+  const TempFolder folder;
+  std::ofstream(folder / "broken.jpg") << "no picture";
+  const BackgroundEffect blur{.type = BackgroundEffect::Type::blur};
+  backgroundEffectServiceProvider()->saveEffect(blur);
+  show(ui::make<BackgroundEffectGrid>(3));
+  clickText("Custom");
+  ASSERT_TRUE(waitFor(openFileDialog));
+  auto* dialog = GTK_FILE_CHOOSER(openFileDialog());
+  gtk_file_chooser_set_filename(dialog, (folder / "broken.jpg").c_str());
+  ASSERT_TRUE(waitFor([&] { return gtk_file_chooser_get_filename(dialog) != nullptr; }));
+  gtk_dialog_response(GTK_DIALOG(dialog), GTK_RESPONSE_ACCEPT);
+  EXPECT_TRUE(reads("Could not crop the image. Please try another."));
+  EXPECT_EQ(preMeetingPreferencesProvider()->state().backgroundEffect, blur);
 }
 
 TEST_F(Lobby, ShowsTheChosenCameraAlsoAfterARestart) {

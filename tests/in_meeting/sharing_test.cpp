@@ -33,4 +33,17 @@ TEST(SharingInMeeting, AHostTakesOverWhenTheirOwnIsSeen) {
   anna.sees("Ben Okafor is sharing their screen. Ask them to stop first.");
 }
 
+TEST(SharingInMeeting, WhatWasChosenByMistakeIsStoppedAtOnce) {
+  PracticeServer server;
+  Person anna{server};
+  anna.signIn("anna");
+  anna.join("stand-up");
+  anna.press("share");
+  anna.press("Quarterly results");
+  anna.sees("Sharing");  // the button
+  anna.press("share");
+  anna.press("Stop sharing");
+  anna.seesNoMore("Sharing");
+}
+
 }  // namespace

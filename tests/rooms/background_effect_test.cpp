@@ -212,7 +212,7 @@ TEST_F(BackgroundEffects, OwnPicturesAreKeptReadyForUse) {
 
   std::ofstream(folder / "broken.jpg") << "no picture";
   EXPECT_FALSE(await(service->keepPicture(folder / "broken.jpg")));
-  EXPECT_EQ(failures(), 1);
+  EXPECT_EQ(failures(), 0) << "the effect in force stays";
 }
 
 TEST_F(BackgroundEffects, OnlyWhatIsStillOfferedIsLoaded) {

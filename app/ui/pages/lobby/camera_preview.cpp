@@ -1,6 +1,6 @@
 #include "ui/pages/lobby/camera_preview.h"
 
-#include "providers/backgrounds_provider.h"
+#include "providers/plan_limits_provider.h"
 
 using namespace ui;
 
@@ -18,7 +18,8 @@ CameraPreview::CameraPreview(Action onMicrophone, Action onCamera, Action onBack
                                   "preview-background", std::move(onBackground))
                             .id("background")
                             .align(kCenter, kCenter);
-  watch(background, backgroundsOfferedProvider(), [background](bool on) { background.visible(on); });
+  // It leads to all device settings, also where no background can run.
+  watch(background, planAllowsVirtualBackgroundProvider(), [background](bool on) { background.visible(on); });
   const El switches = row(24, {microphone_->root(), camera_->root(), background});
   const El bar = column(0, {switches.align(kCenter)}).css("preview-bar").align(kFill, kEnd);
   root().css("camera-preview").add({video_->root(), off_.align(kCenter, kCenter), bar});

@@ -70,6 +70,21 @@ static Task<void> stopShareOf(Component& owner, std::string identity) {
   if (!stopped) showAppToast(owner.root(), texts.room_shareTakeOverFailed);
 }
 
+/// Ends as soon as the others see the screen: it takes a moment more until it is sure that nobody was faster, and the
+/// button has to serve to stop.
+static Future<void> untilShared(Task<void> sharing) {
+  const Completer<void> begun;
+  const auto follow = [](Task<void> sharing, Completer<void> begun) -> Task<void> {
+    const auto seen = roomNotifierProvider()->listen([begun](const RoomState& room) {
+      if (room.isScreenShareEnabled()) begun.complete();
+    });
+    co_await sharing;
+    begun.complete();
+  };
+  spawn(follow(std::move(sharing), begun));
+  return begun.future();
+}
+
 Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
   const auto room = roomNotifierProvider();
   const char* failure = media::isXWayland() ? texts.room_desktopSharesNoScreen : texts.room_unableToStartScreenShare;
@@ -92,8 +107,10 @@ Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
     if (!co_await askToTakeOver(owner.root(), name)) co_return;
     insteadOf = other->identity;
   }
-  co_await runRoomAction(owner, beginShare(owner, insteadOf), failure);
-  if (!insteadOf.empty()) co_await stopShareOf(owner, insteadOf);
+  Task<void> sharing = runRoomAction(owner, beginShare(owner, insteadOf), failure);
+  if (insteadOf.empty()) co_return co_await untilShared(std::move(sharing));
+  co_await sharing;
+  co_await stopShareOf(owner, insteadOf);
 }
 
 }  // namespace app

@@ -140,8 +140,9 @@ void BackgroundEffectGrid::refresh(const BackgroundEffect& chosen) {
 Task<void> BackgroundEffectGrid::useOwnPicture() {
   const std::string file = co_await choosePicture();
   if (file.empty()) co_return;
-  if (const auto effect = co_await backgroundEffectServiceProvider()->keepPicture(file))
-    co_await media_->setBackgroundEffect(*effect);
+  const auto effect = co_await backgroundEffectServiceProvider()->keepPicture(file);
+  if (!effect) co_return showAppToast(root(), texts.profileCropFailed);
+  co_await media_->setBackgroundEffect(*effect);
 }
 
 std::string backgroundPresetLabel(const BackgroundPreset& preset) {
