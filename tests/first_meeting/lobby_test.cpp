@@ -106,7 +106,7 @@ TEST_F(Lobby, ItsSettingsAreWiderWhereBackgroundsCanRun) {
     click("background");
     ASSERT_TRUE(sees("device-settings"));
     EXPECT_TRUE(waitFor([&] { return gtk_widget_get_allocated_width(find("device-settings")) == width; })) << width;
-    EXPECT_EQ(isShown("Blur"), can);
+    for (const char* more : {"Blur", "Maximum participants per screen"}) EXPECT_EQ(isShown(more), can) << more;
     gtk_widget_destroy(std::exchange(window, nullptr));
     releaseKept();
   }

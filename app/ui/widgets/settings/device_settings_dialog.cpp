@@ -55,14 +55,12 @@ El audioPane(DeviceRights rights) {
                      make<DeviceSwitch>(Kind::microphone, rights.microphone)});
 }
 
-El videoPane(DeviceRights rights) {
-  return column(16, {heading("videocam", texts.room_videoSettings), make<DeviceSelect>(Kind::camera, false),
-                     make<DeviceSwitch>(Kind::camera, rights.camera), make<OwnPicture>(),
-                     make<GalleryPageSizeDropdown>(texts.room_maxTilesPerScreen)});
-}
-
-El withBackgrounds(El videoPane) {
-  return videoPane.add({heading("wallpaper", texts.room_background), make<BackgroundEffectGrid>(3)});
+El videoPane(DeviceRights rights, bool hasPageSize, bool hasBackgrounds) {
+  const El pane = column(16, {heading("videocam", texts.room_videoSettings), make<DeviceSelect>(Kind::camera, false),
+                              make<DeviceSwitch>(Kind::camera, rights.camera), make<OwnPicture>()});
+  if (hasPageSize) pane.add(make<GalleryPageSizeDropdown>(texts.room_maxTilesPerScreen));
+  if (hasBackgrounds) pane.add({heading("wallpaper", texts.room_background), make<BackgroundEffectGrid>(3)});
+  return pane;
 }
 
 El titleBar(const std::function<void()>& close) {
@@ -79,13 +77,13 @@ void showDeviceSettings(GtkWidget* context, DeviceRights rights, bool dark) {
   auto& layers = Layers::of(context);
   const auto close = layers.closeNext();
   const bool isWide = isWideLayout(), hasBackgrounds = backgroundsOfferedProvider()->state();
+  const El video = videoPane(rights, !isWide || hasBackgrounds, hasBackgrounds);
   El body;
   if (isWide && hasBackgrounds) {
-    body = row(0, {scroll(withBackgrounds(videoPane(rights)).css("device-pane")).expand(true, true), divider(),
+    body = row(0, {scroll(video.css("device-pane")).expand(true, true), divider(),
                    scroll(audioPane(rights).css("device-pane")).size(kAudio, -1).expand(false, true)});
   } else {
-    const El video = videoPane(rights);
-    body = scroll(column(24, {audioPane(rights), hasBackgrounds ? withBackgrounds(video) : video}).css("device-pane"));
+    body = scroll(column(24, {audioPane(rights), video}).css("device-pane"));
     gtk_scrolled_window_set_propagate_natural_height(body.as<GtkScrolledWindow>(), TRUE);
   }
   const El card = column(0, {titleBar(close), divider(), body.expand(true, true)})
