@@ -110,7 +110,9 @@ static GtkWidget* addBarrier(GtkOverlay* overlay, El surface, const Layer& layer
 
 void takeKeyboard(El surface) {
   if (gtk_container_get_focus_child(surface.as<GtkContainer>())) return;  // a control asked for it
-  if (gtk_window_get_focus_visible(GTK_WINDOW(gtk_widget_get_toplevel(surface)))) {
+  GtkWidget* const window = gtk_widget_get_toplevel(surface);
+  if (!GTK_IS_WINDOW(window)) return;  // it opens together with its page
+  if (gtk_window_get_focus_visible(GTK_WINDOW(window))) {
     gtk_widget_child_focus(surface, GTK_DIR_TAB_FORWARD);
     return;
   }
