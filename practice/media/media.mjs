@@ -1,7 +1,7 @@
 // The media server as the other areas see it: tokens, orders, and the news of who has come and gone.
+import { fork } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { EventEmitter, once } from 'node:events';
-import { Worker } from 'node:worker_threads';
 import { signToken } from '../jwt.mjs';
 
 const TOKEN_SECONDS = 6 * 3600;
@@ -23,8 +23,11 @@ export class Media extends EventEmitter {
   }
 
   async start() {
-    const workerData = { port: this.#port, secret: this.#secret, resumeSeconds: this.resumeSeconds };
-    this.#worker = new Worker(new URL('worker.mjs', import.meta.url), { workerData });
+    const settings = { port: this.#port, secret: this.#secret, resumeSeconds: this.resumeSeconds };
+    this.#worker = fork(new URL('worker.mjs', import.meta.url), {
+      env: { ...process.env, PRACTICE_MEDIA: JSON.stringify(settings) },
+      serialization: 'advanced',
+    });
     this.#worker.on('message', ({ event, port, room, identity, name }) => {
       if (port) this.#port = port;
       this.emit(event, room, identity, name);
@@ -37,14 +40,15 @@ export class Media extends EventEmitter {
     const worker = this.#worker;
     if (!worker) return false;
     this.#worker = undefined;
-    await worker.terminate();
+    worker.kill('SIGKILL');
+    await once(worker, 'exit');
     this.emit('gone');
     return true;
   }
 
   /** See `orders` in worker.mjs. */
   order(name, ...args) {
-    this.#worker?.postMessage([name, ...args]);
+    this.#worker?.send([name, ...args]);
   }
 
   /** Answers once it has begun, so that nothing that is asked afterwards is heard. */

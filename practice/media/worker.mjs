@@ -1,7 +1,6 @@
-// The media server, in a thread of its own: it speaks the LiveKit protocol with clients, and takes orders
+// The media server, in a process of its own that can be killed: it speaks the LiveKit protocol with clients, and takes orders
 // (the functions in `orders`) from the rest of the service.
 import { createServer } from 'node:http';
-import { parentPort, workerData } from 'node:worker_threads';
 import { DataPacket, DisconnectReason, LeaveRequest_Action, SignalResponse, TrackSource, UserPacket } from '@livekit/protocol';
 import { WebSocketServer } from 'ws';
 import { readToken } from '../jwt.mjs';
@@ -9,12 +8,13 @@ import { Actor } from './actor.mjs';
 import { Client } from './client.mjs';
 import { Room } from './room.mjs';
 
-const { port, secret, resumeSeconds } = workerData;
+const { port, secret, resumeSeconds } = JSON.parse(process.env.PRACTICE_MEDIA);
 const rooms = new Map(); // by name
 const offlineUntil = new Map(); // by identity
 
 // Trouble with one client must not end the rooms of the others.
 process.on('unhandledRejection', (error) => console.error(error));
+process.on('disconnect', () => process.exit()); // the service has ended
 
 const sourcesOf = (names = []) => names.map((name) => TrackSource[name.toUpperCase()]);
 
@@ -38,7 +38,7 @@ const isOffline = (grants) => Date.now() < offlineUntil.get(grants?.identity);
 
 function roomCalled(name) {
   if (!rooms.has(name)) {
-    const report = (event, { info }) => parentPort.postMessage({ event, room: name, identity: info.identity, name: info.name });
+    const report = (event, { info }) => process.send({ event, room: name, identity: info.identity, name: info.name });
     rooms.set(name, new Room(name, { report, onClose: () => rooms.delete(name) }));
   }
   return rooms.get(name);
@@ -110,8 +110,8 @@ const orders = {
   starve: (room, identity) => Object.assign(find(room, identity), { starves: true }),
   /** Hears and says nothing for so long, like a process that hangs. */
   silence(seconds) {
-    parentPort.postMessage({ event: 'silent' });
-    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000 * seconds);
+    const wait = () => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000 * seconds);
+    process.send({ event: 'silent' }, wait);
   },
 };
 
@@ -120,7 +120,7 @@ const tracksOf = (participant, source) =>
 
 const find = (room, identity) => rooms.get(room)?.participants.get(identity);
 
-parentPort.on('message', ([name, ...args]) => orders[name](...args));
+process.on('message', ([name, ...args]) => orders[name](...args));
 
 const server = createServer((request, response) => {
   const { pathname, searchParams } = new URL(request.url, 'http://localhost');
@@ -148,4 +148,4 @@ server.on('upgrade', (request, stream, head) => {
   stream.end(`HTTP/1.1 ${status}\r\nContent-Length: 0\r\nConnection: close\r\n\r\n`);
 });
 
-server.listen(port, '127.0.0.1', () => parentPort.postMessage({ event: 'ready', port: server.address().port }));
+server.listen(port, '127.0.0.1', () => process.send({ event: 'ready', port: server.address().port }));
