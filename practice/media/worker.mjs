@@ -110,8 +110,8 @@ const orders = {
   starve: (room, identity) => Object.assign(find(room, identity), { starves: true }),
   /** Hears and says nothing for so long, like a process that hangs. */
   silence(seconds) {
-    const wait = () => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000 * seconds);
-    process.send({ event: 'silent' }, wait);
+    process.send({ event: 'silent' });
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000 * seconds);
   },
 };
 

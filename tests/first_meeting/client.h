@@ -9,6 +9,7 @@
 #include "support/memory_secrets.h"
 #include "support/practice_server.h"
 #include "support/temp_folder.h"
+#include "toolkit/widgets/find.h"
 #include "ui/widgets/shell/root_view.h"
 
 namespace app {
@@ -61,20 +62,11 @@ class ClientTest : public driver::UiTest {
   static inline std::unique_ptr<PracticeServer> server;
 
  private:
-  /// The first label on screen that has the text, which may hold wildcards: others may be there, but hidden, or on
-  /// a layer that fades out.
+  /// The first label on screen that has the text, which may hold wildcards.
   static GtkWidget* shown(GtkWidget* widget, const std::string& text) {
-    if (!gtk_widget_get_mapped(widget)) return nullptr;
-    if (gtk_style_context_has_class(gtk_widget_get_style_context(widget), "closing")) return nullptr;
-    if (GTK_IS_LABEL(widget) && g_pattern_match_simple(text.c_str(), gtk_label_get_text(GTK_LABEL(widget))))
-      return widget;
-    std::pair<const std::string&, GtkWidget*> search{text, nullptr};
-    const auto visit = [](GtkWidget* child, gpointer data) {
-      auto& [wanted, found] = *static_cast<std::pair<const std::string&, GtkWidget*>*>(data);
-      if (!found) found = shown(child, wanted);
-    };
-    if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), visit, &search);
-    return search.second;
+    return ui::findShown(widget, [&](GtkWidget* each) {
+      return GTK_IS_LABEL(each) && g_pattern_match_simple(text.c_str(), gtk_label_get_text(GTK_LABEL(each)));
+    });
   }
 
   Subscription http_ = httpClientProvider.replace(

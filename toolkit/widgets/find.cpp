@@ -4,16 +4,21 @@
 
 namespace ui {
 
-GtkWidget* findById(GtkWidget* from, const std::string& id) {
+GtkWidget* findShown(GtkWidget* from, const std::function<bool(GtkWidget*)>& is) {
   if (!gtk_widget_get_mapped(from)) return nullptr;
-  if (gtk_widget_get_name(from) == id) return from;
-  std::pair<const std::string&, GtkWidget*> search{id, nullptr};
+  if (gtk_style_context_has_class(gtk_widget_get_style_context(from), "closing")) return nullptr;
+  if (is(from)) return from;
+  std::pair<decltype(is), GtkWidget*> search{is, nullptr};
   const auto visit = [](GtkWidget* child, gpointer data) {
-    auto& [id, found] = *static_cast<std::pair<const std::string&, GtkWidget*>*>(data);
-    if (!found) found = findById(child, id);
+    auto& [is, found] = *static_cast<decltype(search)*>(data);
+    if (!found) found = findShown(child, is);
   };
   if (GTK_IS_CONTAINER(from)) gtk_container_forall(GTK_CONTAINER(from), visit, &search);
   return search.second;
+}
+
+GtkWidget* findById(GtkWidget* from, const std::string& id) {
+  return findShown(from, [&](GtkWidget* widget) { return gtk_widget_get_name(widget) == id; });
 }
 
 }  // namespace ui

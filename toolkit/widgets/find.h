@@ -2,11 +2,14 @@
 
 #include <gtk/gtk.h>
 
+#include <functional>
 #include <string>
 
 namespace ui {
 
-/// What has this id in the widget and is on screen; null if nothing has.
+/// The first one in the widget, or itself, that is on screen and for which `is` holds; null if there is none. What
+/// fades out is gone already.
+GtkWidget* findShown(GtkWidget* from, const std::function<bool(GtkWidget*)>& is);
 GtkWidget* findById(GtkWidget* from, const std::string& id);
 
 }  // namespace ui

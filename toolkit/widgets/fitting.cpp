@@ -229,7 +229,8 @@ El scrollSideways(El content) {
   return area.add(content);
 }
 
-El limitWidth(int width, El content) { return make<LimitWidth>(int(width * std::max(1., textFactor())), content); }
+int widthForText(int width) { return int(width * std::max(1., textFactor())); }
+El limitWidth(int width, El content) { return make<LimitWidth>(widthForText(width), content); }
 El atMost(int width, El content) { return make<AtMost>(width, content); }
 El ends(int gap, El first, El last) { return make<Ends>(gap, first, last); }
 El halves(int gap, El first, El last) { return make<Halves>(gap, first, last); }

@@ -5,6 +5,9 @@
 
 namespace ui {
 
+/// What needs this width for usual text needs this much for the user's, if that is larger.
+int widthForText(int width);
+
 /// The content at this width, or at less where there is less room, in the middle.
 El limitWidth(int width, El content);
 

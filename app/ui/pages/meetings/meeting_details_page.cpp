@@ -7,6 +7,7 @@
 #include "providers/meetings/meeting_rights.h"
 #include "providers/meetings/meeting_share.h"
 #include "services/api_error_text.h"
+#include "toolkit/widgets/fitting.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/common/clipboard.h"
@@ -28,7 +29,7 @@ namespace app {
 namespace {
 
 Rect placeDetails(Size window, El) {
-  const int width = std::min(int(720 * std::max(1., textFactor())), window.width - 48);
+  const int width = std::min(widthForText(720), window.width - 48);
   const int height = std::min(std::clamp(window.height * 9 / 10, 420, 820), window.height - 48);
   return {(window.width - width) / 2, (window.height - height) / 2, width, height};
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "toolkit/widgets/fitting.h"
 #include "ui/theme/app_theme.h"
 
 namespace app {
@@ -97,7 +98,7 @@ ui::Layer menuLayer(const MenuOptions& options) {
   auto place = [options, anchor = *options.anchor](ui::Size window, ui::El menu) {
     int width = ui::measure(menu, window.width).width;
     width = (width + kWidthStep - 1) / kWidthStep * kWidthStep;
-    width = std::clamp(width, options.minWidth, int(options.maxWidth * std::max(1., ui::textFactor())));
+    width = std::clamp(width, options.minWidth, ui::widthForText(options.maxWidth));
     width = std::min(width, window.width - 2 * kEdge);
     const int height =
         std::min({ui::measure(menu, width).height, options.maxHeight, anchoredMenuHeight(window, anchor, options.gap)});

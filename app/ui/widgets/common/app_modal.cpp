@@ -23,7 +23,7 @@ Rect centred(Size window, Size card) {
 }
 
 Rect placeDialog(Size window, El card) {
-  const int width = std::min(int(kDialogWidth * std::max(1., textFactor())), window.width - 2 * kEdge);
+  const int width = std::min(widthForText(kDialogWidth), window.width - 2 * kEdge);
   const int height = std::min(measure(card, width).height, window.height - 2 * kEdge);
   return centred(window, {width, height});
 }

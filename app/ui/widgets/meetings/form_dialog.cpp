@@ -12,9 +12,8 @@ namespace app {
 
 static Rect placeForm(Size window, El) {
   if (!isWideLayout(window)) return {0, 0, window.width, window.height};
-  const double factor = std::max(1., textFactor());
-  const int width = std::min(int(558 * factor), window.width - 48);
-  const int height = std::clamp(window.height * 9 / 10, 420, int(547 * factor));
+  const int width = std::min(widthForText(558), window.width - 48);
+  const int height = std::clamp(window.height * 9 / 10, 420, widthForText(547));
   return {(window.width - width) / 2, (window.height - height) / 2, width, height};
 }
 

@@ -2,6 +2,7 @@
 
 #include "providers/room/participants_provider.h"
 #include "providers/room/reactions_provider.h"
+#include "toolkit/widgets/fitting.h"
 #include "ui/widgets/room/room_sheet.h"
 
 using namespace ui;
@@ -43,7 +44,7 @@ static Task<std::optional<std::string>> askAbove(El opener, bool isHandUp) {
     return choices(close, isHandUp, false).css("menu dark room-menu").role(ATK_ROLE_MENU).label(texts.room_react);
   };
   const auto place = [opener](Size window, El card) -> Rect {
-    const int width = int(kCardWidth * std::max(1., textFactor())), height = measure(card, width).height;
+    const int width = widthForText(kCardWidth), height = measure(card, width).height;
     const Rect anchor = anchorRectOf(opener).value_or(Rect{window.width / 2, window.height - 84});
     const int left = anchor.x + (anchor.width - width) / 2;
     return {std::clamp(left, 8, std::max(window.width - width - 8, 8)), anchor.y - kGap - height, width, height};

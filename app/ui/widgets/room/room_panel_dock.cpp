@@ -1,5 +1,6 @@
 #include "ui/widgets/room/room_panel_dock.h"
 
+#include "toolkit/widgets/fitting.h"
 #include "ui/widgets/room/chat/chat_panel.h"
 #include "ui/widgets/room/meeting_info_panel.h"
 #include "ui/widgets/room/meeting_options_panel.h"
@@ -18,7 +19,7 @@ constexpr int kLeastStage = 540;
 /// More for enlarged text, if the meeting has enough left.
 static int panelWidth() {
   const int room = windowSize()->state().width - kLeastStage;
-  return std::clamp(int(kPanelWidth * textFactor()), kPanelWidth, std::max(kPanelWidth, room));
+  return std::min(widthForText(kPanelWidth), std::max(kPanelWidth, room));
 }
 
 static const std::map<RoomPanel, El (*)(const RoomPanelPlace&)> kPanels = {
