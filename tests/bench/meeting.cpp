@@ -2,6 +2,8 @@
 //   - the page beside decoding: preparing the pictures of nine people who move and drawing them (no
 //     more than 15 % of a core together), and how long a click takes to show meanwhile (50 ms), or a
 //     panel to open (50 ms);
+//   - the same for 49 people on one page (30 % of a core);
+//   - from a camera in front of a QR code until it is read (1 s);
 //   - what the page's thread does for a click while the list of a hundred people is open (50 ms);
 //   - from "Join" in the lobby to the first picture of somebody else on the screen (400 ms);
 //   - the mini window: three people who move in it (5 % of a core), from the lost focus until it is painted (200 ms),
@@ -19,11 +21,14 @@
 #include "look/room.h"
 #include "look/screens.h"
 #include "media/desktop.h"
+#include "providers/gallery_prefs_provider.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_panels.h"
 #include "providers/room/room_provider.h"
 #include "support/practice_server.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
+#include "ui/widgets/meetings/qr_code.h"
+#include "ui/widgets/meetings/qr_scanner.h"
 #include "ui/widgets/shell/desktop_pip.h"
 #include "ui/widgets/shell/root_view.h"
 
@@ -76,6 +81,44 @@ void measurePage() {
   const auto panels = app::roomPanelsProvider("standup");
   const auto toggle = [&] { panels->toggle(app::RoomPanel::info); };
   std::printf("the slowest of 20 panels was there or gone after %.0f ms\n", slowest(window, 20, toggle));
+  gtk_widget_destroy(window);
+}
+
+void measureCrowd() {
+  app::galleryPageSizeProvider()->set(49, true);
+  const auto participants = meeting(std::vector<PersonSample>(49, {.name = "Somebody"}));
+  GtkWidget* window = driver::open(room({.participants = participants}), {1920, 1080});
+  measureMoving("49 people", window, participants);
+  gtk_widget_destroy(window);
+}
+
+/// The camera is in front of a code as the client shows it.
+void measureScanner() {
+  auto* code = new app::QrCode("code", 400);
+  code->setText("https://meet.example.com/join/stand-up?pwd=2468");
+  GtkWidget* window = driver::open(code->root(), {640, 480});
+  driver::settle();
+  const std::string file = std::string(g_get_tmp_dir()) + "/bench-code.png";
+  cairo_surface_t* picture = driver::picture(window);
+  cairo_surface_write_to_png(picture, file.c_str());
+  cairo_surface_destroy(picture);
+
+  const auto cameras = app::deviceListsProvider()->cameras;
+  waitFor([&] { return !cameras->state().empty(); });  // its own search would come later, and win
+  cameras->set({{.kind = app::Device::Kind::camera,
+                 .id = "code",
+                 .name = "Code",
+                 .elements = "filesrc location=" + file +
+                             " ! pngdec ! imagefreeze is-live=true ! videoconvert ! videoscale add-borders=true"}});
+  std::vector<double> times;
+  for (int i = 0; i < 11; ++i) {
+    const gint64 start = g_get_monotonic_time();
+    if (!await(app::scanMeetingCode(window))) throw std::runtime_error("no code is seen");
+    times.push_back(milliseconds(start));
+    wait(300ms);
+  }
+  std::ranges::sort(times);
+  std::printf("a QR code is read after %.0f ms (%.0f to %.0f)\n", times[times.size() / 2], times.front(), times.back());
   gtk_widget_destroy(window);
 }
 
@@ -240,14 +283,15 @@ int main(int argc, char** argv) {
   measureList();
   measurePage();
   measureMiniPage();
+  measureCrowd();
+
+  measureScanner();
 
   // The desktop's camera of software doesn't like to be opened again and again.
-  const auto cameras = app::deviceListsProvider()->cameras;
-  waitFor([&] { return !cameras->state().empty(); });
-  cameras->set({{.kind = app::Device::Kind::camera,
-                 .id = "camera",
-                 .name = "Camera",
-                 .elements = "videotestsrc is-live=true pattern=ball"}});
+  app::deviceListsProvider()->cameras->set({{.kind = app::Device::Kind::camera,
+                                             .id = "camera",
+                                             .name = "Camera",
+                                             .elements = "videotestsrc is-live=true pattern=ball"}});
   await(app::authNotifierProvider()->login("anna", "practice"));
   GtkWidget* window = driver::open(ui::make<app::RootView>());
   measureJoining(window);
