@@ -1,10 +1,11 @@
 #!/usr/bin/env python3
-"""Brings app/assets/icons in line with its names.txt. Run after `npm ci --ignore-scripts`.
+"""icons.py [NAME...]: adds these symbols to app/assets/icons, and draws all others there anew.
 
-Every symbol comes in two styles: NAME and, where it differs, NAME-fill. Symbols that point along the
-reading direction get a mirrored twin, which GTK picks by itself in right-to-left languages.
+Run after `npm ci --ignore-scripts`. NAME-fill is the solid form, for sizes below 20 px and for selected items. Symbols
+that point along the reading direction get a mirrored twin, which GTK picks by itself in right-to-left languages.
 """
 import re
+import sys
 from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[3]
@@ -17,17 +18,6 @@ MARK_MARGINS = "-2.4 -2.4 28.8 28.8"  # gives them the size of the symbols
 MIRRORED = {"arrow_back", "chevron_left", "chevron_right", "reply", "send"}
 MIC_LEVEL = re.compile(r"mic_level_(\d)")
 MIC_TOP, MIC_BOTTOM = -820, -483  # the hollow of the microphone's capsule
-
-
-def wanted():
-    names = set()
-    for line in (ICONS / "names.txt").read_text().splitlines():
-        place, *rest = line.split() or ["#"]
-        if place == "*":
-            names.update(rest)
-        elif place != "#" and not place.startswith("#"):
-            names.add(rest[0].removesuffix("-fill"))
-    return sorted(names)
 
 
 def drawing(file):
@@ -52,9 +42,8 @@ def microphone(level):
 
 
 def main():
-    for old in ICONS.glob("*.svg"):
-        old.unlink()
-    for name in wanted():
+    there = {file.name.removesuffix("-symbolic.svg") for file in ICONS.glob("*-symbolic.svg")}
+    for name in sorted(there.union(sys.argv[1:])):
         if level := MIC_LEVEL.fullmatch(name):
             write(f"{name}-symbolic", *microphone(int(level[1])))
             continue
@@ -62,15 +51,10 @@ def main():
             _, body = drawing(MARKS / f"{name}.svg")
             write(f"{name}-symbolic", MARK_MARGINS, body)
             continue
-        plain = drawing(SYMBOLS / f"{name}.svg")
-        solid = drawing(SYMBOLS / f"{name}-fill.svg")
-        for style, (view_box, body) in {name: plain, f"{name}-fill": solid}.items():
-            if style != name and solid == plain:
-                continue
-            write(f"{style}-symbolic", view_box, body)
-            if name in MIRRORED:
-                write(f"{style}-symbolic-rtl", view_box,
-                      f'<g transform="matrix(-1 0 0 1 960 0)">{body}</g>')
+        view_box, body = drawing(SYMBOLS / f"{name}.svg")
+        write(f"{name}-symbolic", view_box, body)
+        if name.removesuffix("-fill") in MIRRORED:
+            write(f"{name}-symbolic-rtl", view_box, f'<g transform="matrix(-1 0 0 1 960 0)">{body}</g>')
 
 
 if __name__ == "__main__":
