@@ -5,6 +5,7 @@
 #include "services/api_error_text.h"
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
+#include "ui/widgets/common/search_field.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/hosts/host_forms.h"
 
@@ -54,11 +55,7 @@ struct Numbered {
 }  // namespace
 
 HostsPage::HostsPage()
-    : text_(new TextField({.id = "field-host-search",
-                           .label = texts.hosts_searchHint,
-                           .hint = texts.hosts_searchHint,
-                           .icon = "search",
-                           .caption = TextFieldOptions::Caption::none})),
+    : text_(searchField("field-host-search", texts.hosts_searchHint)),
       pager_(new Pager(
           [this](int page, int size) { find([=](HostSearch& search) { search.page = page, search.size = size; }); })),
       created_(new DateRangeFilter(

@@ -3,6 +3,7 @@
 #include "core/utils/text.h"
 #include "l10n/dates.h"
 #include "toolkit/widgets/flow.h"
+#include "ui/widgets/common/search_field.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/reports/participant_report.h"
 
@@ -29,11 +30,7 @@ El shown(const std::optional<Time>& time) {
 }  // namespace
 
 ReportsPage::ReportsPage()
-    : id_(new TextField({.id = "field-report-id",
-                         .label = texts.report_searchById,
-                         .hint = texts.report_searchById,
-                         .icon = "search",
-                         .caption = TextFieldOptions::Caption::none})),
+    : id_(searchField("field-report-id", texts.report_searchById)),
       pager_(new Pager([this](int page, int size) { report_->show(page, size); })),
       range_(new DateRangeFilter({.name = texts.report_dateRange, .onChosen = [this](const auto&) { search(); }})),
       rows_(El(column(0)).role(ATK_ROLE_LIST).label(texts.report_title)),

@@ -3,6 +3,7 @@
 #include "core/utils/text.h"
 #include "toolkit/widgets/long_list.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/search_field.h"
 
 using namespace ui;
 
@@ -49,11 +50,7 @@ class NewChatPicker : public Component {
   const std::string current_;
   const Close<std::string> close_;
   std::vector<ChatPerson> shown_;
-  TextField* const search_ = new TextField({.id = "chat-search",
-                                            .label = texts.chat_searchPeople,
-                                            .hint = texts.chat_searchPeople,
-                                            .icon = "search",
-                                            .caption = TextFieldOptions::Caption::none});
+  TextField* const search_ = searchField("chat-search", texts.chat_searchPeople);
   LongList* const rows_ = new LongList;
   El list_;
   const El nobody_ = text(texts.chat_noPeopleFound, "secondary").margin(16, 16).align(kCenter);
