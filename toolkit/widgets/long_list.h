@@ -32,14 +32,11 @@ class LongList : public Custom, RowSource {
   enum class Opens { atStart, atEnd };
   explicit LongList(Opens opens = Opens::atStart);
 
-  /// The rows that one sees, by their place among the items: to load more, to tell what was read.
+  /// The rows that one sees, by their place among the items: to tell what was read.
   struct InSight {
     int first = 0, last = -1, count = 0;
     bool atEnd = false;  // the last row is there to its end
-    bool nearStart() const { return last >= 0 && first < kNear; }
-    bool nearEnd() const { return last >= 0 && last >= count - kNear; }
     bool operator==(const InSight&) const = default;
-    static constexpr int kNear = 20;
   };
   std::shared_ptr<app::ValueNotifier<InSight>> inSight() const { return inSight_; }
 

@@ -86,8 +86,6 @@ void Recurrence::toggleDay(weekday day) {
   if (!std::erase(days, day)) days.push_back(day);
 }
 
-bool Recurrence::isOn(weekday day) const { return std::ranges::find(days, day) != days.end(); }
-
 std::string repeatUnitText(RepeatUnit unit) {
   switch (unit) {
     case RepeatUnit::day:

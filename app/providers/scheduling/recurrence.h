@@ -44,7 +44,6 @@ struct Recurrence {
   /// before the start.
   void moveStart(std::chrono::year_month_day from, std::chrono::year_month_day to);
   void toggleDay(std::chrono::weekday day);
-  bool isOn(std::chrono::weekday day) const;
 
   bool operator==(const Recurrence&) const = default;
 };

@@ -47,7 +47,7 @@ TEST(ScheduleForm, BeginsAtTheNextFullHourOfItsZone) {
   const auto form = opened();
   EXPECT_EQ(form.start, wall(2027y / 3 / 17, 0min));
   EXPECT_EQ(form.length, 30min);
-  EXPECT_TRUE(form.recurrence.isOn(Wednesday));
+  EXPECT_EQ(form.recurrence.days, std::vector{Wednesday});
   EXPECT_EQ(opened({"Asia/Kathmandu"}).start, wall(2027y / 3 / 17, 5h));  // where it is 04:25
 }
 
