@@ -11,6 +11,7 @@
 #include "ui/widgets/settings/gallery_page_size.h"
 #include "ui/widgets/settings/own_picture.h"
 #include "ui/widgets/settings/preference_toggle.h"
+#include "ui/widgets/settings/screen_viewing.h"
 
 using namespace ui;
 
@@ -54,21 +55,11 @@ static El displayPage(const std::string&) {
 }
 
 static El sharingPage(const std::string&) {
-  using Notifier = ScreenSharePrefsNotifier;
-  const auto prefs = screenSharePrefsProvider();
-  auto* size = new SettingsRadioGroup<bool>(
-      texts.room_ssWindowSize, {{false, texts.room_ssMaintainSize}, {true, texts.room_ssEnterFullscreen}},
-      prefs->state().enterFullscreenOnView, [prefs](bool on) { prefs->setEnterFullscreenOnView(on); });
-  watch(size->root(), prefs, &ScreenSharePrefs::enterFullscreenOnView, [size](bool on) { size->setValue(on); });
-  const El fit = preferenceToggle(prefs, &ScreenSharePrefs::scaleToFit, &Notifier::setScaleToFit,
-                                  texts.room_ssScaleToFit, texts.room_ssScaleToFitDesc);
-  const El beside = preferenceToggle(prefs, &ScreenSharePrefs::sideBySide, &Notifier::setSideBySide,
-                                     texts.room_ssSideBySide, texts.room_ssSideBySideDesc);
-  const El windows = preferenceToggle(prefs, &ScreenSharePrefs::preferWindowShare, &Notifier::setPreferWindowShare,
-                                      texts.room_ssPreferWindow, texts.room_ssPreferWindowDesc);
-  const El row = settingsRadioRow(texts.room_ssWindowSize, size->root());
-  return column(
-      20, {section(texts.room_ssWhenOthersShare, {row, fit, beside}), section(texts.room_ssWhenIShare, {windows})});
+  const El windows = preferenceToggle(screenSharePrefsProvider(), &ScreenSharePrefs::preferWindowShare,
+                                      &ScreenSharePrefsNotifier::setPreferWindowShare, texts.room_ssPreferWindow,
+                                      texts.room_ssPreferWindowDesc);
+  return column(20, {section(texts.room_ssWhenOthersShare, screenViewingSettings(texts.room_ssWindowSize)),
+                     section(texts.room_ssWhenIShare, {windows})});
 }
 
 static void showIfMayRecord(El widget, const std::string& meetingId) {
