@@ -1,7 +1,6 @@
 #include "ui/pages/reports/reports_page.h"
 
 #include "core/utils/text.h"
-#include "l10n/dates.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/widgets/common/search_field.h"
 #include "ui/widgets/common/table.h"
@@ -19,12 +18,6 @@ WideTable table() {
                      texts.report_colStartTime, texts.report_colEndTime, texts.report_colParticipants,
                      texts.report_colDurationMinutes, texts.report_colTotalParticipantMinutes},
           .from = 1000};
-}
-
-El shown(const std::optional<Time>& time) {
-  if (!time) return text("—");
-  return column(
-      2, {text(formatDate(*time, localPattern("yMMMd"))), text(formatDate(*time, localPattern("jm")), "caption")});
 }
 
 }  // namespace
@@ -70,8 +63,8 @@ void ReportsPage::refresh() {
     const std::string topic = meeting.topic.value_or("—"), host = meeting.hostName.value_or("—");
     const El line = table().line({text(std::to_string(meeting.serial)), text(topic, "strong").tooltip(topic),
                                   text(leftToRight(meeting.meetingUuid)).tooltip(meeting.meetingUuid),
-                                  text(host).tooltip(meeting.hostEmail.value_or(host)), shown(meeting.startTime),
-                                  shown(meeting.endTime), text(std::to_string(meeting.participants)),
+                                  text(host).tooltip(meeting.hostEmail.value_or(host)), timeCell(meeting.startTime),
+                                  timeCell(meeting.endTime), text(std::to_string(meeting.participants)),
                                   text(std::to_string(meeting.durationMinutes)),
                                   text(std::to_string(meeting.totalParticipantMinutes))});
     return pressable(line, topic, "session-row report-row",

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "l10n/dates.h"
+
 using namespace ui;
 
 namespace app {
@@ -135,6 +137,12 @@ class Head : public Custom {
 }  // namespace
 
 El tableLine(const TableColumns& columns, const std::vector<El>& cells) { return make<Line>(columns, cells); }
+
+El timeCell(std::optional<std::chrono::system_clock::time_point> time) {
+  if (!time) return text("—");
+  return column(
+      2, {text(formatDate(*time, localPattern("yMMMd"))), text(formatDate(*time, localPattern("jm")), "caption")});
+}
 
 El WideTable::head() const {
   std::vector<El> cells;

@@ -7,6 +7,9 @@
 //   });
 #pragma once
 
+#include <chrono>
+#include <optional>
+
 #include "toolkit/widgets/ui.h"
 
 namespace app {
@@ -19,6 +22,9 @@ using TableColumns = std::vector<TableColumn>;
 
 /// One cell for each column. A cell that is narrower stands where its align() says.
 ui::El tableLine(const TableColumns& columns, const std::vector<ui::El>& cells);
+
+/// The day, and below it the time; a dash if there is none.
+ui::El timeCell(std::optional<std::chrono::system_clock::time_point> time);
 
 /// A table of many columns. Where there is too little room for them, each line shows its values below each other,
 /// with their titles: the first column, and those with a width of their own, stay above.

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/utils/hand_over.h"
-#include "l10n/dates.h"
 #include "providers/reports/report_provider.h"
 #include "services/api_error_text.h"
 #include "toolkit/widgets/flow.h"
@@ -25,18 +24,12 @@ WideTable table() {
           .from = 1040};
 }
 
-El shown(const std::optional<Time>& time) {
-  if (!time) return text("—");
-  return column(
-      2, {text(formatDate(*time, localPattern("yMMMd"))), text(formatDate(*time, localPattern("jm")), "caption")});
-}
-
 El lineFor(const ParticipantReportRow& person) {
   const auto yes = [](bool is) { return text(is ? texts.report_yes : texts.report_no); };
   const std::string name = person.name.value_or("—"), email = person.email.value_or("—");
   return table()
-      .line({text(name, "strong").tooltip(name), text(email).tooltip(email), shown(person.joinTime),
-             shown(person.leaveTime), text(std::to_string(person.durationMinutes)), yes(person.guest),
+      .line({text(name, "strong").tooltip(name), text(email).tooltip(email), timeCell(person.joinTime),
+             timeCell(person.leaveTime), text(std::to_string(person.durationMinutes)), yes(person.guest),
              yes(person.inWaitingRoom), text(std::to_string(person.sessions))})
       .role(ATK_ROLE_LIST_ITEM)
       .label(name);
