@@ -35,7 +35,6 @@ TEST_F(MiniWindow, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
   anna.press("full-window");
   anna.windowBecomes("1100x700");
 
-  letPass(300ms);  // what GTK still asks of the window manager would undo it
   anna.ask({"maximize"});
   anna.windowBecomes("1920x1179 maximized");
   anna.ask({"minimize"});

@@ -12,8 +12,7 @@ namespace app {
 
 constexpr Size kLeastContent{900, 600};
 constexpr int kTolerance = 4;  // window managers that count in steps
-/// All at once, the window manager would leave the window at its least size.
-constexpr std::chrono::milliseconds kOneAfterAnother(100);
+constexpr std::chrono::milliseconds kAskAgain(100);
 /// On a busy machine, a window manager that obeys may take seconds.
 constexpr std::chrono::seconds kPatience(5);
 
@@ -39,9 +38,8 @@ static GdkWindowState stateOf(GtkWindow* window) {
 }
 
 static Size sizeOf(GtkWindow* window) {
-  Size size;
-  gtk_window_get_size(window, &size.width, &size.height);
-  return size;
+  GdkWindow* surface = gtk_widget_get_window(GTK_WIDGET(window));
+  return {gdk_window_get_width(surface), gdk_window_get_height(surface)};
 }
 
 void DesktopPip::manage(GtkWindow* window) {
@@ -55,11 +53,12 @@ void DesktopPip::manage(GtkWindow* window) {
 }
 
 void DesktopPip::follow(Size size) {
+  if (giveBack_.running() && size == fullSize_) giveSizeBack();
   if (form_ == Form::full) {
     // Whether the window has been maximised, one hears only after its new size.
     calm_.start(std::chrono::milliseconds(200), [this] { rememberSize(); });
     // It became small after all, when that was no longer wanted.
-    if (patience_.running() && isAsSmallAsItCan(size)) giveBack_.start(kOneAfterAnother, [this] { giveSizeBack(); });
+    if (patience_.running() && isAsSmallAsItCan(size)) giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
   } else if (form_ == Form::shrinking && isAsSmallAsItCan(size)) {
     patience_.stop();
     form_ = Form::mini;
@@ -113,6 +112,8 @@ void DesktopPip::keepMinimumSize() {
                    size.height - gtk_widget_get_allocated_height(content)};
   GdkGeometry least{.min_width = std::min(kLeastContent.width + frame.width, room.width),
                     .min_height = std::min(kLeastContent.height + frame.height, room.height - kTitleBar)};
+  // At any news from the window manager, GTK may ask for the least size, and so undo what is given back.
+  if (giveBack_.running()) least.min_width = fullSize_.width, least.min_height = fullSize_.height;
   gtk_window_set_geometry_hints(window(), nullptr, &least, GDK_HINT_MIN_SIZE);
 }
 
@@ -155,10 +156,10 @@ void DesktopPip::exitMini() {
   // Among the others it may lie below them now, also when somebody has just turned to it.
   if (gtk_window_is_active(window())) gdk_window_raise(gtk_widget_get_window(window_.get()));
   gtk_window_set_decorated(window(), TRUE);
+  patience_.start(kPatience, [this] { becomeFull(); });
+  giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
   limited_ = {};
   keepMinimumSize();
-  patience_.start(kPatience, [this] { becomeFull(); });
-  giveBack_.start(kOneAfterAnother, [this] { giveSizeBack(); });
 }
 
 void DesktopPip::becomeFull() {
@@ -167,13 +168,16 @@ void DesktopPip::becomeFull() {
 }
 
 /// Also before it is maximised: for when that ends. An answer to what was asked before undoes it, so it is
-/// asked for until it is there.
+/// asked for until it is there; GTK would ask only once.
 void DesktopPip::giveSizeBack() {
   if (!window()) return;
   if (sizeOf(window()) != fullSize_ && patience_.running()) {
-    gtk_window_resize(window(), fullSize_.width, fullSize_.height);
-    return giveBack_.start(kOneAfterAnother, [this] { giveSizeBack(); });
+    gdk_window_resize(gtk_widget_get_window(window_.get()), fullSize_.width, fullSize_.height);
+    return giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
   }
+  giveBack_.stop();
+  limited_ = {};
+  keepMinimumSize();
   becomeFull();
   if (wasMaximized_) gtk_window_maximize(window());
   if (isFullscreen_) gtk_window_fullscreen(window());

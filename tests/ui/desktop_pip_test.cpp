@@ -1,0 +1,74 @@
+#include "ui/widgets/shell/desktop_pip.h"
+
+#include <gdk/gdkx.h>
+
+#include "support/driver.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+/// It does one thing at a time, when it is told to.
+class SlowWindowManager {
+ public:
+  SlowWindowManager() {
+    XSelectInput(display_, DefaultRootWindow(display_), SubstructureRedirectMask);
+    XSync(display_, False);
+  }
+  ~SlowWindowManager() { XCloseDisplay(display_); }
+
+  /// The size that a window has asked for; none if no window asks for anything.
+  ui::Size grantNext() {
+    XEvent event;
+    if (!XCheckTypedEvent(display_, ConfigureRequest, &event)) return {};
+    const XConfigureRequestEvent& wish = event.xconfigurerequest;
+    XWindowChanges changes{.x = wish.x, .y = wish.y, .width = wish.width, .height = wish.height};
+    XConfigureWindow(display_, wish.window, wish.value_mask & (CWX | CWY | CWWidth | CWHeight), &changes);
+    XFlush(display_);
+    return {wish.width, wish.height};
+  }
+  /// What windows hear whenever they have been moved.
+  void tellPlace(Window window, ui::Size size) {
+    XEvent event{.xconfigure = {.type = ConfigureNotify, .event = window, .window = window}};
+    event.xconfigure.width = size.width, event.xconfigure.height = size.height;
+    XSendEvent(display_, window, False, StructureNotifyMask, &event);
+    XFlush(display_);
+  }
+
+ private:
+  Display* display_ = XOpenDisplay(nullptr);
+};
+
+class DesktopPipTest : public driver::UiTest {
+ protected:
+  DesktopPipTest() {
+    show(ui::row(0), kBefore);
+    pip.manage(GTK_WINDOW(window));
+  }
+  ui::Size size() const {
+    GdkWindow* surface = gtk_widget_get_window(window);
+    return {gdk_window_get_width(surface), gdk_window_get_height(surface)};
+  }
+
+  static constexpr ui::Size kBefore{1100, 700};
+  app::DesktopPip pip;
+};
+
+TEST_F(DesktopPipTest, GivesTheSizeBackWhateverTheWindowManagerSaysMeanwhile) {
+  SlowWindowManager manager;
+  pip.enterMini(1);
+  ASSERT_TRUE(waitFor([&] { return manager.grantNext(), size() == app::miniWindowSize(1); }));
+
+  pip.exitMini();
+  // To each of these, GTK answers with a wish of its own.
+  for (int i = 0; i < 25; ++i) {
+    manager.tellPlace(GDK_WINDOW_XID(gtk_widget_get_window(window)), size());
+    letPass(10ms);
+  }
+  ASSERT_TRUE(waitFor([&] { return manager.grantNext() == kBefore; }));
+  do letPass(150ms);
+  while (waitFor([&] { return manager.grantNext() != ui::Size{}; }, 300ms));
+  EXPECT_EQ(size(), kBefore);
+}
+
+}  // namespace
