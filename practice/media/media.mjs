@@ -6,6 +6,12 @@ import { signToken } from '../jwt.mjs';
 
 const TOKEN_SECONDS = 6 * 3600;
 
+/** It begins once it gets its settings. */
+function forkWorker() {
+  return fork(new URL('worker.mjs', import.meta.url), { serialization: 'advanced' });
+}
+let nextWorker; // is ready by the time it is wanted: on a busy machine it takes seconds to load
+
 /** Tells "joined" and "left" (room, identity, name), and "ready" and "gone" of the whole server. */
 export class Media extends EventEmitter {
   #worker;
@@ -23,16 +29,17 @@ export class Media extends EventEmitter {
   }
 
   async start() {
-    const settings = { port: this.#port, secret: this.#secret, resumeSeconds: this.resumeSeconds };
-    this.#worker = fork(new URL('worker.mjs', import.meta.url), {
-      env: { ...process.env, PRACTICE_MEDIA: JSON.stringify(settings) },
-      serialization: 'advanced',
-    });
+    this.#worker = nextWorker ?? forkWorker();
+    nextWorker = undefined;
+    for (const end of [this.#worker, this.#worker.channel]) end.ref();
+    this.#worker.send({ port: this.#port, secret: this.#secret, resumeSeconds: this.resumeSeconds });
     this.#worker.on('message', ({ event, port, room, identity, name }) => {
       if (port) this.#port = port;
       this.emit(event, room, identity, name);
     });
     await once(this, 'ready');
+    nextWorker ??= forkWorker();
+    for (const end of [nextWorker, nextWorker.channel]) end.unref(); // it keeps nobody from ending
   }
 
   /** Nothing is left of its connections and rooms. False: it is away already. */

@@ -1,5 +1,6 @@
 // The media server, in a process of its own that can be killed: it speaks the LiveKit protocol with clients, and takes orders
 // (the functions in `orders`) from the rest of the service.
+import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { DataPacket, DisconnectReason, LeaveRequest_Action, SignalResponse, TrackSource, UserPacket } from '@livekit/protocol';
 import { WebSocketServer } from 'ws';
@@ -8,13 +9,13 @@ import { Actor } from './actor.mjs';
 import { Client } from './client.mjs';
 import { Room } from './room.mjs';
 
-const { port, secret, resumeSeconds } = JSON.parse(process.env.PRACTICE_MEDIA);
+process.on('disconnect', () => process.exit()); // the service has ended
+const [{ port, secret, resumeSeconds }] = await once(process, 'message');
 const rooms = new Map(); // by name
 const offlineUntil = new Map(); // by identity
 
 // Trouble with one client must not end the rooms of the others.
 process.on('unhandledRejection', (error) => console.error(error));
-process.on('disconnect', () => process.exit()); // the service has ended
 
 const sourcesOf = (names = []) => names.map((name) => TrackSource[name.toUpperCase()]);
 
