@@ -2,6 +2,8 @@
 
 #include <glib.h>
 
+#include <algorithm>
+
 namespace app {
 namespace {
 
@@ -10,6 +12,12 @@ constexpr int kLongest = 255;  // what a meeting may be called; people have less
 /// Controls of a line or of its direction. Joiners are none: Persian, Hindi and many an emoji are written with them.
 bool isControl(gunichar c) {
   return c < 0x20 || (c >= 0x7f && c < 0xa0) || (c >= 0x2028 && c <= 0x202e) || (c >= 0x2066 && c <= 0x2069);
+}
+
+/// Letters and symbols that are blank, and what changes others, don't make a name.
+bool isSeen(gunichar c) {
+  constexpr gunichar kBlank[] = {0x115f, 0x2800, 0x3164, 0xffa0};
+  return g_unichar_isgraph(c) && !g_unichar_iszerowidth(c) && std::ranges::find(kBlank, c) == std::end(kBlank);
 }
 
 }  // namespace
@@ -25,7 +33,7 @@ std::string plainName(std::string_view name) {
     name.remove_prefix(character.size());
     if (isControl(c) && !g_unichar_isspace(c)) continue;
     plain += isControl(c) ? " " : character;
-    isVisible = isVisible || g_unichar_isgraph(c);
+    isVisible = isVisible || isSeen(c);
     ++length;
   }
   return isVisible ? plain : "";

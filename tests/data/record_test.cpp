@@ -4,6 +4,7 @@
 
 #include "core/utils/json.h"
 #include "data/models/auth_models.h"
+#include "data/models/in_meeting_models.h"
 
 namespace app {
 namespace {
@@ -101,11 +102,13 @@ TEST(Names, AreShortAndPlainWhicheverRecordHoldsThem) {
       {"Ann\u202egnp.exe\u2066", "Anngnp.exe"},
       {"two\nlines", "two lines"},
       {"\u202e\u200b ", ""},
+      {"\u3164\u2800\ufe0f", ""},
       {family, family},
       {persian, persian},
       {"", ""},
   };
   for (const auto& [name, plain] : cases) EXPECT_EQ(shown(name), plain) << name;
+  EXPECT_EQ(WaitingParticipant::fromJson(ValueMap{{"participantName", " "}})->participantName, "Guest");
   EXPECT_EQ(shown(std::string(1'000'000, 'x')), std::string(255, 'x'));
   std::string accents;
   for (int i = 0; i < 300; ++i) accents += "é";

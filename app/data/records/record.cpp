@@ -53,6 +53,7 @@ bool Fields::read(const Value& json, void* record, std::string& problem) const {
     }
     const auto* name = isName(field.name) ? value->as<std::string>() : nullptr;
     const Value plain = name ? Value(plainName(*name)) : Value();
+    if (name && plain.as<std::string>()->empty() && !field.required) continue;  // as if there were none
     if (field.read(name ? plain : *value, static_cast<char*>(record) + field.offset, {field.lenient, problem}))
       continue;
     if (field.lenient && problem.empty()) continue;

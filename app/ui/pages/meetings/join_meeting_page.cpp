@@ -6,6 +6,7 @@
 #include "data/repositories/meeting_repository.h"
 #include "providers/app_router.h"
 #include "providers/auth/pending_join_provider.h"
+#include "toolkit/name.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/meetings/meeting_questions.h"
@@ -39,7 +40,7 @@ JoinRequest JoinRequest::from(const PageExtra& extra) {
 
 JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(request)) {
   const auto wrongName = [this](const std::string& value) -> std::string {
-    const auto length = g_utf8_strlen(trimmed(value).c_str(), -1);
+    const auto length = g_utf8_strlen(trimmed(plainName(value)).c_str(), -1);
     if (!isGuest() || length > 1) return "";
     return length ? texts.meeting_nameMinChars : texts.meeting_nameRequired;
   };
