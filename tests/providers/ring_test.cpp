@@ -98,10 +98,15 @@ class Calling : public SignedIn {
     const auto found = states.find("u:1");
     return found == states.end() ? "" : found->second;
   }
-  bool annaBecomes(const std::string& state) {
-    return waitFor([&] { return anna() == state; });
-  }
 
+  struct Door : WaitingRoomParticipantsNotifier {
+    using WaitingRoomParticipantsNotifier::set;
+    using WaitingRoomParticipantsNotifier::WaitingRoomParticipantsNotifier;
+  };
+  static Door& door() { return static_cast<Door&>(*waitingRoomParticipantsNotifierProvider("stand-up")); }
+
+  Subscription doors = waitingRoomParticipantsNotifierProvider.replace(
+      [](const std::string& meeting) { return std::make_shared<Door>(meeting); });
   Subscription channel =
       webSocketNotifierProvider.replace([this] { return std::make_shared<WebSocketNotifier>(server.realtime()); });
   std::shared_ptr<RingHostNotifier> host = ringHostProvider("stand-up");
@@ -115,6 +120,15 @@ TEST_F(Calling, ShowsWhatBecomesOfIt) {
   EXPECT_EQ(anna(), "RINGING");
   EXPECT_FALSE(await(host->ring("u:1")));  // as long as it rings
   EXPECT_EQ(anna(), "");
+}
+
+TEST_F(Calling, LeavesOutWhoWaitsToBeLetIn) {
+  ASSERT_TRUE(waitFor([&] { return !host->state().candidates.empty(); }));
+  door().set({{.participantKey = "u:1"}});
+  EXPECT_FALSE(await(host->ringAll()));  // nobody else is missing
+  EXPECT_EQ(anna(), "");
+  door().set({});
+  EXPECT_TRUE(await(host->ringAll()));
 }
 
 TEST_F(Calling, ForgetsACallThatEndedWhileTheChannelWasDown) {

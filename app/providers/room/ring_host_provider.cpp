@@ -82,7 +82,14 @@ Task<Result<>> RingHostNotifier::ring(std::string canonicalId) {
 }
 
 Task<Result<>> RingHostNotifier::ringAll() {
-  co_return done(co_await client_->post({"/meetings/{}/ring", meetingId_}, ValueMap{{"all", true}}, asMember()));
+  ValueMap whom{{"all", true}};
+  if (!waiting_->state().empty()) {  // they would be called, too
+    ValueList missing;
+    for (const auto& who : state().candidates)
+      if (who.ringable) missing.push_back(*who.canonicalId);
+    whom = ValueMap{{"targets", std::move(missing)}};
+  }
+  co_return done(co_await client_->post({"/meetings/{}/ring", meetingId_}, std::move(whom), asMember()));
 }
 
 void RingHostNotifier::receive(const StompFrame& frame) {
