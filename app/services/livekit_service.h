@@ -31,6 +31,8 @@ class LiveKitService : public Lifetime {
   /// for it, and nobody who signs in afterwards.
   Task<Result<LiveKitTokenResponse>> fetchToken(RoomTicket ticket);
   void clearPrewarm() { early_.reset(); }
+  /// Whether this was asked early, however long ago. The meeting was running then.
+  bool wasPrewarmed(const RoomTicket& ticket) const { return early_ && early_->ticket == ticket; }
 
  private:
   using Answer = Result<LiveKitTokenResponse>;

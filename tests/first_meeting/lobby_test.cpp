@@ -161,6 +161,14 @@ TEST_F(Lobby, OpensAlsoWhenTheServiceIsSilentAndSaysWhenAMeetingIsClosed) {
   EXPECT_TRUE(waitFor([&] { return find("join") != nullptr; }, 400ms));
 }
 
+TEST_F(Lobby, TellsSoonThatTheMeetingHasEndedMeanwhile) {
+  openAt("/room/stand-up/preview");
+  ASSERT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/livekit/token") == 1; }));  // to be inside at once
+  server->act("meeting/end");
+  click("join");
+  EXPECT_TRUE(waitFor([&] { return isShown("The meeting has been ended by the host."); }, 8s));
+}
+
 TEST_F(Lobby, TheHostStartsTheMeetingAndOthersWaitForIt) {
   signIn("ben");
   openAt("/room/design-review/preview");

@@ -9,6 +9,7 @@
 #include "providers/auth/auth_provider.h"
 #include "providers/room/local_recording_room_provider.h"
 #include "providers/room/participants_provider.h"
+#include "providers/room/room_failure.h"
 #include "providers/room_leave.h"
 
 using namespace std::chrono_literals;
@@ -19,10 +20,12 @@ namespace {
 using media::Source;
 using Phase = RoomState::Phase;
 
+const ApiException kEnded{.code = "meeting_ended_by_host"};
+
 ApiException explain(media::Room::End end) {
   switch (end) {
     case media::Room::End::roomDeleted:
-      return {.code = "meeting_ended_by_host"};
+      return kEnded;
     case media::Room::End::removed:
       return {.code = "removed_from_meeting_by_host"};
     case media::Room::End::joinedElsewhere:
@@ -35,6 +38,11 @@ ApiException explain(media::Room::End end) {
       break;
   }
   return {.message = "You were disconnected from the meeting. Trying to reconnect may help."};
+}
+
+bool saysNotRunning(const ApiException& refusal) {
+  const RoomFailure reason = ruleFor(refusal).reason;
+  return reason == RoomFailure::notStarted || reason == RoomFailure::linkExpired;
 }
 
 media::VideoSending cameraSending() {
@@ -105,9 +113,11 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   meetingEndReasonProvider()->set({});
   capturing_ = media_->capture();  // the devices open while the server is asked
 
+  const bool wasRunning = service_->wasPrewarmed(ticket);
   const auto token = co_await service_->fetchToken(ticket);
   if (join != join_) co_return;
-  if (!token) co_return fail(token.error());
+  if (!token) co_return fail(wasRunning && saysNotRunning(token.error()) ? kEnded : token.error());
+  if (wasRunning) spawn(leaveIfEnded());
 
   steps_ = std::make_unique<Steps>();
   const auto room = room_ = media::Room::create(events(), media_->speakers);
@@ -129,6 +139,13 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   report_ = std::make_unique<CameraSendReport>(room);
   refresh();
   everyFiveSeconds();
+}
+
+/// The media server lets nobody into a meeting that ended while they were in the lobby, but takes long to say so.
+Task<void> RoomNotifier::leaveIfEnded() {
+  const int join = join_;
+  const auto meeting = co_await meetingRepositoryProvider()->validateJoinToken(ticket_->meetingUuid);
+  if (join == join_ && meeting && meeting->meetingStatus != MeetingStatus::started) fail(kEnded);
 }
 
 Task<void> RoomNotifier::retryJoinWithTakeover() {

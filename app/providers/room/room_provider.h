@@ -65,6 +65,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
 
  private:
   media::Room::Events events();
+  Task<void> leaveIfEnded();
   void fail(ApiException failure);
   std::shared_ptr<media::Room> letGo();
 
