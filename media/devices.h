@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+typedef struct _GstBus GstBus;
 typedef struct _GstDevice GstDevice;
 typedef struct _GstDeviceProvider GstDeviceProvider;
 typedef struct _GstElement GstElement;
@@ -62,7 +63,7 @@ class Devices {
   std::function<void()> changed_;
   const bool withTestDevices_;
   std::vector<GstDeviceProvider*> providers_;
-  std::vector<unsigned> watches_;
+  std::vector<GstBus*> buses_;
   std::unique_ptr<SoundServer> soundServer_;
 };
 

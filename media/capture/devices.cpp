@@ -82,14 +82,9 @@ Devices::Devices(std::function<void()> changed, bool withTestDevices)
     GstBus* bus = gst_device_provider_get_bus(provider);
     // What is there already is told as well.
     while (GstMessage* known = gst_bus_pop(bus)) gst_message_unref(known);
-    watches_.push_back(gst_bus_add_watch(
-        bus,
-        [](GstBus*, GstMessage*, gpointer self) -> gboolean {
-          static_cast<Devices*>(self)->changed_();
-          return G_SOURCE_CONTINUE;
-        },
-        this));
-    gst_object_unref(bus);
+    gst_bus_add_signal_watch(bus);
+    g_signal_connect_swapped(bus, "message", G_CALLBACK(+[](Devices* self) { self->changed_(); }), this);
+    buses_.push_back(bus);
   }
   soundServer_ = std::make_unique<SoundServer>([this] { listSoundAnew(); });
 }
@@ -106,7 +101,11 @@ void Devices::listSoundAnew() {
 // The providers go on: if PipeWire's stopped before the last of its cameras is closed, the closing
 // would crash.
 Devices::~Devices() {
-  for (const unsigned watch : watches_) g_source_remove(watch);
+  for (GstBus* bus : buses_) {
+    g_signal_handlers_disconnect_by_data(bus, this);
+    gst_bus_remove_signal_watch(bus);
+    gst_object_unref(bus);
+  }
 }
 
 std::vector<Device> Devices::list(Device::Kind kind) const {
