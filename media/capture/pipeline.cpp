@@ -137,7 +137,7 @@ GstElement* Background::pipeline() const { return fate_->pipeline; }
 void Background::change(Change change, Ended after) {
   if (after.valid()) fate_->after = after;
   Fate::later(fate_, [change = std::move(change), after = std::move(after)](Fate& fate) {
-    if (after.valid()) after.wait_for(5s);
+    if (after.valid()) after.wait();
     const std::lock_guard lock(fate.mutex);
     if (!fate.over) change(fate.pipeline);
   });
