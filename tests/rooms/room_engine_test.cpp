@@ -10,6 +10,7 @@
 
 #include "data/repositories/livekit_repository.h"
 #include "providers/auth/auth_provider.h"
+#include "providers/room/participant_requests_provider.h"
 #include "providers/room/room_reconnect_controller.h"
 
 using namespace std::chrono_literals;
@@ -172,6 +173,16 @@ TEST_F(RoomEngine, PacketsPassBothWaysAfterEveryTrouble) {
   breakAndPass("resumed", {});
   breakAndPass("begun anew", {{"forget", true}});
   EXPECT_EQ(newcomers.size(), 2u) << testing::PrintToString(newcomers);
+}
+
+TEST_F(RoomEngine, AsksAgainWhatWasAskedOverADeadConnection) {
+  join();
+  const Other ben("ben-ben-ben");
+  ASSERT_TRUE(waitFor([&] { return room->state().find(*ben.seat.participantId) != nullptr; }));
+  const auto requests = participantRequestsProvider();
+  server->act("member/drop", {{"user", identity()}, {"seconds", 5}, {"unnoticed", 3}});
+  EXPECT_TRUE(requests->askToUnmute(ben.seat.participantId.value()));
+  EXPECT_TRUE(waitFor([&] { return !ben.received.empty(); }, 30s));
 }
 
 TEST_F(RoomEngine, ObeysItsRightsAndShowsTheLatestScreen) {

@@ -3,6 +3,8 @@
 #include "core/utils/json.h"
 #include "toolkit/name.h"
 
+using namespace std::chrono_literals;
+
 namespace app {
 
 constexpr const char* kTopic = "request";
@@ -11,13 +13,24 @@ using Kind = ParticipantRequest::Kind;
 
 ParticipantRequestsNotifier::ParticipantRequestsNotifier()
     : StateNotifier({}),
-      packets_(room_->onData(kTopic, [this](const media::DataPacket& packet) { receive(packet); })) {}
+      packets_(room_->onData(kTopic, [this](const media::DataPacket& packet) { receive(packet); })),
+      phases_(room_->listen([this](const RoomState& room) { follow(room.phase); })) {}
 
 bool ParticipantRequestsNotifier::send(Kind kind, const std::vector<std::string>& to) {
   if (room_->state().phase != RoomState::Phase::connected) return false;
   const std::string asked = kind == Kind::startVideo ? "video" : "audio";
-  room_->sendData(kTopic, toJsonText(ValueMap{{"t", std::string("req")}, {"k", asked}}), true, to);
+  sent_.push_back({toJsonText(ValueMap{{"t", std::string("req")}, {"k", asked}}), to, Clock::now()});
+  room_->sendData(kTopic, sent_.back().data, true, to);
   return true;
+}
+
+/// A lost connection is noticed only after a while, and what was sent meanwhile may be lost with it.
+void ParticipantRequestsNotifier::follow(RoomState::Phase phase) {
+  const bool wasConnected = std::exchange(isConnected_, phase == RoomState::Phase::connected);
+  if (wasConnected && !isConnected_)
+    std::erase_if(sent_, [](const Sent& request) { return Clock::now() - request.at > 15s; });
+  if (wasConnected || !isConnected_) return;
+  for (const Sent& request : std::exchange(sent_, {})) room_->sendData(kTopic, request.data, true, request.to);
 }
 
 void ParticipantRequestsNotifier::receive(const media::DataPacket& packet) {
@@ -27,8 +40,10 @@ void ParticipantRequestsNotifier::receive(const media::DataPacket& packet) {
   const auto* type = request.get<std::string>("t");
   const auto* asked = request.get<std::string>("k");
   if (!mayAsk || !type || *type != "req" || !asked || (*asked != "video" && *asked != "audio")) return;
+  const bool isVideo = *asked == "video";
+  if (isVideo ? room_->state().cameraWanted : room_->state().microphoneWanted) return;  // done already
   set(ParticipantRequest{.requester = sender ? plainName(sender->name) : "",
-                         .kind = *asked == "video" ? Kind::startVideo : Kind::unmute});
+                         .kind = isVideo ? Kind::startVideo : Kind::unmute});
 }
 
 }  // namespace app

@@ -18,7 +18,8 @@ class ParticipantRequestsNotifier : public StateNotifier<std::optional<Participa
  public:
   ParticipantRequestsNotifier();
 
-  // By identity. False: nobody is asked, because the connection is lost.
+  // By identity. False: nobody is asked, because the connection is lost. If that shows only now, they are asked
+  // again once it is back.
   bool askToUnmute(const std::string& identity) { return send(ParticipantRequest::Kind::unmute, {identity}); }
   bool askToStartVideo(const std::string& identity) { return send(ParticipantRequest::Kind::startVideo, {identity}); }
   bool askAllToStartVideo() { return send(ParticipantRequest::Kind::startVideo, {}); }
@@ -28,10 +29,20 @@ class ParticipantRequestsNotifier : public StateNotifier<std::optional<Participa
  private:
   bool send(ParticipantRequest::Kind kind, const std::vector<std::string>& to);
   void receive(const media::DataPacket& packet);
+  void follow(RoomState::Phase phase);
+
+  using Clock = std::chrono::steady_clock;
+  struct Sent {
+    std::string data;
+    std::vector<std::string> to;
+    Clock::time_point at;
+  };
 
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
-  const Subscription packets_;
+  std::vector<Sent> sent_;
+  bool isConnected_ = room_->state().phase == RoomState::Phase::connected;
+  const Subscription packets_, phases_;
 };
 inline Provider<ParticipantRequestsNotifier> participantRequestsProvider;
 
