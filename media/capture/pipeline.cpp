@@ -43,6 +43,9 @@ Reason reasonOf(const GError& error, GstObject* source) {
   }
 }
 
+/// The speakers that an element is to play on once it is open.
+constexpr char kSpeakers[] = "speakers";
+
 }  // namespace
 
 void startGStreamer() {
@@ -69,11 +72,11 @@ GstElement* openSoundDevice(const Device& device) {
   constexpr gint64 kSpeakerUs = 25'000;  // below 20 ms the delay grows at times
   // Empty as long as we keep up. On a busy machine nothing that was said is lost.
   constexpr gint64 kMicrophoneUs = 3'000'000;
-  GstElement* element = device.open();
-  if (device.device) {
-    const bool hears = device.kind == Device::Kind::microphone;
-    g_object_set(element, "buffer-time", hears ? kMicrophoneUs : kSpeakerUs, "latency-time", kPieceUs, nullptr);
-  }
+  if (!device.device) return device.open();
+  const bool hears = device.kind == Device::Kind::microphone;
+  GstElement* element = hears ? device.open() : gst_element_factory_make("pulsesink", nullptr);
+  if (!hears) g_object_set_data_full(G_OBJECT(element), kSpeakers, g_strdup(device.id.c_str()), g_free);
+  g_object_set(element, "buffer-time", hears ? kMicrophoneUs : kSpeakerUs, "latency-time", kPieceUs, nullptr);
   return element;
 }
 
@@ -164,6 +167,11 @@ void Pipeline::start(std::function<void()> ready, std::function<void(const Devic
   background_.change(
       [from = from_, to = to_](GstElement* pipeline) {
         gst_element_link(from, to);
+        // All pulsesinks share one connection, which goes with the last of them. One that is told its device before it
+        // has a part in that uses what another thread may just be freeing.
+        if (const auto* speakers = static_cast<const char*>(g_object_get_data(G_OBJECT(to), kSpeakers)))
+          if (gst_element_set_state(to, GST_STATE_READY) == GST_STATE_CHANGE_SUCCESS)
+            g_object_set(to, "device", speakers, nullptr);
         gst_element_set_state(pipeline, GST_STATE_PLAYING);
       },
       std::move(after));
