@@ -62,7 +62,13 @@ export async function startService({ port = 0, key, resumeSeconds } = {}) {
   });
   async function listen(port) {
     server.listen(port, LOOPBACK);
-    await once(server, 'listening');
+    try {
+      await once(server, 'listening');
+    } catch (error) {
+      if (error.code !== 'EADDRINUSE') throw error;
+      await sleep(100); // another program has taken it while we were away
+      return listen(port);
+    }
     now.files.address = addressOf(server);
   }
   function hangUp() {

@@ -149,4 +149,10 @@ server.on('upgrade', (request, stream, head) => {
   stream.end(`HTTP/1.1 ${status}\r\nContent-Length: 0\r\nConnection: close\r\n\r\n`);
 });
 
-server.listen(port, '127.0.0.1', () => process.send({ event: 'ready', port: server.address().port }));
+const listen = () => server.listen(port, '127.0.0.1');
+server.on('listening', () => process.send({ event: 'ready', port: server.address().port }));
+server.on('error', (error) => {
+  if (error.code !== 'EADDRINUSE') throw error;
+  setTimeout(listen, 100); // another program has taken it while we were away
+});
+listen();

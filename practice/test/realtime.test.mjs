@@ -113,9 +113,9 @@ test('the channel falls silent, and is dropped', async () => {
   assert.equal((await client.nextBody()).participantName, 'Mira Holm');
   assert(Date.now() - askedAt >= 400);
 
-  await practice('realtime/drop', { seconds: 1 });
+  await practice('realtime/drop', { seconds: 3 });
   await client.closed;
   await assert.rejects(StompClient.connect(realtime, bearer(anna)));
-  await sleep(1000);
+  await sleep(3000);
   (await StompClient.connect(realtime, bearer(anna))).close();
 });

@@ -152,7 +152,7 @@ test('calls fail on purpose, and are counted', async () => {
   await call('GET /public/config');
   assert(Date.now() - askedAt >= 300);
 
-  await practice('off', { seconds: 1 });
+  await practice('off', { seconds: 3 });
   await sleep(300);
   await assert.rejects(fetch(address), ({ cause }) => cause.code === 'ECONNREFUSED');
   while (!(await fetch(address).catch(() => undefined))) await sleep(100);

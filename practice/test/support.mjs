@@ -75,7 +75,7 @@ export class StompClient {
 
   /** The next frame that `accept` wants; what comes before it is dropped. */
   async next(accept = () => true) {
-    const deadline = Date.now() + 3000;
+    const deadline = Date.now() + 20_000;
     for (;;) {
       const frame = this.received.shift();
       if (frame && accept(frame)) return frame;

@@ -58,7 +58,7 @@ TEST_F(Chat, PeopleAreMentionedAndGetFiles) {
   join(anna, "anna");
   join(ben, "ben");
   anna.press("chat");
-  anna.type("Look, @be");
+  anna.fill("chat-field", "Look, @be");
   anna.sees("chat-mentions");
   anna.keep("chat-07-mention");
   anna.type("\n");  // takes who is marked
@@ -81,7 +81,7 @@ TEST_F(Chat, MessagesAreAnsweredChangedAndTakenBack) {
   join(anna, "anna");
   anna.press("chat");
   ben.press("chat");
-  ben.type("We meet at nine\n");
+  ben.fill("chat-field", "We meet at nine\n");
   anna.sees("We meet at nine");
   ben.press("chat-more");
   ben.press("Pin for everyone");
@@ -178,7 +178,7 @@ TEST(SoundInChat, IsHeardByNobodyElse) {
   for (int i = 0; i < 15; ++i) times += isHeard();
   EXPECT_LT(times, 5) << "a busy machine lets a little of the echo through, but not so much";
   choose(anna, "Original sound for musicians");  // with all that the microphone hears
-  EXPECT_TRUE(waitFor(isHeard, std::chrono::seconds(15)));
+  EXPECT_TRUE(waitFor(isHeard));
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ TEST_F(SentInChat, ASoundPlaysOnOutOfSight) {
   EXPECT_TRUE(gone("chat-play"));
   letPass(1s);
   chat->open("");
-  EXPECT_TRUE(waitFor([&] { return isShown("0:06") || isShown("0:07"); }, 8s));
+  EXPECT_TRUE(waitFor([&] { return isShown("0:06") || isShown("0:07"); }));
   click("chat-play");
 }
 
@@ -82,7 +82,7 @@ TEST_F(SentInChat, ASoundThatIsNoneCanBeTriedAgain) {
   const auto sound = ChatSounds().of({.url = "practice/README.md"}, chatLinksProvider("stand-up"));
   for (int failures = 1; failures <= 2; ++failures) {
     spawn(sound->toggle());
-    EXPECT_TRUE(waitFor([&] { return sound->state().failures == failures; }, 8s));
+    EXPECT_TRUE(waitFor([&] { return sound->state().failures == failures; }));
     EXPECT_FALSE(sound->state().loading || sound->canSeek());
   }
 }

@@ -148,7 +148,7 @@ TEST(Readers, SurviveWhateverComes) {
     const char* value = g_getenv(name);
     return value ? static_cast<unsigned>(std::stoul(value)) : otherwise;
   };
-  const unsigned seed = setting("FUZZ_SEED", std::random_device()());
+  const unsigned seed = setting("FUZZ_SEED", g_getenv("FUZZ_SECONDS") ? std::random_device()() : 1);
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(setting("FUZZ_SECONDS", 2));
   g_printerr("FUZZ_SEED=%u\n", seed);  // a crash says nothing else
   const auto quiet = g_log_set_default_handler([](const char*, GLogLevelFlags, const char*, gpointer) {}, nullptr);

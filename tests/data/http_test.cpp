@@ -123,7 +123,7 @@ TEST(Http, KeepsNoMoreInMemoryThanItShouldAndForNoLongerThanItTakes) {
   soup_server_add_handler(server, "/packed", pack, nullptr, nullptr);
   soup_server_add_handler(server, "/endless", begin, &endless, nullptr);
   soup_server_listen_local(server, 0, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr);
-  HttpClient client({.baseUrl = "http://127.0.0.1:" + std::to_string(portOf(server)), .whole = 200ms});
+  HttpClient client({.baseUrl = "http://127.0.0.1:" + std::to_string(portOf(server)), .whole = 2s});
 
   EXPECT_EQ(await(client.send({.path = "/packed"}))->data.size(), 1'000'000u);
   EXPECT_EQ(await(client.send({.path = "/packed", .limit = 999'999})).error().message, "The answer is too large.");

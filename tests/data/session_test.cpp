@@ -219,8 +219,10 @@ TEST_F(SessionTest, RefusesASignInThatCannotBeKept) {
 TEST_F(SessionTest, SaysWhatWentWrongOnTheWay) {
   EXPECT_EQ(await(Device("http://127.0.0.1:9").auth.login("anna", "practice")).error().message,
             "No internet connection");
-  server->act("rest/silence", {{"seconds", 1}});
-  EXPECT_EQ(await(Device(server->api()).auth.login("anna", "practice")).error().message,
+  server->act("rest/silence", {{"seconds", 3}});
+  EXPECT_EQ(await(Device(server->api(), false, std::chrono::milliseconds(500)).auth.login("anna", "practice"))
+                .error()
+                .message,
             "Connection timeout. Please check your internet connection.");
 }
 

@@ -120,10 +120,9 @@ TEST(WhiteboardBoard, IsStoredWithWhatWasErasedAndReadWithoutWhatIsDamaged) {
 }
 
 /// Three people draw, erase and clear; each board gets everything in an order of its own, much of it twice.
+/// Another order: --gtest_random_seed=N
 TEST(WhiteboardBoard, BecomesTheSameForAllWhateverTheOrder) {
-  const unsigned seed = std::random_device()();
-  SCOPED_TRACE("seed " + std::to_string(seed));
-  std::mt19937 random(seed);
+  std::mt19937 random(testing::UnitTest::GetInstance()->random_seed());
   const auto below = [&](std::size_t limit) {
     return std::uniform_int_distribution<std::size_t>(0, limit - 1)(random);
   };

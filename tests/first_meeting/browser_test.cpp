@@ -55,7 +55,7 @@ TEST(Browser, TheClientAndABrowserSeeAndHearEachOther) {
   std::string perceived;
   EXPECT_TRUE(waitFor(
       [&] { return (perceived = browser.perceives()) == "white yellow cyan green magenta red blue, moving, 440 Hz"; },
-      std::chrono::seconds(20)))
+      std::chrono::seconds(60)))
       << perceived;
 
   const auto isRed = [&] {  // or blue; the camera's encoder leaves a little of everything
@@ -64,7 +64,7 @@ TEST(Browser, TheClientAndABrowserSeeAndHearEachOther) {
     const unsigned red = colour >> 16, blue = colour & 255;
     return red > 200 && blue < 60 ? 1 : blue > 200 && red < 60 ? 0 : -1;
   };
-  for (const int red : {1, 0, 1}) EXPECT_TRUE(waitFor([&] { return isRed() == red; }, std::chrono::seconds(10)));
+  for (const int red : {1, 0, 1}) EXPECT_TRUE(waitFor([&] { return isRed() == red; }));
   EXPECT_TRUE(waitFor([&] { return std::abs(*anna.ask({"pitch of", "Browser"}).as<std::int64_t>() - 880) < 5; },
                       std::chrono::seconds(10)));
   anna.keep("22-with-a-browser");

@@ -30,7 +30,7 @@ class Lobby : public ClientTest {
   static void plugIn(DeviceList cameras) { deviceListsProvider()->cameras->set(std::move(cameras)); }
   static bool isCameraOn() { return localMediaProvider()->camera.isOn(); }
   bool cameraComesOn() {
-    return waitFor([] { return isCameraOn() && !localMediaProvider()->state().cameraPending; }, 5s);
+    return waitFor([] { return isCameraOn() && !localMediaProvider()->state().cameraPending; });
   }
 };
 
@@ -155,10 +155,10 @@ TEST_F(Lobby, OpensAlsoWhenTheServiceIsSilentAndSaysWhenAMeetingIsClosed) {
   click("retry");
   EXPECT_TRUE(reaches("/home"));
 
-  server->act("rest/silence", {{"seconds", 0.5}});
+  server->act("rest/silence", {{"seconds", 5}});
   gtk_widget_destroy(window);
   show(ui::make<PreMeetingPage>("stand-up", false, PageExtra(), 100ms));
-  EXPECT_TRUE(waitFor([&] { return find("join") != nullptr; }, 400ms));
+  EXPECT_TRUE(waitFor([&] { return find("join") != nullptr; }, 4s));
 }
 
 TEST_F(Lobby, TellsSoonThatTheMeetingHasEndedMeanwhile) {
@@ -216,7 +216,7 @@ TEST_F(Lobby, WaitsToBeLetIn) {
     EXPECT_TRUE(reads("Waiting to be admitted"));
     ASSERT_TRUE(waitFor([&] { return webSocketNotifierProvider()->state().isConnected() && requests() > before; }));
     server->act("waiting-room/decide", {{"meeting", "interview"}});
-    EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/room/interview"; }, 1s));
+    EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/room/interview"; }, 4s));
     if (*name) await(authNotifierProvider()->logout());
     gtk_widget_destroy(std::exchange(window, nullptr));
     appRouterProvider()->go("/login");

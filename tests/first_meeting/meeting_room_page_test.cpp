@@ -108,7 +108,7 @@ TEST_F(RoomPage, JoinsShowsTheOthersAndLeaves) {
   EXPECT_TRUE(waitFor([] { return storageServiceProvider()->getRecentMeetings()[0].title == "Stand-up"; }));
   EXPECT_FALSE(roomNotifierProvider()->state().isMicrophoneEnabledForDisplay());
   driver::click(find("camera"));
-  EXPECT_TRUE(waitFor([] { return roomNotifierProvider()->state().isCameraEnabled(); }, 5s));
+  EXPECT_TRUE(waitFor([] { return roomNotifierProvider()->state().isCameraEnabled(); }));
   letPass(1s);
   keep("meeting");
   driver::click(find("view"));
@@ -148,21 +148,21 @@ TEST_F(RoomPage, ShowsANewProfilePictureAtOnce) {
   EXPECT_TRUE(await(authNotifierProvider()->uploadAvatar(std::string(bytes, size), "image/png", "avatar.png")));
   g_free(bytes);
   g_object_unref(red);
-  EXPECT_TRUE(waitFor(isRed, 5s));
-  EXPECT_TRUE(waitFor([&] { return me()->metadata.contains("avatarUrl"); }, 5s)) << "for the others";
+  EXPECT_TRUE(waitFor(isRed));
+  EXPECT_TRUE(waitFor([&] { return me()->metadata.contains("avatarUrl"); })) << "for the others";
 }
 
 TEST_F(RoomPage, LetsGoForGoodAlsoWhileItTriesToComeBack) {
   open("stand-up");
   ASSERT_TRUE(joins());
   driver::click(find("camera"));
-  ASSERT_TRUE(waitFor([] { return roomNotifierProvider()->state().isCameraEnabled(); }, 5s));
+  ASSERT_TRUE(waitFor([] { return roomNotifierProvider()->state().isCameraEnabled(); }));
   server->act("member/lose", {{"user", roomNotifierProvider()->state().self()->identity}});
-  server->act("rest/silence", {{"seconds", 1}});
+  server->act("rest/silence", {{"seconds", 3}});
   const auto silent = std::chrono::steady_clock::now();
-  ASSERT_TRUE(waitFor([] { return !roomNotifierProvider()->state().isLive(); }, 900ms));
+  ASSERT_TRUE(waitFor([] { return !roomNotifierProvider()->state().isLive(); }));
   // It asks whether the service can be reached, and hears that it can while the page fades out.
-  waitFor([&] { return std::chrono::steady_clock::now() > silent + 930ms; });
+  waitFor([&] { return std::chrono::steady_clock::now() > silent + 2930ms; });
   letFade();
   driver::click(find("leave"));
   EXPECT_FALSE(waitFor([] { return roomNotifierProvider()->state().phase != RoomState::Phase::disconnected; }, 3s));
@@ -182,11 +182,11 @@ TEST_F(RoomPage, KeepsTheRealtimeChannelOfWhoMustWait) {
   server->act("waiting-room", {{"seconds", 0}});  // until somebody decides
   const auto channel = webSocketNotifierProvider();
   channel->connect();
-  ASSERT_TRUE(waitFor([&] { return channel->state().isConnected(); }, 5s));
+  ASSERT_TRUE(waitFor([&] { return channel->state().isConnected(); }));
   int losses = 0;
   const auto listening = channel->listen([&](const WebSocketState& now) { losses += !now.isConnected(); });
   open("interview", {});
-  EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/request") > 0; }, 5s));
+  EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/request") > 0; }));
   EXPECT_EQ(losses, 0);
 }
 
@@ -194,11 +194,11 @@ TEST_F(RoomPage, TellsWhoComesBackTooLateThatItIsOver) {
   open("interview");
   server->act("waiting-room", {{"seconds", 0.1}});
   ASSERT_TRUE(joins());
-  server->act("rest/silence", {{"seconds", 0.5}});
+  server->act("rest/silence", {{"seconds", 3}});
   server->act("member/lose", {{"meeting", "interview"}, {"user", roomNotifierProvider()->state().self()->identity}});
-  ASSERT_TRUE(waitFor([] { return !roomNotifierProvider()->state().isLive(); }, 5s));
+  ASSERT_TRUE(waitFor([] { return !roomNotifierProvider()->state().isLive(); }));
   server->act("meeting/end", {{"meeting", "interview"}});
-  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }, 5s));
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }));
   EXPECT_EQ(text("toast"), "The meeting has been ended by the host.");
 }
 
@@ -255,11 +255,11 @@ TEST_F(RoomPage, LetsItsHostGoOnWhenTheServiceDoesNotEndIt) {
   open("budget", {});
   ASSERT_TRUE(joins());
   driver::settle();
-  server->act("rest/silence", {{"seconds", 5.5}});
+  server->act("rest/silence", {{"seconds", 9}});
   driver::click(find("leave"));
   ASSERT_TRUE(sees("end-meeting"));
   driver::click(find("end-meeting"));
-  EXPECT_TRUE(waitFor([&] { return text("toast") == "Unable to end meeting right now."; }, 5400ms)) << text("toast");
+  EXPECT_TRUE(waitFor([&] { return text("toast") == "Unable to end meeting right now."; }, 8s)) << text("toast");
   driver::click(find("leave"));
   EXPECT_TRUE(sees("end-meeting"));
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/home"; }));  // it did after all
@@ -328,7 +328,7 @@ struct PlannedRecording : RoomPage {
 TEST_F(PlannedRecording, BeginsByItselfOnceAndOnOneDevice) {
   const auto service = hostServicesProvider()->handle("zunaro/local_recording", recorder);
   const auto recording = localRecordingControllerProvider();
-  EXPECT_TRUE(waitFor([&] { return recording->isActive(); }, 10s));
+  EXPECT_TRUE(waitFor([&] { return recording->isActive(); }));
   Person ben(*server);
   ben.signIn("ben");
   ben.join(meeting);
@@ -344,7 +344,7 @@ TEST_F(PlannedRecording, SaysWhenItCannotBegin) {
     co_return std::unexpected(MethodError{"full", "The disk is full."});
   };
   const auto service = hostServicesProvider()->handle("zunaro/local_recording", full);
-  EXPECT_TRUE(waitFor([&] { return text("toast") == "The disk is full."; }, 10s)) << text("toast");
+  EXPECT_TRUE(waitFor([&] { return text("toast") == "The disk is full."; })) << text("toast");
 }
 
 TEST_F(RoomPage, TellsOfNewMessages) {
@@ -354,7 +354,7 @@ TEST_F(RoomPage, TellsOfNewMessages) {
   ASSERT_TRUE(
       waitFor([&] { return !chat->state().loading && webSocketNotifierProvider()->state().isConnected(); }, 5s));
   server->act("member/say", {{"user", "Mira Holm"}, {"text", "Hi @[Anna](g:1)"}, {"file", "photo"}});
-  EXPECT_TRUE(waitFor([&] { return text("toast") == "Mira Holm: Photo · Hi @Anna"; }, 5s)) << text("toast");
+  EXPECT_TRUE(waitFor([&] { return text("toast") == "Mira Holm: Photo · Hi @Anna"; })) << text("toast");
   chat->write("Half a sent");
   EXPECT_EQ(text("toast"), "Mira Holm: Photo · Hi @Anna") << "it is told once";
 }
@@ -391,7 +391,7 @@ TEST_F(RoomPage, WhoeverMayRecordsOnThisDevice) {
   EXPECT_EQ(localRecordingControllerProvider()->state(), LocalRecordingStatus::idle);
   EXPECT_TRUE(gone("recording-badge"));
   const std::string lost = "Couldn't record on this device. Recording saved: /videos/half.mp4";
-  EXPECT_TRUE(waitFor([&] { return text("toast") == lost; }, 5s)) << text("toast");  // after the other one
+  EXPECT_TRUE(waitFor([&] { return text("toast") == lost; })) << text("toast");  // after the other one
 }
 
 TEST_F(RoomPage, AHostRecordsOnlyIfThePlanIncludesIt) {
@@ -426,7 +426,7 @@ TEST_F(RoomPage, KnowsWhoBeganToRecordWhileTheChannelWasLost) {
   server->act("member/may-record", {{"user", *ben.participantId}});
   server->act("realtime/drop", {{"seconds", 1}});
   ASSERT_TRUE(await(meetingRepositoryProvider()->startLocalRecording(pass, *ben.participantId, "Ben")));
-  ASSERT_TRUE(waitFor(isConnected, 10s));
+  ASSERT_TRUE(waitFor(isConnected));
   EXPECT_TRUE(sees("recording-badge"));
   await(meetingRepositoryProvider()->stopLocalRecording(pass, *ben.participantId));
   EXPECT_TRUE(gone("recording-badge"));
@@ -491,7 +491,7 @@ TEST_F(RoomPage, WarnsOfTheEndAndReturnsWithTheReason) {
   server->act("meeting/end-after", {{"meeting", meeting}});
   EXPECT_TRUE(gone("ending"));
   server->act("meeting/end", {{"meeting", meeting}, {"reason", "HOST_ALONE"}});
-  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }, 5s));
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }));
   EXPECT_EQ(text("toast"), "This meeting was closed because nobody else joined.");
 }
 
@@ -503,7 +503,7 @@ TEST_F(RoomPage, ComesBackByItselfAfterStandbyOrWhenTheWindowWasHidden) {
 
   server->act("media/restart", {{"seconds", 2}});
   open("stand-up");
-  ASSERT_TRUE(waitFor(isLost, 5s));
+  ASSERT_TRUE(waitFor(isLost));
   sleep();
   letPass(1s);
   EXPECT_TRUE(isLost());  // not yet

@@ -32,7 +32,7 @@ class People : public ClientTest {
     signIn(user);
     server->act("meeting/start", {{"meeting", std::string(meeting)}});
     openAt("/room/" + std::string(meeting));
-    ASSERT_TRUE(waitFor([] { return room().participants.size() > 1 && channel().isConnected(); }, 10s));
+    ASSERT_TRUE(waitFor([] { return room().participants.size() > 1 && channel().isConnected(); }));
   }
   static const RoomState& room() { return roomNotifierProvider()->state(); }
   static const WebSocketState& channel() { return webSocketNotifierProvider()->state(); }
@@ -91,7 +91,7 @@ TEST_F(People, OnlyHostsAskOneToSpeakAndMuteEverybody) {
   ask("microphone");
   EXPECT_TRUE(reads("Mira Holm asked you to unmute"));
   clickText("Unmute");
-  EXPECT_TRUE(waitFor(isHeard, 5s));
+  EXPECT_TRUE(waitFor(isHeard));
   server->act("member/mute", {{"meeting", "design-review"}, {"user", "ben"}});
   EXPECT_TRUE(reads("The host muted your microphone"));
   EXPECT_TRUE(waitFor([&] { return !room().microphoneWanted && !isHeard(); }));
@@ -154,9 +154,12 @@ TEST_F(People, TheListOfParticipantsShowsEverybodyAndWhoWaits) {
   EXPECT_TRUE(reads("Waiting room (2)"));
 
   // Who decides with a double click decides on one, not also on the next in the list.
+  GtkSettings* settings = gtk_settings_get_default();
+  g_object_set(settings, "gtk-double-click-time", 60'000, nullptr);
   click("accept");
   EXPECT_TRUE(reads("Waiting room (1)"));
   driver::click(find("accept"));
+  gtk_settings_reset_property(settings, "gtk-double-click-time");
   EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/admit") == 1; }));
   EXPECT_TRUE(isShown("Waiting room (1)"));
   server->refuse("POST /meetings/{m}/waiting-room/deny", "Try again.");
@@ -241,7 +244,7 @@ TEST_F(People, AreOfferedBlurOnlyWhereTheMachineCanDoIt) {
 TEST_F(People, ABrokenDeviceWithoutAnotherIsNotTriedForEver) {
   join("ben", "design-review");
   click("microphone");
-  ASSERT_TRUE(waitFor([] { return room().isMicrophoneEnabled(); }, 5s));
+  ASSERT_TRUE(waitFor([] { return room().isMicrophoneEnabled(); }));
   const auto media = localMediaProvider();
   int attempts = 0;
   const auto counting = media->listen([&](const auto&) { ++attempts; });
@@ -317,7 +320,7 @@ TEST_F(People, WhoHoldsSpaceIsHeardForThatLong) {
   space(GDK_KEY_PRESS);
   EXPECT_TRUE(sees("on-air"));
   space(GDK_KEY_PRESS);  // as a held key does
-  EXPECT_TRUE(waitFor([] { return room().isMicrophoneEnabled(); }, 5s));
+  EXPECT_TRUE(waitFor([] { return room().isMicrophoneEnabled(); }));
   space(GDK_KEY_RELEASE);
   EXPECT_FALSE(isWanted());
   EXPECT_TRUE(gone("on-air"));

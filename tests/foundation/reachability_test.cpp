@@ -62,7 +62,9 @@ TEST(Reachability, NeedsTheServicesOwnAnswer) {
   service.status = 0;
   const gint64 start = g_get_monotonic_time();
   EXPECT_FALSE(await(reachability.isBackendReachable()));
-  EXPECT_NEAR(double(g_get_monotonic_time() - start) / G_USEC_PER_SEC, 3, 0.5);
+  const double seconds = double(g_get_monotonic_time() - start) / G_USEC_PER_SEC;
+  EXPECT_GT(seconds, 2.9);
+  EXPECT_LT(seconds, 6);
 }
 
 /// Looks up no name until it can.

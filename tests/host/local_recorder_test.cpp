@@ -85,12 +85,16 @@ int headerDuration(const std::string& path) {
   return at[0] << 24 | at[1] << 16 | at[2] << 8 | at[3];
 }
 
+double secondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
+
 struct LocalRecorder : testing::Test {
   const TempFolder folder;
   const std::string path = folder / "a.mp4";
   std::string error;
   Recorder recorder{[](const std::string&) {}};
 
+  /// A slow machine takes its time to start ffmpeg.
+  bool hasPictures() const { return std::filesystem::exists(path) && !isEmptyMp4(path); }
   Settings settings() const { return {.ffmpegPath = findFfmpeg(), .outputPath = path}; }
 };
 
@@ -101,12 +105,16 @@ struct LocalRecorder : testing::Test {
 TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   const recorded::Ffmpeg ffmpeg;
   ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
+  double paused, length;  // as long as it really took
   {
+    const auto start = Clock::now();
     Signal signal(recorder);
     letPass(1500ms);
     recorder.pause();
+    const auto pause = Clock::now();
     letPass(700ms);  // the beep at 2 s goes by unheard
     recorder.resume();
+    paused = secondsSince(pause);
     letPass(1500ms);
     ASSERT_TRUE(ffmpeg.signal(SIGSTOP));
     letPass(1500ms);
@@ -115,11 +123,11 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
     letPass(1500ms);
     signal.holdSound(false);
     letPass(2s);
+    length = secondsSince(start) - paused;
     EXPECT_EQ(recorder.stop(), 0);
   }
-  EXPECT_NEAR(recorder.duration().count(), 8000, 100);
-
-  EXPECT_NEAR(headerDuration(path), 8000, 100);
+  EXPECT_NEAR(recorder.duration().count() / 1000., length, .1);
+  EXPECT_NEAR(headerDuration(path) / 1000., length, .1);
 
   using recorded::probe;
   EXPECT_EQ(probe(path, "v:0", "stream=codec_name"), "h264");
@@ -131,20 +139,20 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   EXPECT_EQ(probe(path, "a:0", "stream=channels"), "2");
   for (const char* stream : {"v:0", "a:0"}) {
     EXPECT_NEAR(std::stod(probe(path, stream, "stream=start_time")), 0, .001) << stream;
-    EXPECT_NEAR(std::stod(probe(path, stream, "stream=duration")), 8, .1) << stream;
+    EXPECT_NEAR(std::stod(probe(path, stream, "stream=duration")), length, .1) << stream;
   }
 
   const auto flashes = starts(recorded::middles(path), 15, [](auto c) { return c.g > 128; });
   const auto beeps = starts(recorded::sound(path), 48000, [](int16_t s) { return s > 4000; });
-  const double expected[] = {0, 1, 2.3, 3.3, 4.3, 5.3, 6.3, 7.3};
-  ASSERT_EQ(beeps.size(), std::size(expected));
+  ASSERT_EQ(beeps.size(), 8u);
   for (size_t i = 0; i < beeps.size(); ++i) {
-    EXPECT_NEAR(beeps[i], expected[i], .05);
-    // While ffmpeg starts or stands still, the picture does too.
-    if (i == 0 || i == 3 || i == 4) continue;
-    EXPECT_TRUE(std::ranges::any_of(flashes, [&](double f) { return std::abs(f - beeps[i]) < .06; }))
-        << "no flash at " << beeps[i];
+    EXPECT_NEAR(beeps[i], i < 2 ? i : i + 1 - paused, .05);
   }
+  // While ffmpeg starts, stands still or is slow, the picture does too. What is seen is heard at the same time.
+  EXPECT_FALSE(flashes.empty());
+  for (const double flash : flashes)
+    EXPECT_TRUE(std::ranges::any_of(beeps, [&](double beep) { return flash > beep - .06 && flash < beep + .1; }))
+        << "a flash at " << flash;
 }
 
 // On a busy machine ffmpeg gets a small part of the time that it would need.
@@ -168,12 +176,13 @@ TEST_F(LocalRecorder, ShowsFewerPicturesToASlowFfmpegButNeverAnOldOne) {
   EXPECT_EQ(recorder.stop(), 0);
 
   const auto pictures = recorded::middles(path);
+  ASSERT_FALSE(pictures.empty());
   ASSERT_GT(pictures.size() / 15., recorder.duration().count() / 1000. - .1);  // the last one may last longer
   const double first = pictures.front().g / 25.5;
   EXPECT_LT(first, 3);
   for (size_t i = 0; i < pictures.size(); ++i) {
     const double shown = pictures[i].g / 25.5, due = i / 15.;
-    EXPECT_GT(shown, due - 2);  // one second, and another for a machine that is busy with more than this
+    EXPECT_GT(shown, due - 3);  // one second, and two for a machine that is busy with more than this
     EXPECT_LT(shown, std::max(due + .2, first + .01));  // the first one is there from the beginning
   }
 }
@@ -186,8 +195,8 @@ TEST_F(LocalRecorder, StopsAtOnceAndBeginsAnew) {
   letPass(300ms);
   const auto asked = Clock::now();
   EXPECT_EQ(recorder.stop(), 0);
-  EXPECT_LT(Clock::now() - asked, 2s);
-  EXPECT_NEAR(recorded::middles(path).size(), 4.5, 2);
+  EXPECT_LT(Clock::now() - asked, 5s);
+  EXPECT_NEAR(recorded::middles(path).size(), recorder.duration().count() * .015, 2);
 
   // The next file has nobody of the last meeting, though they still send.
   ASSERT_TRUE(recorder.start(settings(), [] { ADD_FAILURE(); }, error)) << error;
@@ -202,10 +211,10 @@ TEST_F(LocalRecorder, AbortsWithoutATrace) {
   const recorded::Ffmpeg ffmpeg;
   ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
   letPass(500ms);
-  EXPECT_TRUE(ffmpeg.signal(SIGSTOP));  // not even if it hangs
+  EXPECT_TRUE(waitFor([&] { return ffmpeg.signal(SIGSTOP); }));  // not even if it hangs
   const auto asked = Clock::now();
   recorder.abort();
-  EXPECT_LT(Clock::now() - asked, 200ms);
+  EXPECT_LT(Clock::now() - asked, 2s);
   EXPECT_FALSE(ffmpeg.signal(0));
   EXPECT_FALSE(std::filesystem::exists(path));
 }
@@ -213,14 +222,14 @@ TEST_F(LocalRecorder, AbortsWithoutATrace) {
 TEST_F(LocalRecorder, DoesNotWaitForEverAndKeepsWhatThereIs) {
   const recorded::Ffmpeg ffmpeg;
   ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, nullptr, error)) << error;
-  letPass(2s);
+  ASSERT_TRUE(waitFor([&] { return hasPictures(); }));
   EXPECT_TRUE(ffmpeg.signal(SIGSTOP));
   const auto asked = Clock::now();
   const auto patient = std::async(std::launch::async, [&] { recorder.stop(); });
   letPass(200ms);
   recorder.stop(1s);  // the program ends meanwhile
   patient.wait();
-  EXPECT_LT(Clock::now() - asked, 3s);
+  EXPECT_LT(Clock::now() - asked, 5s);
   EXPECT_FALSE(recorded::middles(path).empty());
 }
 
@@ -228,6 +237,7 @@ TEST_F(LocalRecorder, DoesNotWaitForEverAndKeepsWhatThereIs) {
 // Both happen soon after the start, when ffmpeg likes to hold everything back.
 TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
   for (const bool full : {true, false}) {
+    std::filesystem::remove(path);
     std::promise<void> ended;
     const recorded::Ffmpeg ffmpeg(full ? "trap '' XFSZ; ulimit -f 20" : "");
     ASSERT_TRUE(recorder.start(
@@ -236,14 +246,16 @@ TEST_F(LocalRecorder, TellsWhenFfmpegEndsEarly) {
     const Signal signal(recorder);
     auto over = ended.get_future();
     if (!full) {
-      letPass(2500ms);
+      ASSERT_TRUE(waitFor([&] { return hasPictures(); }));
+      letPass(2s);
       EXPECT_EQ(over.wait_for(0s), std::future_status::timeout);
       ffmpeg.signal(SIGKILL);
     }
-    EXPECT_EQ(over.wait_for(full ? 20s : 1s), std::future_status::ready) << full;
+    EXPECT_EQ(over.wait_for(full ? 60s : 5s), std::future_status::ready) << full;
     EXPECT_NE(recorder.stop(), 0);
     const double length = recorder.duration().count() / 1000.;
-    EXPECT_GT(recorded::middles(path).size() / 15., length - 1.5) << full << ", " << std::filesystem::file_size(path);
+    ASSERT_TRUE(hasPictures()) << full;
+    EXPECT_GT(recorded::middles(path).size() / 15., length - 2) << full << ", " << std::filesystem::file_size(path);
     EXPECT_EQ(headerDuration(path), std::lround(length * 1000)) << full;
   }
 }

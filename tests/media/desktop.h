@@ -61,7 +61,8 @@ class Desktop {
     g_output_stream_close(g_subprocess_get_stdin_pipe(script_), nullptr, nullptr);
     g_subprocess_wait(script_, nullptr, nullptr);
     g_object_unref(script_);
-    std::filesystem::remove_all(home_);
+    std::error_code gone;  // programs that just end may still tidy up inside
+    std::filesystem::remove_all(home_, gone);
   }
 
   const std::string home_ = g_dir_make_tmp("desktop-XXXXXX", nullptr);

@@ -75,7 +75,7 @@ class PlayerTest : public testing::Test {
   static std::string film(const std::string& kind = "mp4") { return *folder / ("film." + kind); }
   std::shared_ptr<Player> open(const std::string& source) {
     auto player = std::make_shared<Player>(speakers, source);
-    EXPECT_TRUE(waitFor([&] { return player->state().phase != Phase::opening; }, 8s)) << source;
+    EXPECT_TRUE(waitFor([&] { return player->state().phase != Phase::opening; })) << source;
     return player;
   }
 
@@ -97,7 +97,7 @@ TEST_F(PlayerTest, PicturesAreSeenWhenTheirSoundIsHeard) {
   const auto seeing =
       player->picture()->tap([&](const media::FramePtr& frame) { flashes.note(frame->plane[0][0] > 120); });
   player->play();
-  ASSERT_TRUE(waitFor([&] { return player->state().phase == Phase::ended; }, 8s));
+  ASSERT_TRUE(waitFor([&] { return player->state().phase == Phase::ended; }));
   const auto heard = beeps.take(), seen = flashes.take();
   // A busy computer may hold up or swallow one of them, but not most.
   ASSERT_GE(heard.size(), 3u);
@@ -117,7 +117,6 @@ TEST_F(PlayerTest, GoesWhereItIsSentAndStandsStillThere) {
     SCOPED_TRACE(kind);
     const auto player = open(film(kind));
     const auto& now = player->state();
-    const auto isAt = [&](int ms) { return std::abs(now.position.count() - ms) < 100; };
     EXPECT_EQ(now.phase, Phase::open) << now.error;
     EXPECT_NEAR(now.length.count(), 4000, 100);
     EXPECT_FALSE(now.playing);
@@ -128,10 +127,13 @@ TEST_F(PlayerTest, GoesWhereItIsSentAndStandsStillThere) {
     player->play();
     EXPECT_TRUE(waitFor([&] { return now.position > 2700ms; }));
     player->pause();
-    const int stopped = now.position.count();
-    pause(300ms);
-    EXPECT_TRUE(isAt(stopped));
-    EXPECT_LT(stopped, 3500);
+    const auto standsStill = [&] {
+      const auto before = now.position;
+      pause(300ms);
+      return now.position == before;
+    };
+    EXPECT_TRUE(waitFor(standsStill));
+    EXPECT_LT(now.position, 3500ms);
     const bool isFilm = kind == "mp4" || kind == "webm";
     if (isFilm) {
       player->seek(1050ms);
@@ -249,7 +251,7 @@ TEST_F(PlayerTest, FilmsFromAPhoneStandUpright) {
 // As browsers record: nobody knew its length when it began, nor what is where.
 TEST_F(PlayerTest, ARecordingWithoutAnIndexPlaysTwice) {
   ASSERT_EQ(
-      std::system(("ffmpeg -v error -i " + film("webm") + " -c copy -t 1 -f webm - | cat >" + film("live")).c_str()),
+      std::system(("ffmpeg -v error -i " + film("webm") + " -c copy -t 3 -f webm - | cat >" + film("live")).c_str()),
       0);
   FilmServer server(film("live"));
   for (const auto& source : {film("live"), server.at("/film")}) {
@@ -257,7 +259,7 @@ TEST_F(PlayerTest, ARecordingWithoutAnIndexPlaysTwice) {
     const auto& now = player->state();
     for (int i = 0; i < 2; ++i) {
       player->play();
-      EXPECT_TRUE(waitFor([&] { return now.position > 300ms && now.position < 900ms; }));
+      EXPECT_TRUE(waitFor([&] { return now.position > 300ms && now.position < 2900ms; }));
       EXPECT_TRUE(waitFor([&] { return now.phase == Phase::ended; })) << now.position.count();
     }
   }
@@ -268,16 +270,16 @@ TEST_F(PlayerTest, PlaysFromAnAddressUntilThatIsGone) {
   auto player = open(server.at("/film"));
   player->seek(3s);
   player->play();
-  EXPECT_TRUE(waitFor([&] { return player->state().phase == Phase::ended; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return player->state().phase == Phase::ended; }));
 
   player = open(server.at("/half"));
   player->play();
-  EXPECT_TRUE(waitFor([&] { return player->state().phase == Phase::failed; }, 8s));
+  EXPECT_TRUE(waitFor([&] { return player->state().phase == Phase::failed; }));
 
   // Credentials are for this server only, and not for another one that it leads to.
   for (const auto& [path, token] : {std::pair("/film", "Bearer x"), std::pair("/away", "")}) {
     player = std::make_shared<Player>(speakers, server.at(path), Player::Headers{{"Authorization", "Bearer x"}});
-    EXPECT_TRUE(waitFor([&] { return player->state().phase == Phase::open; }, 5s)) << player->state().error;
+    EXPECT_TRUE(waitFor([&] { return player->state().phase == Phase::open; })) << player->state().error;
     EXPECT_EQ(server.token, token);
   }
 }

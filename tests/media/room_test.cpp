@@ -77,9 +77,9 @@ struct Client {
       });
   }
   /// Whether anything is heard from now on.
-  bool hears() {
+  bool hears(std::chrono::milliseconds limit = 20s) {
     sounds = 0;
-    return waitFor([&] { return sounds > 5; }, 1s);
+    return waitFor([&] { return sounds > 5; }, limit);
   }
 
   const std::string name;
@@ -112,7 +112,7 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   await(anna.room->publish(Source::microphone, anna.microphone.track()));
   ben.follow(anna, Source::camera);
   ben.follow(anna, Source::microphone);
-  EXPECT_TRUE(waitFor([&] { return ben.pictures > 30 && ben.width == 1280; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return ben.pictures > 30 && ben.width == 1280; }));
   EXPECT_TRUE(ben.hears());
   const auto sent = await(anna.room->sendStats(Source::camera));
   EXPECT_EQ(sent.layers.size(), 3u);
@@ -123,25 +123,27 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   {
     media::View tile(ben.find(anna, Source::camera)->video, [] {});
     tile.setArea({.width = 320, .height = 180});
-    EXPECT_TRUE(waitFor([&] { return ben.width == 320; }, 5s));
+    EXPECT_TRUE(waitFor([&] { return ben.width == 320; }));
     tile.setArea({.width = 1600, .height = 900});
-    EXPECT_TRUE(waitFor([&] { return ben.width == 1280; }, 5s));
+    EXPECT_TRUE(waitFor([&] { return ben.width == 1280; }));
     EXPECT_EQ(tile.picture()->width, 1600);
   }
 
   // A muted track sends nothing, and not black pictures.
   anna.room->setMuted(Source::camera, true);
-  letPass(500ms);
-  ben.pictures = 0;
-  letPass(500ms);
-  EXPECT_EQ(ben.pictures, 0);
+  const auto seesNothing = [&] {
+    ben.pictures = 0;
+    letPass(500ms);
+    return ben.pictures == 0;
+  };
+  EXPECT_TRUE(waitFor(seesNothing));  // once what was on its way is there
   anna.room->setMuted(Source::camera, false);
   EXPECT_TRUE(waitFor([&] { return ben.pictures > 5; }));
 
   // Another size, without anybody noticing but by the picture.
   await(anna.camera.turnOn({.kind = Device::Kind::camera, .elements = "videotestsrc is-live=true"},
                            {.width = 640, .height = 480}));
-  EXPECT_TRUE(waitFor([&] { return ben.width == 640; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return ben.width == 640; }));
 
   ben.room->want(ben.find(anna, Source::camera)->sid, false);
   EXPECT_TRUE(waitFor([&] { return !ben.find(anna, Source::camera)->arrived(); }));
@@ -180,22 +182,20 @@ TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
   await(anna.room->publish(Source::microphone, anna.microphone.track(), true));
   ben.follow(anna, Source::microphone);
   EXPECT_TRUE(ben.find(anna, Source::microphone)->muted);
-  EXPECT_FALSE(ben.hears());
+  EXPECT_FALSE(ben.hears(1s));
 
   const auto others = anna.room->participants().size();
   server.act("member/drop", {{"user", anna.seat.identity}, {"forget", true}});
   ASSERT_TRUE(waitFor([&] { return anna.log.contains("reconnecting"); }));
   size_t fewest = others;
-  ASSERT_TRUE(waitFor(
-      [&] {
-        fewest = std::min(fewest, anna.room->participants().size());
-        return anna.log.contains("reconnected");
-      },
-      10s));
+  ASSERT_TRUE(waitFor([&] {
+    fewest = std::min(fewest, anna.room->participants().size());
+    return anna.log.contains("reconnected");
+  }));
   EXPECT_EQ(fewest, others) << "the others were gone for a while";
   ben.follow(anna, Source::microphone);
   EXPECT_TRUE(waitFor([&] { return ben.find(anna, Source::microphone)->muted; }));
-  EXPECT_FALSE(ben.hears());
+  EXPECT_FALSE(ben.hears(1s));
   anna.room->setMuted(Source::microphone, false);
   await(anna.microphone.turnOn());
   EXPECT_TRUE(ben.hears());
@@ -238,8 +238,8 @@ TEST(Room, ASilentServerIsWaitedForButNotToJoin) {
   EXPECT_THROW(await(joining), media::RoomError);
   EXPECT_THROW(await(late.room->connect(late.seat.url, late.seat.token)), media::RoomError);
   EXPECT_LT(seconds(), 10);
-  ASSERT_TRUE(waitFor([&] { return seconds() > 10; }, 10s));
-  EXPECT_TRUE(waitFor([&] { return ben.hears(); }, 2s));
+  ASSERT_TRUE(waitFor([&] { return seconds() > 10; }));
+  EXPECT_TRUE(ben.hears());
   EXPECT_TRUE(anna.room->isConnected());
   EXPECT_EQ(anna.log, "");
   EXPECT_FALSE(ben.find(hasty, Source::camera));
@@ -265,7 +265,7 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
       return false;
     }
   };
-  ASSERT_TRUE(waitFor(isServerBack, 15s));
+  ASSERT_TRUE(waitFor(isServerBack));
   letPass(1s);
   EXPECT_EQ(ben->room->participants().size(), 2u);
 }

@@ -73,9 +73,12 @@ TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
   await(screen.start(surfaces[1]));
   EXPECT_EQ(width, 400);
   EXPECT_GT(light, 200);
-  frames = 0;
-  letPass(1s);
-  EXPECT_NEAR(frames, media::ScreenCapture::kFps, 2);
+  const auto keepsItsPace = [&] {
+    frames = 0;
+    letPass(1s);
+    return std::abs(frames - media::ScreenCapture::kFps) <= 2;
+  };
+  EXPECT_TRUE(waitFor(keepsItsPace)) << frames;
 
   XResizeWindow(windows.display, windows.both[0], 500, 200);
   XSync(windows.display, 0);
@@ -83,7 +86,7 @@ TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
   XDestroyWindow(windows.display, windows.both[0]);
   windows.change(windows.root, "_NET_CLIENT_LIST", XA_WINDOW, 32, windows.both + 1, 1);
   XSync(windows.display, 0);
-  EXPECT_TRUE(waitFor([&] { return ended; }, 1s));
+  EXPECT_TRUE(waitFor([&] { return ended; }));
 }
 
 TEST(Screen, NothingWaitsWhileTheXServerIsBusy) {

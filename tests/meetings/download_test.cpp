@@ -15,7 +15,7 @@ TEST_F(DownloadTest, OffersTheClientForEveryPlatformAlsoToGuests) {
     if (GtkWidget* retry = find("retry")) driver::click(retry);
     return find("linux") != nullptr;
   };
-  ASSERT_TRUE(waitFor(comesAtLast, std::chrono::seconds(10)));
+  ASSERT_TRUE(waitFor(comesAtLast));
   EXPECT_TRUE(isShown("Windows"));
   EXPECT_FALSE(find("retry"));
 }

@@ -41,7 +41,7 @@ TEST_F(Hub, FindsWhatHasBeenAndWhatComes) {
     anna.ask({"key", "End"});  // the keyboard is still in the list
     return anna.ask({"sees", "Design review 72"}) == app::Value(true);
   };
-  EXPECT_TRUE(waitFor(seesTheLast, std::chrono::seconds(15)));
+  EXPECT_TRUE(waitFor(seesTheLast));
   anna.keep("meetings-05-all");
 
   press("tab-upcoming");

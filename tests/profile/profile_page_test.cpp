@@ -43,7 +43,7 @@ TEST_F(EditProfileTest, TakesWhatIsChangedElsewhereButNotOverWhatIsTyped) {
 
 TEST_F(EditProfileTest, NothingClosesItWhileItIsSaved) {
   openDialog();
-  server->act("rest/silence", {{"seconds", 0.5}});
+  server->act("rest/silence", {{"seconds", 3}});
   click("submit");
   driver::press(window, GDK_KEY_Escape);
   driver::settle();
@@ -141,7 +141,7 @@ TEST_F(EditProfileTest, ACameraThatGivesNoPictureCanBeTriedAgain) {
   ASSERT_TRUE(waitFor([&] { return camera->state().picture != nullptr; }));
   camera->freeze();
   click("capture");
-  EXPECT_TRUE(waitFor([&] { return isShown("Camera preview unavailable"); }, 10s));
+  EXPECT_TRUE(waitFor([&] { return isShown("Camera preview unavailable"); }));
   camera->isTaken();
   EXPECT_TRUE(reads("Your camera or microphone is in use by another app. Close it and try again."));
   clickText("Retry");

@@ -61,7 +61,7 @@ TEST(ProfileRoad, DevicesAndLanguageChosenInTheSettingsServeTheNextMeetingAndOut
     anna.press(device);
   }
   anna.press("test-speaker");
-  EXPECT_TRUE(waitFor([] { return isUsed("sinks", "speaker_b"); }, std::chrono::seconds(15)));
+  EXPECT_TRUE(waitFor([] { return isUsed("sinks", "speaker_b"); }));
   EXPECT_FALSE(isUsed("sinks", "speaker_a"));
   anna.keep("profile-road-4-devices");
   for (const bool again : {false, true}) {

@@ -42,7 +42,7 @@ TEST_F(MicrophoneTest, ShowsHowLoudItIsForAWhile) {
   mic.start(idOf("mic_a"));
   EXPECT_TRUE(hears(mic));
   EXPECT_EQ(mic.state().levels.size(), 7);
-  EXPECT_TRUE(waitFor([&] { return !mic.state().isRunning; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return !mic.state().isRunning; }));
   EXPECT_FALSE(mic.state().levelUnavailable);
 }
 
@@ -62,7 +62,7 @@ TEST_F(MicrophoneTest, FollowsTheLastChoice) {
 TEST_F(MicrophoneTest, SaysWhenNothingIsHeard) {
   MicTestController patient;
   patient.start(idOf("mic_a"));
-  EXPECT_TRUE(waitFor([&] { return patient.state().levelUnavailable; }, 10s));
+  EXPECT_TRUE(waitFor([&] { return patient.state().levelUnavailable; }));
   EXPECT_FALSE(patient.state().isRunning);
   patient.start(idOf("mic_a"));
   EXPECT_FALSE(patient.state().levelUnavailable);
@@ -91,7 +91,7 @@ TEST_F(OwnSounds, AreHeardWhenNobodyIsInAMeeting) {
   const auto isHeard = [&] { return ear.level() > 0.02; };
 
   const auto test = start(playSpeakerTest());
-  EXPECT_TRUE(waitFor(isHeard, 10s));
+  EXPECT_TRUE(waitFor(isHeard));
   EXPECT_TRUE(await(test));
   EXPECT_TRUE(waitFor([&] { return !isHeard(); }));
 
@@ -101,7 +101,7 @@ TEST_F(OwnSounds, AreHeardWhenNobodyIsInAMeeting) {
   letPass(500ms);
   EXPECT_FALSE(isHeard());
   ringtoneServiceProvider()->start(*local->speakers);
-  EXPECT_TRUE(waitFor(isHeard, 10s));
+  EXPECT_TRUE(waitFor(isHeard));
   ringtoneServiceProvider()->stop();
   EXPECT_TRUE(waitFor([&] { return !isHeard(); }));
 }

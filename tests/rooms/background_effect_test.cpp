@@ -84,21 +84,25 @@ TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
   const auto track = shownTo(ben);
   ASSERT_TRUE(track);
   Watcher watcher(*track);
-  ASSERT_TRUE(waitFor([&] { return watcher.green > 3; }, 5s));
+  ASSERT_TRUE(waitFor([&] { return watcher.green > 3; }));
 
   await(local->setCameraEnabled(false));
-  letPass(700ms);  // what is still on its way
-  watcher.forget();
+  const auto isOver = [&] {
+    watcher.forget();
+    letPass(500ms);
+    return watcher.green == 0;
+  };
+  ASSERT_TRUE(waitFor(isOver));  // once what was on its way is there
   const auto red = await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
   ASSERT_TRUE(red);
   const auto choosing = start(local->setBackgroundEffect(*red));  // and at once:
   await(local->setCameraEnabled(true));
   await(choosing);
-  EXPECT_TRUE(waitFor([&] { return watcher.red > 10; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return watcher.red > 10; }));
   EXPECT_EQ(watcher.green, 0);
 
   await(local->setBackgroundEffect({}));
-  EXPECT_TRUE(waitFor([&] { return watcher.green > 3; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return watcher.green > 3; }));
   EXPECT_EQ(failures(), 0);
 }
 
@@ -117,9 +121,9 @@ TEST_F(BackgroundEffects, AreInTheRecordingToo) {
   ASSERT_TRUE(sends(true, false));
 
   ASSERT_TRUE(await(recording->start("stand-up", "")));
-  letPass(1s);
+  letPass(2s);
   await(local->setBackgroundEffect({}));
-  letPass(1s);
+  letPass(2s);
   const auto file = await(recording->stop());
   ASSERT_TRUE(file) << file.error().message;
   int reds = 0, greens = 0;
@@ -147,7 +151,7 @@ TEST_F(BackgroundEffects, ChangeWithoutAPause) {
     const auto now = Clock::now(), before = last.exchange(now);
     if (before != Clock::time_point()) longest = std::max(longest.load(), now - before);
   });
-  ASSERT_TRUE(waitFor([&] { return last.load() != Clock::time_point(); }, 5s));
+  ASSERT_TRUE(waitFor([&] { return last.load() != Clock::time_point(); }));
   letPass(1s);  // the connection finds its pace
   // Alone it is 60 ms. A busy machine makes pauses of its own, also while an effect stays.
   Clock::duration changing, staying;
@@ -163,7 +167,7 @@ TEST_F(BackgroundEffects, ChangeWithoutAPause) {
     }
     return changing < std::max<Clock::duration>(300ms, 2 * staying);
   };
-  EXPECT_TRUE(waitFor(isSmooth, 15s)) << changing << ", " << staying;
+  EXPECT_TRUE(waitFor(isSmooth)) << changing << ", " << staying;
 }
 
 TEST_F(BackgroundEffects, AFailureIsToldAndLeavesWhatWasBefore) {

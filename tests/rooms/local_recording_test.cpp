@@ -57,7 +57,7 @@ class LocalRecording : public RoomEngine {
     return waitFor([&] { return ended.has_value(); }, 20s) ? ended->path : "";
   }
   bool isIdle() const {
-    return waitFor([&] { return recording->state() == Status::idle; }, 5s);
+    return waitFor([&] { return recording->state() == Status::idle; });
   }
 
   std::shared_ptr<Messenger> messenger = std::make_shared<Messenger>();
@@ -71,14 +71,16 @@ TEST_F(LocalRecording, ShowsEverybodyAndSaysHowLongItIs) {
   ASSERT_TRUE(begin());
   EXPECT_EQ(recording->state(), Status::recording);
   EXPECT_EQ(recorders(), std::vector{identity()});
+  const auto began = std::chrono::steady_clock::now();
   letPass(3s);
   EXPECT_TRUE(await(recording->pause()));
+  const double length = std::chrono::duration<double>(std::chrono::steady_clock::now() - began).count();
   EXPECT_EQ(recording->state(), Status::paused);
   letPass(500ms);
   EXPECT_TRUE(await(recording->resume()));
   const auto path = await(recording->stop());
   ASSERT_TRUE(path) << path.error().message;
-  EXPECT_NEAR(std::stod(recorded::probe(*path, "v:0", "format=duration")), 3, 0.4);
+  EXPECT_NEAR(std::stod(recorded::probe(*path, "v:0", "format=duration")), length, 0.5);
   EXPECT_TRUE(waitFor([&] { return recorders().empty(); }));
 
   // Nobody's camera is on screen here; in the file there are people all the same.
@@ -128,7 +130,7 @@ TEST_F(LocalRecording, IsAnnouncedAgainAfterALostConnection) {
   ASSERT_TRUE(begin());
   server->act("member/drop", {{"user", identity()}, {"forget", true}});
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }));
   EXPECT_TRUE(waitFor([&] { return recorders() == std::vector{identity()}; }));
   EXPECT_EQ(recording->state(), Status::recording);
 }
@@ -136,15 +138,15 @@ TEST_F(LocalRecording, IsAnnouncedAgainAfterALostConnection) {
 TEST_F(LocalRecording, GoesOnUntilNobodyTriesToComeBack) {
   ASSERT_TRUE(begin());
   server->act("member/lose", {{"user", identity()}});
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }, 5s));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }));
   roomReconnectControllerProvider()->start();  // as the page does
   letPass(500ms);
   EXPECT_EQ(recording->state(), Status::recording);
-  ASSERT_TRUE(waitFor([&] { return room->state().isLive(); }, 5s));
+  ASSERT_TRUE(waitFor([&] { return room->state().isLive(); }));
   EXPECT_TRUE(waitFor([&] { return recorders() == std::vector{identity()}; }));
 
   server->act("member/lose", {{"user", identity()}});
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }, 5s));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }));
   server->act("rest/fail", {{"call", "POST /meetings/{m}/livekit/token"}});
   roomReconnectControllerProvider()->start();
   EXPECT_FALSE(recorded::middles(endedFile()).empty());
@@ -161,7 +163,7 @@ TEST_F(LocalRecording, EndsAtOnceWhenTheMeetingIsOpenedElsewhere) {
   const auto seat = await(LiveKitRepository().generateToken("stand-up", request, "")).value();
   const auto there = media::Room::create({});
   await(there->connect(seat.wsUrl, seat.accessToken));
-  ASSERT_TRUE(waitFor([&] { return refusal() == "duplicate_meeting_session"; }, 5s)) << refusal();
+  ASSERT_TRUE(waitFor([&] { return refusal() == "duplicate_meeting_session"; })) << refusal();
   EXPECT_TRUE(isIdle());
   EXPECT_FALSE(endedFile().empty());
 }
@@ -174,7 +176,7 @@ TEST_F(LocalRecording, MayEndByItselfWhileItIsAnnouncedAgain) {
   server->act("member/drop", {{"user", identity()}, {"forget", true}});
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
   server->act("rest/silence", {{"seconds", 3}});
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }));
   ASSERT_TRUE(ffmpeg.signal(SIGKILL));
   ASSERT_TRUE(isIdle());
   letPass(3s);
@@ -203,7 +205,7 @@ TEST_F(LocalRecording, EverybodyKnowsWhenTheDiskIsFull) {
   const std::string file = endedFile();
   EXPECT_TRUE(endedRecordingProvider()->state()->failed);
   EXPECT_EQ(recording->state(), Status::idle);
-  EXPECT_TRUE(waitFor([&] { return recorders().empty(); }, 1s));
+  EXPECT_TRUE(waitFor([&] { return recorders().empty(); }));
   EXPECT_FALSE(recorded::middles(file).empty());
   std::filesystem::remove(file);
 }

@@ -66,11 +66,11 @@ TEST_F(CloudRecording, CountsAtOnceAndUntilTheServiceSaysOtherwise) {
 }
 
 TEST_F(CloudRecording, IsNotAwaitedForEver) {
-  const auto recording = std::make_shared<MeetingRecordingNotifier>("stand-up", 100ms);
-  server->act("rest/silence", {{"seconds", 1}});
+  const auto recording = std::make_shared<MeetingRecordingNotifier>("stand-up", 1s);
+  server->act("rest/silence", {{"seconds", 5}});
   const auto starting = start(recording->start());
   EXPECT_TRUE(recording->state().isAnyActive());
-  EXPECT_TRUE(waitFor([&] { return !recording->state().isAnyActive(); }, 500ms));
+  EXPECT_TRUE(waitFor([&] { return !recording->state().isAnyActive(); }, 4s));
   EXPECT_TRUE(waitFor([&] { return recording->state().isAnyActive(); }));  // it was only late
   EXPECT_TRUE(await(recording->stop()));
 }

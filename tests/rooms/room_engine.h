@@ -52,15 +52,25 @@ struct Other {
     if (!arrives(identity, Source::camera)) return false;
     std::atomic<int> pictures = 0;
     const auto tap = find(identity, Source::camera)->video->tap([&](const media::FramePtr&) { ++pictures; });
-    return waitFor([&] { return pictures > 5; }, std::chrono::seconds(3));
+    return waitFor([&] { return pictures > 5; });
   }
-  bool hears(const std::string& identity) {
+  bool hears(const std::string& identity, std::chrono::milliseconds limit = std::chrono::seconds(20)) {
     if (!arrives(identity, Source::microphone)) return false;
     std::atomic<int> loud = 0;
     const auto tap = find(identity, Source::microphone)->audio->tap([&](const media::Piece& piece) {
       loud += std::ranges::max(piece) > 500;
     });
-    return waitFor([&] { return loud > 5; }, std::chrono::seconds(1));
+    return waitFor([&] { return loud > 5; }, limit);
+  }
+  /// For the next second.
+  bool hearsNothingFrom(const std::string& identity) {
+    return !find(identity, Source::microphone) || !hears(identity, std::chrono::seconds(1));
+  }
+  bool seesMuted(const std::string& identity, bool muted) {
+    return waitFor([&] {
+      const auto* sent = find(identity, Source::microphone);
+      return sent && sent->muted == muted;
+    });
   }
   LiveKitTokenResponse seat;
   std::vector<media::DataPacket> received;
@@ -105,12 +115,11 @@ class RoomEngine : public testing::Test {
   }
   bool sends(bool camera, bool microphone) const {
     return waitFor(
-        [&] { return room->state().isCameraEnabled() == camera && room->state().isMicrophoneEnabled() == microphone; },
-        std::chrono::seconds(5));
+        [&] { return room->state().isCameraEnabled() == camera && room->state().isMicrophoneEnabled() == microphone; });
   }
   std::string identity() const { return room->state().token->participantId.value(); }
   /// Whether picture and sound of somebody else come in from now on. Their camera is on screen.
-  bool seesAndHears(const std::string& identity, std::chrono::milliseconds limit = std::chrono::seconds(5)) const {
+  bool seesAndHears(const std::string& identity, std::chrono::milliseconds limit = std::chrono::seconds(20)) const {
     const auto sent = [&](Source source) {
       const auto who = room->state().find(identity);
       const auto* publication = who ? who->find(source) : nullptr;

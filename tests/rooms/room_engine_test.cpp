@@ -23,7 +23,7 @@ TEST_F(RoomEngine, JoinsWithWhatTheUserWants) {
   Other ben("ben-ben-ben");
   join();
   ASSERT_EQ(room->state().phase, Phase::connected) << refusal();
-  EXPECT_TRUE(waitFor([&] { return room->state().isCameraEnabled() && room->state().isMicrophoneEnabled(); }, 5s));
+  EXPECT_TRUE(waitFor([&] { return room->state().isCameraEnabled() && room->state().isMicrophoneEnabled(); }));
   EXPECT_TRUE(ben.hears(identity()));
   EXPECT_TRUE(ben.find(identity(), Source::camera));
 }
@@ -36,7 +36,7 @@ TEST_F(RoomEngine, ReceivesSoundAndScreensAndTheCamerasThatAreSeen) {
     return sent && sent->arrived();
   };
   server->act("member/share", {{"user", someone()->identity}});
-  EXPECT_TRUE(waitFor([&] { return arrived(Source::microphone) && arrived(Source::screen); }, 5s));
+  EXPECT_TRUE(waitFor([&] { return arrived(Source::microphone) && arrived(Source::screen); }));
   EXPECT_FALSE(arrived(Source::camera));
   room->updateVideoSubscriptions({someone()->sid});
   EXPECT_TRUE(waitFor([&] { return arrived(Source::camera); }));
@@ -67,34 +67,34 @@ TEST_F(RoomEngine, MutedStaysMutedWhateverHappensToTheConnection) {
   const auto me = identity();
   EXPECT_TRUE(ben.hears(me));
   await(local->setMicrophoneEnabled(false));
-  EXPECT_FALSE(ben.hears(me));
+  EXPECT_TRUE(waitFor([&] { return ben.hearsNothingFrom(me); }));  // once what was on its way is there
 
   server->act("member/drop", {{"user", me}, {"forget", true}});
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
   EXPECT_EQ(room->state().participants.size(), 3u);  // and who is always there
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
-  EXPECT_FALSE(ben.hears(me));
-  EXPECT_TRUE(ben.find(me, Source::microphone)->muted);
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }));
+  EXPECT_TRUE(ben.hearsNothingFrom(me));
+  EXPECT_TRUE(ben.seesMuted(me, true));
 
   // What is changed meanwhile holds afterwards.
   server->act("member/drop", {{"user", me}, {"forget", true}});
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
   await(local->setMicrophoneEnabled(true));
   EXPECT_TRUE(room->state().isMicrophoneEnabledForDisplay());
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }));
   EXPECT_TRUE(ben.hears(me));
 
   // Also what the server didn't hear, because the connection was dying.
   server->act("member/drop", {{"user", me}, {"unnoticed", 1}});
   await(local->setMicrophoneEnabled(false));
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
-  EXPECT_TRUE(waitFor([&] { return ben.find(me, Source::microphone)->muted; }));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }));
+  EXPECT_TRUE(ben.seesMuted(me, true));
   await(local->setMicrophoneEnabled(true));
-  EXPECT_TRUE(waitFor([&] { return !ben.find(me, Source::microphone)->muted; }));
+  EXPECT_TRUE(ben.seesMuted(me, false));
 
   server->act("member/mute", {{"user", me}});
-  EXPECT_TRUE(waitFor([&] { return ben.find(me, Source::microphone)->muted; }));
+  EXPECT_TRUE(ben.seesMuted(me, true));
   EXPECT_FALSE(waitFor([&] { return !ben.find(me, Source::microphone)->muted; }, 500ms)) << "the host was contradicted";
   EXPECT_TRUE(sends(false, false));
   EXPECT_FALSE(local->microphone.isOn());
@@ -117,7 +117,7 @@ TEST_F(RoomEngine, BothSidesSeeAndHearEachOtherAgainAfterAWhileWithoutNetwork) {
     server->act("member/drop", {{"user", identity()}, {"seconds", seconds}});
     ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; })) << seconds;
     letPass(std::chrono::seconds(seconds));
-    ASSERT_TRUE(waitFor(isBack, 15s)) << seconds;
+    ASSERT_TRUE(waitFor(isBack)) << seconds;
     EXPECT_TRUE(seesAndHears(someone)) << seconds;
     EXPECT_TRUE(ben.hears(identity())) << seconds;
   }
@@ -130,10 +130,10 @@ TEST_F(RoomEngine, ConnectsAnewWhenAPictureDoesNotCome) {
   const auto sign = room->onData("reaction", [&](const media::DataPacket&) { isReady = true; });
   server->act("member/starve", {{"user", identity()}});
   server->act("member/react", {{"user", someone->identity}});  // done in this order
-  ASSERT_TRUE(waitFor([&] { return isReady; }, 5s));
+  ASSERT_TRUE(waitFor([&] { return isReady; }));
   room->updateVideoSubscriptions({someone->sid});
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }, 25s));
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }));
   EXPECT_TRUE(seesAndHears(someone->identity));
 }
 
@@ -153,11 +153,11 @@ TEST_F(RoomEngine, PacketsPassBothWaysAfterEveryTrouble) {
     ben.room->send("wb", when, true);
     ben.room->send("other", when, true);
     const std::string line = ben.seat.participantId.value() + when;
-    EXPECT_TRUE(waitFor([&] { return drawn == std::vector{line, line}; }, 5s)) << when;
+    EXPECT_TRUE(waitFor([&] { return drawn == std::vector{line, line}; })) << when;
     EXPECT_TRUE(reactions.empty());
     room->sendData("wb", std::string(media::kLargestPacket, 'x'), true);
     room->sendData("request", when, true, {ben.seat.participantId.value()});
-    ASSERT_TRUE(waitFor([&] { return ben.received.size() == 2 && cleo.received.size() == 3; }, 5s)) << when;
+    ASSERT_TRUE(waitFor([&] { return ben.received.size() == 2 && cleo.received.size() == 3; })) << when;
     EXPECT_EQ(ben.received.back().sender, identity());
     EXPECT_EQ(ben.received.back().data, when);
     EXPECT_TRUE(std::ranges::none_of(cleo.received, [](const auto& packet) { return packet.topic == "request"; }));
@@ -167,7 +167,7 @@ TEST_F(RoomEngine, PacketsPassBothWaysAfterEveryTrouble) {
     how["user"] = identity();
     server->act("member/drop", how);
     ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; })) << when;
-    ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 10s)) << when;
+    ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; })) << when;
     pass(when);
   };
   breakAndPass("resumed", {});
@@ -219,7 +219,7 @@ TEST_F(RoomEngine, ObeysItsRightsAndShowsTheLatestScreen) {
   EXPECT_FALSE(local->microphone.isOn());
   server->act("member/rights", {{"user", identity()}, {"sources", "microphone,camera,screen_share"}});
   ASSERT_TRUE(waitFor([&] { return room->state().self()->permissions.allows(Source::microphone); }));
-  EXPECT_FALSE(ben.hears(identity()));
+  EXPECT_TRUE(ben.hearsNothingFrom(identity()));
   await(local->setMicrophoneEnabled(true));
   await(local->setCameraEnabled(true));
   EXPECT_TRUE(sends(true, true));
@@ -379,7 +379,7 @@ TEST_F(RoomEngine, StartsAMicrophoneAnewThatGoesSilentWithoutTelling) {
   join();
   ASSERT_TRUE(ben.hears(identity()));
   works = false;
-  EXPECT_TRUE(waitFor([&] { return !local->microphone.isOn(); }, 7s));
+  EXPECT_TRUE(waitFor([&] { return !local->microphone.isOn(); }));
   works = true;
   EXPECT_TRUE(waitFor([&] { return local->microphone.isOn(); }));
   EXPECT_TRUE(ben.hears(identity()));
@@ -599,7 +599,7 @@ TEST_F(RoomEngine, SaysSoWhenTheMediaServerIsSilent) {
   server->act("media/silence", {{"seconds", 10}});
   const auto began = g_get_monotonic_time();
   const auto joining = start(room->connect({.meetingUuid = "stand-up", .participantName = "Anna"}));
-  EXPECT_TRUE(waitFor([&] { return refusal() == "meeting_connect_failed"; }, 12s)) << refusal();
+  EXPECT_TRUE(waitFor([&] { return refusal() == "meeting_connect_failed"; })) << refusal();
   EXPECT_LT(g_get_monotonic_time() - began, 10'000'000);
   waitFor([&] { return g_get_monotonic_time() - began > 10'500'000; }, 10s);
 }
@@ -636,7 +636,7 @@ TEST_F(RoomEngine, TriesMoreAndMoreSeldomAndGivesUpInTheEnd) {
     if (now.attempt > std::ssize(attempts)) attempts.push_back((g_get_monotonic_time() - began) / 1e6);
   });
   controller.start();
-  EXPECT_TRUE(waitFor([&] { return controller.state().phase == RoomReconnectStatus::Phase::exhausted; }, 13s));
+  EXPECT_TRUE(waitFor([&] { return controller.state().phase == RoomReconnectStatus::Phase::exhausted; }));
   ASSERT_EQ(attempts.size(), 3u);
   EXPECT_GT(attempts[1] - attempts[0], 3.2);
   EXPECT_GT(attempts[2] - attempts[1], 5.1);

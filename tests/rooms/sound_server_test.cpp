@@ -91,7 +91,7 @@ TEST_F(SoundServer, TheSpeakersFollowAHeadsetOnceAndItGoesWithOneNotice) {
   await(media->switchAudioOutputDevice(""));
   EXPECT_EQ(media->state().speakers, monitor);
   lists->speakers->set({});
-  EXPECT_TRUE(waitFor([] { return deviceFailedProvider()->state().has_value(); }, 4s));
+  EXPECT_TRUE(waitFor([] { return deviceFailedProvider()->state().has_value(); }));
   EXPECT_EQ(deviceFailedProvider()->state()->kind, speaker);
 }
 
@@ -110,7 +110,7 @@ TEST_F(SoundServer, IsRestartedAndWhoWasHeardIsHeardAgain) {
   Desktop::restartSound();
   ASSERT_TRUE(waitFor([&] { return !media->microphone.isOn(); }));
   EXPECT_TRUE(waitFor([&] { return media->state().microphonePending; }));
-  EXPECT_TRUE(waitFor([&] { return media->microphone.isOn() && !media->state().microphonePending; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return media->microphone.isOn() && !media->state().microphonePending; }));
   EXPECT_TRUE(isHeard());
   // New devices are noticed again.
   const auto plug = Program("exec pactl load-module module-null-sink sink_name=later");

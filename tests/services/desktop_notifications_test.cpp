@@ -22,7 +22,7 @@ struct DesktopNotificationsTest : testing::Test {
       failure << id << ": " << message.title << ", " << message.text << "\n";
     return failure;
   }
-  static void letAnswersCome() { letPass(std::chrono::milliseconds(100)); }
+  static void letAnswersCome() { letPass(std::chrono::milliseconds(500)); }
   static NotificationServer::Message message(const char* title, const char* text) {
     return {title, text, "com.qarn.meeting"};
   }

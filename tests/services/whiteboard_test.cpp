@@ -133,10 +133,9 @@ struct Canvas {
   WbPicture picture{[this](const cairo_region_t* where) { draw(where); }};
 };
 
+// Other marks: --gtest_random_seed=N
 TEST(WhiteboardPicture, IsTheSameAsIfAllHadBeenPaintedAnew) {
-  const unsigned seed = std::random_device()();
-  SCOPED_TRACE("seed " + std::to_string(seed));
-  std::mt19937 random(seed);
+  std::mt19937 random(testing::UnitTest::GetInstance()->random_seed());
   const auto part = [&] { return std::uniform_real_distribution<>(0, 1)(random); };
   const auto anyMark = [&] {
     const auto color = static_cast<std::uint32_t>(0xFF000000 | random());
@@ -164,7 +163,7 @@ TEST(WhiteboardPicture, IsTheSameAsIfAllHadBeenPaintedAnew) {
       if (kind > 2) scene.marks.push_back(anyMark());
       canvas.picture.show(scene);
       if (random() % 3 > 0) continue;  // more comes while it is being painted
-      ASSERT_TRUE(waitFor([&] { return canvas.picture.isUpToDate(); }, std::chrono::seconds(10)));
+      ASSERT_TRUE(waitFor([&] { return canvas.picture.isUpToDate(); }));
       ASSERT_LE(canvas.pixelsUnlike(scene), 20) << "step " << step;
     }
   }

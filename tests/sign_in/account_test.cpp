@@ -91,10 +91,12 @@ TEST_F(Accounts, FormsCanBeLeftAlsoWhileTheyAreOnTheirWay) {
   restart({link});
   fill("password", "a new one");
   fill("confirmation", "a new one");
-  server().act("rest/silence", {{"seconds", 0.3}});
+  const auto before = server().count("POST /auth/reset-password");
+  server().act("rest/silence", {{"seconds", 1}});
   click("submit");
   appRouterProvider()->go("/login");
-  letPass(std::chrono::milliseconds(400));  // calls that wait are answered in any order
+  // Calls that wait are answered in any order.
+  ASSERT_TRUE(waitFor([&] { return server().count("POST /auth/reset-password") > before; }));
   signIn("lea", "a new one");
   EXPECT_TRUE(reaches("/home"));
 }

@@ -73,7 +73,7 @@ void SignInTest::signOut() {
 }
 
 void SignInTest::loseServer() {
-  server().act("off", {{"seconds", 0.5}});
+  server().act("off", {{"seconds", 3}});
   ASSERT_TRUE(waitFor([] { return !serverAnswers(); }));
   serverAway_ = true;
 }
@@ -94,7 +94,10 @@ struct Home {
     g_setenv("GSETTINGS_BACKEND", "memory", TRUE);
     if (g_get_user_config_dir() != folder) throw std::logic_error("GLib knows another home already");
   }
-  ~Home() { std::filesystem::remove_all(folder); }
+  ~Home() {
+    std::error_code gone;
+    std::filesystem::remove_all(folder, gone);
+  }
 
   const std::string folder = [] {
     const std::unique_ptr<char, void (*)(void*)> made(g_dir_make_tmp(nullptr, nullptr), g_free);

@@ -39,7 +39,7 @@ class SignInTest : public testing::Test {
 
   void signIn(const std::string& name, const std::string& password = "practice");
   void signOut();
-  /// Nobody can reach the server, for half a second from now.
+  /// Nobody can reach the server, for three seconds from now.
   void loseServer();
   /// What the latest mail to an address says: its "code" or "link".
   std::string mail(const std::string& address, const std::string& part);

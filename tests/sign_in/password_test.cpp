@@ -54,10 +54,10 @@ TEST_F(PasswordSignIn, RemembersTheSignInOnlyIfAsked) {
 TEST_F(PasswordSignIn, NeverOverwritesWhatIsBeingTyped) {
   storageServiceProvider()->saveLoginUsername("anna");
   secrets->entries["saved_login_password"] = "practice";
-  secrets->delay = std::chrono::milliseconds(100);  // the keyring asks for its own password first
+  secrets->delay = std::chrono::seconds(2);  // the keyring asks for its own password first
   restart();
   fill("name", "ben");
-  EXPECT_FALSE(waitFor([&] { return !valueOf("password").empty(); }, std::chrono::milliseconds(250)));
+  EXPECT_FALSE(waitFor([&] { return !valueOf("password").empty(); }, std::chrono::milliseconds(2500)));
   EXPECT_EQ(valueOf("name"), "ben");
 }
 

@@ -53,9 +53,10 @@ TEST_F(SessionEnd, LastsAlsoIfTheSecretStoreFailsMeanwhile) {
 
   // A user who cannot be read is nobody's guest. The start above still asks for them, and stores the answer.
   EXPECT_TRUE(await(authNotifierProvider()->refreshUserProfile()));
+  stop();
   driver::settle();
   secrets->entries["user_data"] = "[]";
-  restart();
+  start();
   ASSERT_TRUE(reaches("/login"));
   EXPECT_EQ(await(apiClientProvider()->get("/users/profile")).error().status, 401);
 }

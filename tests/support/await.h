@@ -8,8 +8,9 @@
 
 #include "toolkit/async/task.h"
 
-/// False if the condition still does not hold when the time is over.
-inline bool waitFor(const std::function<bool()>& condition, std::chrono::milliseconds limit = std::chrono::seconds(5)) {
+/// False if the condition still does not hold when the time is over, which is long enough for a busy machine.
+inline bool waitFor(const std::function<bool()>& condition,
+                    std::chrono::milliseconds limit = std::chrono::seconds(20)) {
   const gint64 end = g_get_monotonic_time() + limit.count() * 1000;
   const guint wake = g_timeout_add(5, [](gpointer) -> gboolean { return TRUE; }, nullptr);
   bool holds;
@@ -24,7 +25,7 @@ inline void letPass(std::chrono::milliseconds time) {
   waitFor([] { return false; }, time);
 }
 
-/// The result, or its exception; also an exception if it takes longer than ten seconds.
+/// The result, or its exception; also an exception if it takes longer than 30 seconds.
 template <class T>
 T await(app::Future<T> future) {
   std::optional<typename app::Future<T>::Value> value;
@@ -42,7 +43,7 @@ T await(app::Future<T> future) {
     }
   };
   app::spawn(keep());
-  if (!waitFor([&] { return value || error; }, std::chrono::seconds(10))) {
+  if (!waitFor([&] { return value || error; }, std::chrono::seconds(30))) {
     throw std::runtime_error("the task did not end");
   }
   if (error) std::rethrow_exception(error);

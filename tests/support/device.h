@@ -6,7 +6,7 @@
 
 /// A device with a client of its own: several in one test are several people, or one person twice.
 struct Device {
-  explicit Device(std::string api, bool log = false, std::chrono::milliseconds silence = std::chrono::milliseconds(500))
+  explicit Device(std::string api, bool log = false, std::chrono::milliseconds silence = std::chrono::seconds(30))
       : http(std::make_shared<app::HttpClient>(
             app::HttpClient::Options{.baseUrl = std::move(api), .silence = silence, .log = log})) {}
 

@@ -68,10 +68,10 @@ class Person {
   }
   void type(const std::string& text) { ask({"type", text}); }
   void fill(const std::string& field, const std::string& text) { press(field), type(text); }
-  void sees(const std::string& what, std::chrono::seconds within = std::chrono::seconds(15)) {
+  void sees(const std::string& what, std::chrono::seconds within = std::chrono::seconds(30)) {
     expect([&] { return isTrue({"sees", what}); }, "to see: " + what, within);
   }
-  void seesNoMore(const std::string& what, std::chrono::seconds within = std::chrono::seconds(15)) {
+  void seesNoMore(const std::string& what, std::chrono::seconds within = std::chrono::seconds(30)) {
     expect([&] { return !isTrue({"sees", what}); }, "no more to see: " + what, within);
   }
   /// In the middle of somebody's picture, or of a preview.
@@ -168,7 +168,7 @@ class Person {
     return text ? *text : "";
   }
   void expect(const std::function<bool()>& condition, const std::string& wish,
-              std::chrono::seconds within = std::chrono::seconds(15)) {
+              std::chrono::seconds within = std::chrono::seconds(30)) {
     bool met = false;  // and asked no more: who presses twice presses twice
     if (!waitFor([&] { return met = met || condition(); }, within))
       throw std::runtime_error("waited in vain " + wish + "\n" + location() + ": " + text({"read all"}));

@@ -123,9 +123,9 @@ TEST(Within, GivesUpOnSlowTasksAndPassesResultsAndErrorsOn) {
     co_await sleepFor(1ms);
     throw std::runtime_error("refused");
   };
-  EXPECT_EQ(await(within(500ms, slow(1ms))), 7);
-  EXPECT_EQ(await(within(1ms, slow(50ms))), std::nullopt);
-  EXPECT_THROW(await(within(500ms, failing())), std::runtime_error);
+  EXPECT_EQ(await(within(20s, slow(1ms))), 7);
+  EXPECT_EQ(await(within(1ms, slow(2s))), std::nullopt);
+  EXPECT_THROW(await(within(20s, failing())), std::runtime_error);
 }
 
 TEST(Timer, RunsOnceUnlessStartedAnewOrGone) {

@@ -74,25 +74,30 @@ TEST_F(Widgets, ADialogCoversThePageKeepsTheKeyboardAndGivesTheFocusBack) {
 
 TEST_F(Widgets, AnActionThatReturnsATaskRunsOneAtATime) {
   struct Page : Component {
-    Page(int& sent) : sent(sent) {
+    Page(int& sent, app::Completer<void>& answer) : sent(sent), answer(answer) {
       setRoot(button("Send", "", [this] { return send(); }).id("send"));
     }
     app::Task<void> send() {
       ++sent;
-      co_await app::sleepFor(20ms);
+      co_await answer.future();
       ++sent;
     }
     int& sent;
+    app::Completer<void>& answer;
   };
   int sent = 0;
-  show(make<Page>(sent));
+  app::Completer<void> answer;
+  show(make<Page>(sent, answer));
   click(find("send"));
   click(find("send"));
   EXPECT_EQ(sent, 1);
+  answer.complete();
   EXPECT_TRUE(waitFor([&] { return sent == 2; }));
+  answer = {};
   click(find("send"));
   EXPECT_EQ(sent, 3);
   gtk_widget_destroy(std::exchange(window, nullptr));
+  answer.complete();
   letPass(40ms);
   EXPECT_EQ(sent, 3);  // ended with the page
 }

@@ -34,14 +34,17 @@ class ChatMessageListTest : public driver::UiTest {
     return gtk_adjustment_get_upper(scroller) - gtk_adjustment_get_page_size(scroller) -
            gtk_adjustment_get_value(scroller);
   }
+  bool comesToEnd() const {
+    return waitFor([&] { return toEnd() < 1; });
+  }
   GtkAdjustment* scroller = nullptr;
 };
 
 TEST_F(ChatMessageListTest, FollowsTheTalkOnlyForThoseWhoReadItsEnd) {
   open(longChat(60));
-  EXPECT_LT(toEnd(), 1);
+  EXPECT_TRUE(comesToEnd()) << toEnd();
   arrives("u:2");
-  EXPECT_LT(toEnd(), 1);
+  EXPECT_TRUE(comesToEnd()) << toEnd();
   EXPECT_FALSE(find("chat-new"));
 
   gtk_adjustment_set_value(scroller, gtk_adjustment_get_value(scroller) - 700);
@@ -52,12 +55,12 @@ TEST_F(ChatMessageListTest, FollowsTheTalkOnlyForThoseWhoReadItsEnd) {
   ASSERT_TRUE(find("chat-new"));
   driver::click(find("chat-new"));
   EXPECT_TRUE(gone("chat-new"));
-  EXPECT_LT(toEnd(), 1);
+  EXPECT_TRUE(comesToEnd()) << toEnd();
 
   gtk_adjustment_set_value(scroller, 0);
   driver::settle();
   arrives("u:1");
-  EXPECT_LT(toEnd(), 1);
+  EXPECT_TRUE(comesToEnd()) << toEnd();
   EXPECT_FALSE(find("chat-new"));
 }
 
@@ -70,7 +73,7 @@ TEST_F(ChatMessageListTest, AnotherConversationOpensAtItsEnd) {
   EXPECT_FALSE(find("chat-more"));
   shownChat()->open("");
   driver::settle();
-  EXPECT_LT(toEnd(), 1);
+  EXPECT_TRUE(comesToEnd()) << toEnd();
   chatShowBookmarksOnlyProvider()->set(true);
   driver::settle();
   EXPECT_FALSE(find("chat-more"));

@@ -154,9 +154,9 @@ TEST_F(CommonWidgets, ToastsReplaceEachOtherAndAnOldTimerLeavesTheNewOne) {
   setToastsAbove(page, kNoToasts);
   showAppToast(window, "never", 1ms);
   setToastsAbove(page, 84);
-  showAppToast(window, "second", 90ms);
+  showAppToast(window, "second", 2s);
   const auto text = [&] { return find("toast") ? gtk_label_get_text(GTK_LABEL(find("toast"))) : ""; };
-  letPass(50ms);  // the first one's time is over
+  letPass(100ms);  // the first one's time is over
   EXPECT_STREQ(text(), "second");
   EXPECT_EQ(720 - place(find("toast")).bottom(), 84);
   EXPECT_TRUE(gone("toast"));

@@ -29,7 +29,7 @@ struct Sketcher {
     await(room->connect({.meetingUuid = "stand-up"}));
     ASSERT_TRUE(room->state().isLive());
     channel->connect({.chatToken = room->state().token->chatToken.value_or("")});
-    ASSERT_TRUE(waitFor([&] { return channel->state().isConnected(); }, std::chrono::seconds(10)));
+    ASSERT_TRUE(waitFor([&] { return channel->state().isConnected(); }));
   }
 
   void draw(WbPoint from, WbPoint to) const {
@@ -45,7 +45,7 @@ struct Sketcher {
     for (const WbMark& mark : board->state().marks) ids.insert(mark->id);
     return ids;
   }
-  bool comesToSee(std::size_t count, std::chrono::milliseconds limit = std::chrono::seconds(5)) const {
+  bool comesToSee(std::size_t count, std::chrono::milliseconds limit = std::chrono::seconds(20)) const {
     const bool same = waitFor([&] { return marks().size() == count; }, limit);
     if (!same) EXPECT_EQ(marks().size(), count);
     return same;

@@ -23,13 +23,13 @@ TEST_F(StoredWhiteboards, AreListedAndSeen) {
 
   const auto session = await(boards.listBoards("stand-up")).value().at(0).sessionId;
   show(ui::make<SessionWhiteboards>("stand-up", session.value()));
-  ASSERT_TRUE(waitFor([&] { return find("view-board") != nullptr; }, 5s));
+  ASSERT_TRUE(waitFor([&] { return find("view-board") != nullptr; }));
   server->act("rest/fail", {{"call", "GET /meetings/{m}/whiteboards/{board}/download"}});
   driver::click(find("view-board"));
-  ASSERT_TRUE(waitFor([] { return isAppToastShown(); }, 5s));
+  ASSERT_TRUE(waitFor([] { return isAppToastShown(); }));
   ASSERT_TRUE(sees("view-board"));
   driver::click(find("view-board"));
-  EXPECT_TRUE(waitFor([&] { return find("stored-whiteboard") != nullptr; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return find("stored-whiteboard") != nullptr; }));
   driver::click(find("close-picture"));
   EXPECT_TRUE(gone("stored-whiteboard"));
 }

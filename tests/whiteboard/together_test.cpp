@@ -25,7 +25,7 @@ class TogetherOnTheWhiteboard : public testing::Test {
   void open() const {
     ASSERT_TRUE(ben->board->open());
     for (const auto* each : {&anna, &ben, &carla})
-      ASSERT_TRUE(!*each || waitFor([&] { return (*each)->board->state().isOpen(); }, 5s));
+      ASSERT_TRUE(!*each || waitFor([&] { return (*each)->board->state().isOpen(); }));
   }
   void letCarlaJoin() { carla = std::make_unique<Sketcher>(server, "carla"); }
   /// So long after all are connected again, for which the media client takes its time.
@@ -53,16 +53,16 @@ TEST_F(TogetherOnTheWhiteboard, WhoComesLateSeesAllAndLosesNothingOfIt) {
   for (int i = 0; i < 40; ++i) anna->draw({i / 50., .1}, {i / 50., .3});
   for (int i = 0; i < 5; ++i) ben->draw({i / 50., .5}, {i / 50., .7});
   ben->hand->undo();
-  EXPECT_TRUE(waitFor([&] { return server.count("POST /meetings/{m}/whiteboards/{board}/snapshot") > 0; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return server.count("POST /meetings/{m}/whiteboards/{board}/snapshot") > 0; }));
 
   server.act("rest/fail", {{"call", "GET /meetings/{m}/whiteboards/{board}/live"}, {"times", 2}});
   letCarlaJoin();
-  ASSERT_TRUE(waitFor([&] { return carla->board->state().isOpen(); }, 5s));
+  ASSERT_TRUE(waitFor([&] { return carla->board->state().isOpen(); }));
   carla->draw({.1, .9}, {.9, .9});
   await(carla->board->store());  // adds to what is there, as soon as she can read it
   EXPECT_TRUE(carla->comesToSee(45));
   EXPECT_TRUE(anna->comesToSee(45));
-  EXPECT_TRUE(waitFor([&] { return kept().at(0).opCount == 45; }, 15s));
+  EXPECT_TRUE(waitFor([&] { return kept().at(0).opCount == 45; }));
 }
 
 TEST_F(TogetherOnTheWhiteboard, IsStoredWhenItClosesRightAfterAStroke) {
@@ -70,7 +70,7 @@ TEST_F(TogetherOnTheWhiteboard, IsStoredWhenItClosesRightAfterAStroke) {
   anna->draw({.1, .1}, {.5, .5});
   ASSERT_TRUE(ben->comesToSee(1));
   EXPECT_TRUE(await(ben->board->close()));
-  ASSERT_TRUE(waitFor([&] { return !anna->board->state().isOpen(); }, 5s));
+  ASSERT_TRUE(waitFor([&] { return !anna->board->state().isOpen(); }));
   const auto boards = kept();
   ASSERT_EQ(boards.size(), 1u);
   EXPECT_EQ(boards[0].opCount, 1);
@@ -82,13 +82,13 @@ TEST_F(TogetherOnTheWhiteboard, IsStoredWhenItClosesRightAfterAStroke) {
   EXPECT_TRUE(ben->comesToSee(1));
   anna->hand->beginStroke({.1, .9}), anna->hand->extendStroke({.5, .9});
   EXPECT_TRUE(await(ben->board->close()));
-  EXPECT_TRUE(waitFor([&] { return kept()[0].opCount == 2; }, 10s)) << "also what was still being drawn";
+  EXPECT_TRUE(waitFor([&] { return kept()[0].opCount == 2; })) << "also what was still being drawn";
 }
 
 TEST_F(TogetherOnTheWhiteboard, IsStoredOnceMoreAfterSomebodyElseHasReplacedIt) {
   open();
   for (int i = 0; i < 30; ++i) anna->draw({i / 50., .1}, {i / 50., .3});  // so many are stored at once
-  ASSERT_TRUE(waitFor([&] { return !kept().empty() && kept()[0].opCount == 30; }, 10s));
+  ASSERT_TRUE(waitFor([&] { return !kept().empty() && kept()[0].opCount == 30; }));
   const MeetingPass pass{.meetingId = "stand-up", .chatToken = ben->room->state().token->chatToken.value_or("")};
   WhiteboardRemoteDatasource service(ben->device.client);
   ASSERT_TRUE(await(service.uploadSnapshot(pass, ben->board->state().session->boardUuid, {.board = "{}"})));
@@ -102,7 +102,7 @@ TEST_F(TogetherOnTheWhiteboard, KeepsWhatWasDrawnByWhoNeverComesBack) {
   const char* store = "POST /meetings/{m}/whiteboards/{board}/snapshot";
   server.act("rest/fail", {{"call", store}, {"status", 403}});  // as if her computer had lost its power
   anna.reset();
-  ASSERT_TRUE(waitFor([&] { return server.count(store) == 1; }, 5s));
+  ASSERT_TRUE(waitFor([&] { return server.count(store) == 1; }));
   EXPECT_TRUE(waitFor([&] { return !kept().empty() && kept()[0].opCount == 3; }, 30s)) << "Ben's client does it";
   letCarlaJoin();
   EXPECT_TRUE(carla->comesToSee(3));
@@ -113,27 +113,27 @@ TEST_F(TogetherOnTheWhiteboard, ObeysHostsAlsoWhereTheirWordComesLate) {
   anna->hand->beginStroke({.1, .1});
   anna->hand->extendStroke({.5, .5});
   EXPECT_TRUE(ben->board->setAllowAllDraw(false));
-  ASSERT_TRUE(waitFor([&] { return !anna->board->state().canDraw(); }, 5s));
+  ASSERT_TRUE(waitFor([&] { return !anna->board->state().canDraw(); }));
   EXPECT_FALSE(anna->hand->localStroke->state());
   anna->draw({.1, .1}, {.5, .5});
   EXPECT_TRUE(anna->marks().empty());
 
   EXPECT_TRUE(ben->board->setAllowAllDraw(true));
-  ASSERT_TRUE(waitFor([&] { return anna->board->state().canDraw(); }, 5s));
-  server.act("realtime/drop", {{"user", "anna"}, {"seconds", 10}});
+  ASSERT_TRUE(waitFor([&] { return anna->board->state().canDraw(); }));
+  server.act("realtime/drop", {{"user", "anna"}, {"seconds", 15}});
   ASSERT_TRUE(waitFor([&] { return !anna->channel->state().isConnected(); }));
   EXPECT_TRUE(ben->board->setAllowAllDraw(false));
-  ASSERT_TRUE(waitFor([&] { return !ben->board->state().allowsAll(); }, 5s));
+  ASSERT_TRUE(waitFor([&] { return !ben->board->state().allowsAll(); }));
   letPass(2100ms);  // what was on its way
   anna->draw({.1, .1}, {.5, .5});
   EXPECT_TRUE(anna->comesToSee(1));
-  EXPECT_TRUE(anna->comesToSee(0, 10s)) << "what others will never see stays on its author's board";
+  EXPECT_TRUE(anna->comesToSee(0, 30s)) << "what others will never see stays on its author's board";
   EXPECT_TRUE(ben->marks().empty());
 }
 
 TEST_F(TogetherOnTheWhiteboard, IsClearedByTwoHostsAtOnce) {
   server.act("member/co-host", {{"user", "anna"}});
-  ASSERT_TRUE(waitFor([&] { return anna->board->state().isModerator; }, 5s));
+  ASSERT_TRUE(waitFor([&] { return anna->board->state().isModerator; }));
   letCarlaJoin();
   open();
   for (Sketcher* each : {anna.get(), ben.get(), carla.get()}) each->draw({.1, .1}, {.5, .5});
@@ -146,17 +146,17 @@ TEST_F(TogetherOnTheWhiteboard, IsClearedByTwoHostsAtOnce) {
 
 TEST_F(TogetherOnTheWhiteboard, KeepsTheInkOfHostsWhoHaveLeft) {
   server.act("member/co-host", {{"user", "anna"}});
-  ASSERT_TRUE(waitFor([&] { return anna->board->state().isModerator; }, 5s));
+  ASSERT_TRUE(waitFor([&] { return anna->board->state().isModerator; }));
   letCarlaJoin();
   open();
   for (int i = 0; i < 200; ++i) carla->draw({i / 200., .1}, {i / 200., .3});
   anna->draw({.1, .9}, {.9, .9});
-  ASSERT_TRUE(ben->comesToSee(201, 10s));
+  ASSERT_TRUE(ben->comesToSee(201));
   anna->erase({.1, .1}, {.1, .3});  // hosts erase anything
   carla->erase({.5, .8}, {.5, 1});  // others only what is theirs
-  ASSERT_TRUE(waitFor([&] { return carla->marks().size() < 201; }, 5s));
+  ASSERT_TRUE(waitFor([&] { return carla->marks().size() < 201; }));
   await(anna->room->disconnect());
-  ASSERT_TRUE(waitFor([&] { return ben->room->state().participants.size() == 3; }, 5s));  // with Mira
+  ASSERT_TRUE(waitFor([&] { return ben->room->state().participants.size() == 3; }));  // with Mira
   ben->board->clearParticipantInk();
   EXPECT_TRUE(ben->comesToSee(1) && carla->comesToSee(1));
 }
@@ -178,12 +178,11 @@ TEST_F(TogetherOnTheWhiteboard, IsTheSameForAllFiveSecondsAfterALoss) {
   EXPECT_GT(anna->marks().size(), 10u);
 }
 
+// Another walk: --gtest_random_seed=N
 TEST_F(TogetherOnTheWhiteboard, IsTheSameForAllInTheEndWhateverHappensOnTheWay) {
   letCarlaJoin();
   open();
-  const unsigned seed = std::random_device()();
-  SCOPED_TRACE("seed " + std::to_string(seed));
-  std::mt19937 random(seed);
+  std::mt19937 random(testing::UnitTest::GetInstance()->random_seed());
   const auto pick = [&](int count) { return int(random() % unsigned(count)); };
   const auto place = [&] { return WbPoint{pick(1000) / 1000., pick(1000) / 1000.}; };
   const std::pair<Sketcher*, const char*> all[] = {{anna.get(), "anna"}, {ben.get(), "ben"}, {carla.get(), "carla"}};

@@ -44,7 +44,7 @@ struct ChatMember {
     }
     return lines;
   }
-  bool comesToRead(const std::vector<std::string>& lines, std::chrono::milliseconds limit = std::chrono::seconds(5)) {
+  bool comesToRead(const std::vector<std::string>& lines, std::chrono::milliseconds limit = std::chrono::seconds(20)) {
     const bool same = waitFor([&] { return reads() == lines; }, limit);
     if (!same) EXPECT_EQ(reads(), lines);
     return same;

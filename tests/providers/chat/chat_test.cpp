@@ -43,7 +43,7 @@ TEST_F(ChatOfMeeting, IsTheSameForAllAfterALoss) {
   ASSERT_TRUE(ben.chat->deleteMessage(*ben.find("two")->id));
 
   const Lines all{"ONE", "(deleted)", "three", "meanwhile", "from afar", "and more"};
-  EXPECT_TRUE(anna.comesToRead(all, 8s));
+  EXPECT_TRUE(anna.comesToRead(all));
   EXPECT_TRUE(ben.comesToRead(all));
   letPass(300ms);  // nothing comes a second time
   EXPECT_EQ(anna.reads(), all);
@@ -83,7 +83,7 @@ TEST_F(ChatOfMeeting, GoesOnWhereItsWriterHasLeft) {
   anna.chat->write("half a sen");
   comesBack();
   EXPECT_EQ(anna.chat->state().draftFor(ben.id()), ChatDraft{.text = "look\nhalf a sen"});
-  EXPECT_TRUE(ben.comesToRead({"first", "second"}, 8s));
+  EXPECT_TRUE(ben.comesToRead({"first", "second"}));
   EXPECT_TRUE(anna.comesToRead({"first", "second"}));
   comesBack();
   EXPECT_TRUE(anna.comesToRead({"first", "second"}));
@@ -156,14 +156,14 @@ TEST_F(ChatOfMeeting, CountsWhatNobodySawAndTellsWhatWasRead) {
   ASSERT_TRUE(anna.comesToRead({"private", "to all", "mine"}));
   EXPECT_EQ(anna.chat->state().unreadCount(), 2);
   EXPECT_EQ(anna.chat->state().latestUnread->content, "to all");
-  const auto seen = [&](const char* text) {
-    return waitFor([&] { return ben.chat->state().readersOf(*ben.find(text)).size() == 1; }, 300ms);
+  const auto seen = [&](const char* text, std::chrono::milliseconds limit = 20s) {
+    return waitFor([&] { return ben.chat->state().readersOf(*ben.find(text)).size() == 1; }, limit);
   };
   {
     const auto panel = anna.chat->showPanel();
     anna.chat->markRead();
     EXPECT_EQ(anna.chat->state().unread, (std::map<std::string, int>{{ben.id(), 1}}));
-    EXPECT_FALSE(seen("private")) << "it lies in another conversation";
+    EXPECT_FALSE(seen("private", 300ms)) << "it lies in another conversation";
     anna.chat->open(ben.id());
     anna.chat->markRead();
     EXPECT_TRUE(seen("private") && seen("to all"));
@@ -176,7 +176,7 @@ TEST_F(ChatOfMeeting, CountsWhatNobodySawAndTellsWhatWasRead) {
 
   cutOffAnna(0.5);
   anna.chat->markRead();  // can't be told now
-  EXPECT_TRUE(waitFor([&] { return ben.chat->state().readersOf(*ben.find("again")).size() == 1; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return ben.chat->state().readersOf(*ben.find("again")).size() == 1; }));
 }
 
 TEST_F(ChatOfMeeting, SendsFilesWithWhatWasWrittenWhenTheyWereChosen) {
@@ -233,7 +233,7 @@ TEST_F(ChatOfMeeting, SendsAFilmWithoutHoldingIt) {
 TEST_F(ChatOfMeeting, HasEverythingForWhoJoinsLate) {
   server.act("fill", {{"messages", 450}});
   ChatMember late(server, "late", true);
-  EXPECT_TRUE(waitFor([&] { return late.chat->state().messages.size() >= 450; }, 5s));
+  EXPECT_TRUE(waitFor([&] { return late.chat->state().messages.size() >= 450; }));
   EXPECT_TRUE(
       std::ranges::is_sorted(late.chat->state().messages, {}, [](const auto& message) { return *message->id; }));
 }

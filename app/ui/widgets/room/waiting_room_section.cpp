@@ -51,7 +51,9 @@ Task<void> WaitingRoomSection::decide(Decision decision, std::string participant
   // The list moves up at once: the second of two quick presses would decide on somebody else.
   if (justDecided_.running() && decision == latest_) co_return;
   latest_ = decision;
-  justDecided_.start(400ms, [] {});
+  int doubleClick = 0;
+  g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &doubleClick, nullptr);
+  justDecided_.start(std::chrono::milliseconds(doubleClick), [] {});
   const auto done = co_await (*waiting_.*decision)(std::move(participantKey));
   if (!done) showAppToast(root(), apiErrorText(done.error()));
 }
