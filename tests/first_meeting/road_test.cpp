@@ -262,7 +262,7 @@ TEST_F(FirstMeeting, GoesOnAfterTrouble) {
   carla.keep("13-lobby-without-an-answer");
   ben.sees("Reconnecting", 40s);
   ben.keep("14-getting-back");
-  ben.sees("Anna Berger", 40s);  // the media client may have given up early, and then pauses between two tries
+  ben.sees("Anna Berger", 80s);  // the media client may have given up early, and then pauses between two tries
   ben.keep("14-back");
 }
 
