@@ -1,8 +1,10 @@
 #include "look/screens.h"
 
+#include <algorithm>
 #include <cstring>
 #include <span>
 
+#include "look/cut_texts.h"
 #include "support/driver.h"
 #include "ui/theme/app_theme.h"
 
@@ -43,4 +45,29 @@ TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComp
     }
   }
   setUpScreens("en");
+}
+
+/// What people typed may end with "…"; the client's own words never do.
+TEST(Screens, NoWordIsCutOnASmallLaptopWithEnlargedText) {
+  gtk_init(nullptr, nullptr);
+  GtkSettings* desktop = gtk_settings_get_default();
+  int usual = 0;
+  g_object_get(desktop, "gtk-xft-dpi", &usual, nullptr);
+  g_object_set(desktop, "gtk-xft-dpi", 96 * PANGO_SCALE * 3 / 2, nullptr);
+  const ui::Size size{1024, 600};
+  for (const char* name : {"meetings", "meetings-previous", "meeting-details", "meeting-pane", "change-password",
+                           "profile-audio", "room-sharing", "hosts", "contacts"}) {  // where there is least room
+    SCOPED_TRACE(name);
+    const Screen& screen = *std::ranges::find(kScreens, name, &Screen::name);
+    setUpScreens("en");
+    ui::windowSize()->set(size);
+    GtkWidget* window = driver::open(screen.build(), size);
+    if (screen.then) screen.then(window);
+    await(ui::painted(window));
+    for (const CutText& text : cutTexts(window)) EXPECT_FALSE(text.isOurs) << text.fault << ": " << text.text;
+    EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height);
+    gtk_widget_destroy(window);
+  }
+  ui::windowSize()->set({1280, 720});
+  g_object_set(desktop, "gtk-xft-dpi", usual, nullptr);
 }

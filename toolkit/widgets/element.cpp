@@ -272,10 +272,18 @@ El scroll(El content) {
   return area.expand(true, true);
 }
 
+/// The pointer brings up what was cut off.
+static gboolean showWholeText(GtkWidget* label, int, int, gboolean, GtkTooltip* tooltip, gpointer) {
+  const bool isCut = pango_layout_is_ellipsized(gtk_label_get_layout(GTK_LABEL(label)));
+  if (isCut) gtk_tooltip_set_text(tooltip, gtk_label_get_text(GTK_LABEL(label)));
+  return isCut;
+}
 El text(const std::string& content, const char* classes) {
   GtkWidget* label = gtk_label_new(content.c_str());
   gtk_label_set_xalign(GTK_LABEL(label), 0);
   gtk_label_set_ellipsize(GTK_LABEL(label), PANGO_ELLIPSIZE_END);
+  gtk_widget_set_has_tooltip(label, TRUE);
+  g_signal_connect(label, "query-tooltip", G_CALLBACK(showWholeText), nullptr);
   return El(label).css(classes);
 }
 El icon(const std::string& name, int size) {
@@ -298,9 +306,9 @@ El setChecked(El pressable, bool on) {
   return pressable;
 }
 El button(const std::string& caption, const char* classes, Action onClick) {
-  const El label = gtk_label_new(caption.c_str());
-  gtk_label_set_ellipsize(label.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
-  return pressable(label, caption, classes, std::move(onClick)).css("button").align(kFill, kCenter);
+  return pressable(paragraph(caption).centered(), caption, classes, std::move(onClick))
+      .css("button")
+      .align(kFill, kCenter);
 }
 El iconButton(const std::string& name, const std::string& tip, const char* classes, Action onClick, int size) {
   return pressable(icon(name, size), tip, classes, std::move(onClick))

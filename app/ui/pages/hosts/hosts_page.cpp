@@ -42,7 +42,7 @@ Status statusOf(const std::string& value) {
 }
 
 El count(const char* name, El number) {
-  return column(4, {text(name, "secondary"), number}).css("details-card host-count").expand();
+  return column(4, {paragraph(name, "secondary"), number}).css("details-card host-count").expand();
 }
 
 struct Numbered {
@@ -91,8 +91,9 @@ HostsPage::HostsPage()
 El HostsPage::filters() {
   const auto search = [this] { find([this](HostSearch& wanted) { wanted.text = trimmed(text_->value()); }); };
   text_->onSubmit(search);
-  return flow(8, {text_->root().css("compact").size(260, -1), created_->root().id("host-range"), statusButton(),
-                  button(texts.hosts_search, "filled filter-search", search).id("search"), clear_.id("clear-filters")});
+  return flow(
+      8, {text_->root().css("compact").size(widthForText(260), -1), created_->root().id("host-range"), statusButton(),
+          button(texts.hosts_search, "filled filter-search", search).id("search"), clear_.id("clear-filters")});
 }
 
 El HostsPage::statusButton() {

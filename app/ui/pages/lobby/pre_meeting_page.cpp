@@ -48,10 +48,11 @@ PreMeetingPage::PreMeetingPage(std::string meetingId, bool starting, PageExtra t
   if (const auto* known = typed.as<ValueMap>()) typed_ = *known;
   // Nobody is seen or heard by surprise, whatever was on in the last meeting.
   wishes_->update([](auto& wishes) { wishes.cameraEnabled = wishes.micEnabled = false; });
-  setRoot(column(0, {loadingStateView(texts.room_preparingDevices, texts.room_checkingDeviceAccess).css("late")})
-              .css("lobby")
-              .role(ATK_ROLE_PANEL)
-              .label(texts.room_audioVideoSettings));
+  setRoot(
+      column(0, {scroll(loadingStateView(texts.room_preparingDevices, texts.room_checkingDeviceAccess)).css("late")})
+          .css("lobby")
+          .role(ATK_ROLE_PANEL)
+          .label(texts.room_audioVideoSettings));
   // Nor with a background that the plan no longer includes.
   watch(root(), planKeepsSavedBackgroundProvider(), [this](bool keeps) {
     const auto effect = keeps ? backgroundEffectServiceProvider()->loadSavedEffect() : BackgroundEffect();
@@ -92,10 +93,10 @@ void PreMeetingPage::prewarm() {
 }
 
 void PreMeetingPage::showRefusal(const std::string& reason) {
-  root().clear().add(errorStateView({.title = texts.room_cantJoinTitle,
-                                     .message = refusalText(reason),
-                                     .retryLabel = texts.commonGoBack,
-                                     .onRetry = [] { appRouterProvider()->popOrGo("/home"); }}));
+  root().clear().add(scroll(errorStateView({.title = texts.room_cantJoinTitle,
+                                            .message = refusalText(reason),
+                                            .retryLabel = texts.commonGoBack,
+                                            .onRetry = [] { appRouterProvider()->popOrGo("/home"); }})));
 }
 
 void PreMeetingPage::showLobby() {

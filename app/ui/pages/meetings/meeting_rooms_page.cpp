@@ -20,11 +20,14 @@ namespace {
 
 constexpr int kWidth = 922, kDetailsWidth = 298;
 
+/// The details stand beside the list where that leaves it enough room.
+bool showsDetails(Size window) { return isWideLayout(window) && window.width >= widthForText(900); }
+
 struct Row {
   MeetingModel meeting;
   std::string heading;  // of the day, above its first meeting
   bool isLast = false;  // of the day
-  bool isWide = isWideLayout();
+  bool isWide = showsDetails(windowSize()->state());
   std::string key() const { return meeting.rowKey(); }
   bool operator==(const Row&) const = default;
 };
@@ -80,12 +83,14 @@ MeetingRoomsPage::MeetingRoomsPage() {
     const bool isRoom = rooms_->state().tab == MeetingRoomsTab::personalRoom;
     meetings.visible(!isRoom);
     room.visible(isRoom);
-    details.visible(!isRoom && isWideLayout());
+    details.visible(!isRoom && showsDetails(windowSize()->state()));
   };
   followLayout(root(), [=, this](bool isWide) {
     heading.clear().add(isWide ? wideHeading() : narrowHeading());
     filters.clear();
     if (isWide) filters.add(make<MeetingRoomsFilters>());
+  });
+  watch(root(), windowSize(), showsDetails, [=, this](bool) {
     showParts();
     refresh();
   });

@@ -78,7 +78,7 @@ class DateRangeDialog : public Component {
   }
   El calendar() {
     const auto box = [](const char* caption, El day) {
-      return column(2, {text(caption, "caption"), day}).css("range-day").expand();
+      return column(2, {paragraph(caption, "caption"), day}).css("range-day").expand();
     };
     const El start = box(texts.dateRange_startDate, start_), end = box(texts.dateRange_endDate, end_);
     GtkSizeGroup* same = gtk_size_group_new(GTK_SIZE_GROUP_HORIZONTAL);

@@ -170,7 +170,7 @@ Future<std::optional<std::string>> showAppTextInput(GtkWidget* context, AppTextI
 }
 
 Rect wideModalCard(Size window) {
-  const int width = std::min(720, window.width);
+  const int width = std::min(widthForText(720), window.width);
   const int height = std::min(std::clamp(window.height * 92 / 100, 480, 880), window.height);
   return centred(window, {width - 2 * kPadding, height - 2 * kPadding});
 }

@@ -70,7 +70,7 @@ El AddContactSheet::searchPart() {
                            .icon = "search",
                            .caption = TextFieldOptions::Caption::none});
   search_->onChange([this] { pause_.start(std::chrono::milliseconds(400), [this] { search(); }); });
-  results_ = column(0).css("found-users").size(-1, 260);
+  results_ = column(0).css("found-users").size(-1, int(260 / textFactor()));  // the form must fit a low window
   search();
   return column(12, {search_->root(), results_});
 }

@@ -1,6 +1,7 @@
 #include "ui/widgets/contacts/contact_list.h"
 
 #include "core/utils/text.h"
+#include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/search_field.h"
 
 using namespace ui;
@@ -43,7 +44,7 @@ ContactList::ContactList(Form form, Edit edit, std::shared_ptr<EditedContact> ed
 
 El ContactList::toolbar() {
   search_ = searchField("search-contacts", texts.contactSearchHint);
-  return row(16, {count_.expand(), search_->root().size(260, -1).align(kEnd, kCenter)}).css("compact");
+  return row(16, {count_.expand(), search_->root().size(widthForText(260), -1).align(kEnd, kCenter)}).css("compact");
 }
 
 void ContactList::refresh() {

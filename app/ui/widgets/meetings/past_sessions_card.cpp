@@ -18,7 +18,11 @@ namespace app {
 namespace {
 
 constexpr std::size_t kFirst = 5;
-const TableColumns kColumns = {{.share = 190}, {.share = 146}, {.share = 84}, {.share = 90}, {.width = 24}};
+TableColumns columns() {
+  if (textFactor() > 1)  // the titles of the narrow ones need more
+    return {{.share = 160}, {.share = 130}, {.share = 100}, {.share = 120}, {.width = 24}};
+  return {{.share = 190}, {.share = 146}, {.share = 84}, {.share = 90}, {.width = 24}};
+}
 
 std::string hour(Time time) { return formatDate(time, localPattern("jm")); }
 
@@ -47,7 +51,7 @@ El headRow() {
     titles.push_back(text(title, "sessions-head"));
   }
   titles.push_back(row(0));
-  return tableLine(kColumns, titles);
+  return tableLine(columns(), titles);
 }
 
 }  // namespace
@@ -102,8 +106,8 @@ El PastSessionsCard::sessionRow(const PastSession& session) {
     more.visible(isOpen);
   };
   const std::string name = nameOf(session);
-  const El line = tableLine(kColumns, {cell(text(name, "strong").tooltip(name), stateOf(session)), when,
-                                       cell(text(length)), people.align(kStart, kCenter), arrow});
+  const El line = tableLine(columns(), {cell(text(name, "strong").tooltip(name), stateOf(session)), when,
+                                        cell(text(length)), people.align(kStart, kCenter), arrow});
   const El opener = pressable(line, name, "session-row", [=, this, id = session.id()] {
     if (!opened_.erase(id)) opened_.insert(id);
     show();

@@ -1,6 +1,7 @@
 #include "ui/widgets/meetings/personal_room_tab.h"
 
 #include "core/utils/text.h"
+#include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/widgets/home/home_actions.h"
 #include "ui/widgets/meetings/meeting_questions.h"
@@ -13,7 +14,8 @@ namespace app {
 namespace {
 
 El line(const char* name, El value) {
-  return row(12, {text(name, "secondary").size(140, -1).align(kStart, kStart), value.expand()}).css("room-line");
+  return row(12, {text(name, "secondary").size(widthForText(140), -1).align(kStart, kStart), value.expand()})
+      .css("room-line");
 }
 El line(const char* name, const std::string& value) { return line(name, paragraph(value)); }
 
@@ -37,7 +39,7 @@ El states(const std::vector<std::pair<const char*, bool>>& options) {
   const El lines = column(6);
   GtkSizeGroup* same = gtk_size_group_new(GTK_SIZE_GROUP_HORIZONTAL);
   for (const auto& [name, on] : options) {
-    const El label = text(name, "secondary");
+    const El label = paragraph(name, "secondary");
     gtk_size_group_add_widget(same, label);
     lines.add(row(16, {label, text(on ? texts.pmi_on : texts.pmi_off)}));
   }

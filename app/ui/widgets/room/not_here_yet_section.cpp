@@ -66,7 +66,7 @@ El NotHereYetSection::stateOf(const Invitee& invitee) {
   const std::string result = resultOf(invitee.call);
   if (result.empty())
     return invitee.person.ringable ? button(texts.ringRing, "call", callAgain).id("ring")
-                                   : text(whyNot(invitee.person.reason), "call-state faint");
+                                   : paragraph(whyNot(invitee.person.reason), "call-state faint");
   const El state = row(4, {text(result, "call-state")});
   if (invitee.person.ringable)
     state.add(iconButton("refresh", texts.ringRingAgain, "", callAgain, 18).id("ring-again"));

@@ -6,6 +6,7 @@
 #include "core/utils/initials.h"
 #include "core/utils/pattern.h"
 #include "core/utils/text.h"
+#include "toolkit/widgets/fitting.h"
 #include "ui/widgets/room/participant_menu.h"
 #include "ui/widgets/shell/desktop_pip.h"
 
@@ -195,7 +196,7 @@ media::View::Fit ParticipantTile::fit(double video, double area) const {
 }
 
 void ParticipantTile::layout(const GtkAllocation& area) {
-  speakingWord_.visible(area.width >= kRoomForWords);
+  speakingWord_.visible(area.width >= widthForText(kRoomForWords));
   Custom::layout(area);
   GdkRectangle lit{area.x - kGlow, area.y - kGlow, area.width + 2 * kGlow, area.height + 2 * kGlow};
   gtk_widget_set_clip(root(), &lit);

@@ -30,11 +30,10 @@ RoomMessageView::RoomMessageView(Action onRejoin, Action onLeave) {
   body_ = paragraph("", "message-body").centered();
   rejoin_ = button(texts.room_rejoin, "message-button", std::move(onRejoin)).id("rejoin");
   leave_ = button(texts.room_leaveMeeting, "message-button plain", std::move(onLeave)).id("leave-after-failure");
-  setRoot(column(0, {icon_, title_, body_, rejoin_.align(kCenter), leave_.align(kCenter)})
-              .css("room-message")
-              .role(ATK_ROLE_ALERT)
-              .align(kCenter, kCenter)
-              .expand(true, true));
+  setRoot(scroll(column(0, {icon_, title_, body_, rejoin_.align(kCenter), leave_.align(kCenter)})
+                     .css("room-message")
+                     .role(ATK_ROLE_ALERT)
+                     .align(kCenter, kCenter)));
 }
 
 void RoomMessageView::show(const RoomMessage& message) {

@@ -1,6 +1,7 @@
 #include "ui/widgets/settings/account_form.h"
 
 #include "providers/app_router.h"
+#include "toolkit/widgets/fitting.h"
 
 using namespace ui;
 
@@ -18,7 +19,7 @@ void AccountForm::show(const std::string& title, El fields, const std::string& s
     const El cancel = form_.control(appModalSecondaryButton([this] { leave(); }));
     setRoot(column(24,
                    {
-                       row(8, {text(title, "modal-title").expand(), cross.id("close-mark").align(kEnd, kCenter)}),
+                       row(8, {paragraph(title, "modal-title").expand(), cross.id("close-mark").align(kEnd, kCenter)}),
                        fields,
                        halves(14, cancel.id("cancel"), form_.submitButton(dialogButton, saveLabel)),
                    })
@@ -44,7 +45,7 @@ El detail::accountDialog(El form) {
 }
 
 Rect detail::placeAccountDialog(Size window, El dialog) {
-  const int width = std::min(398, window.width);
+  const int width = std::min(widthForText(398), window.width);
   const int height = std::min(measure(dialog, width).height, std::clamp(window.height * 9 / 10, 360, 640));
   return {(window.width - width) / 2, (window.height - height) / 2, width, height};
 }

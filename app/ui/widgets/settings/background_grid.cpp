@@ -1,7 +1,6 @@
 #include "ui/widgets/settings/background_grid.h"
 
 #include <algorithm>
-#include <cmath>
 #include <map>
 
 #include "core/utils/hand_over.h"
@@ -14,43 +13,63 @@ namespace app {
 
 using Type = BackgroundEffect::Type;
 
-/// Equally wide columns, and as many rows as it takes.
+/// Equally wide columns, as many as have room for their names, and as many rows as it takes.
 class TileColumns : public Custom {
  public:
-  explicit TileColumns(int columns) : columns_(columns) {}
+  explicit TileColumns(int most) : most_(most) {}
 
  protected:
-  Size minimum() const override { return {columns_ * 40, 40}; }
+  Size minimum() const override { return {most_ * 40, 40}; }
   int heightFor(int width) const override {
-    const int rows = (int(children.size()) + columns_ - 1) / columns_;
+    const int columns = columnsIn(width), rows = (int(children.size()) + columns - 1) / columns;
     return rows * (tile(width).height + kGap) - kGap;
   }
   void layout(const GtkAllocation& area) override {
     const auto [width, height] = tile(area.width);
+    const int columns = columnsIn(area.width);
     for (int i = 0; i < int(children.size()); ++i) {
-      const int column = rtl() ? columns_ - 1 - i % columns_ : i % columns_;
-      GtkAllocation place{area.x + column * (width + kGap), area.y + i / columns_ * (height + kGap), width, height};
+      const int column = rtl() ? columns - 1 - i % columns : i % columns;
+      GtkAllocation place{area.x + column * (width + kGap), area.y + i / columns * (height + kGap), width, height};
       gtk_widget_size_allocate(children[i], &place);
     }
   }
 
  private:
   static constexpr int kGap = 8;
+  int columnsIn(int width) const {
+    int widest = 0;
+    for (GtkWidget* tile : children) {
+      int least = 0;
+      gtk_widget_get_preferred_width(tile, &least, nullptr);
+      widest = std::max(widest, least);
+    }
+    return std::clamp((width + kGap) / (widest + kGap), 1, most_);
+  }
   Size tile(int width) const {
-    const int each = (width - (columns_ - 1) * kGap) / columns_;
+    const int columns = columnsIn(width), each = (width - (columns - 1) * kGap) / columns;
     return {each, int(each / 1.6)};
   }
 
-  const int columns_;
+  const int most_;
 };
+
+static int widestWord(El label) {
+  PangoLayout* layout = pango_layout_copy(gtk_label_get_layout(label.as<GtkLabel>()));
+  int width = 0;
+  pango_layout_set_wrap(layout, PANGO_WRAP_WORD);
+  pango_layout_set_width(layout, 0);
+  pango_layout_get_pixel_size(layout, &width, nullptr);
+  g_object_unref(layout);
+  return width;
+}
 
 /// A picture with its name on it; without one, a symbol above the name.
 class BackgroundEffectGrid::Tile : public Custom {
  public:
   Tile(const std::string& called, const char* symbol, bool compact)
       : name(called),
-        symbol_(column(4, {icon(symbol, compact ? 12 : 22).align(kCenter), text(name).centered()})),
-        name_(text(name, "effect-name").centered()) {
+        symbol_(column(4, {icon(symbol, compact ? 12 : 22).align(kCenter), paragraph(name).centered()})),
+        name_(paragraph(name, "effect-name").centered()) {
     root().css("effect-face").css("compact", compact);
     root().add({symbol_.align(kFill, kCenter), name_.align(kFill, kEnd),
                 row(0, {icon("check", compact ? 8 : 12)}).css("effect-check").align(kEnd, kStart)});
@@ -65,7 +84,7 @@ class BackgroundEffectGrid::Tile : public Custom {
   }
 
  protected:
-  Size minimum() const override { return {20, 20}; }
+  Size minimum() const override { return {widestWord(name_) + widthAround(name_), 20}; }
   Size natural() const override { return minimum(); }
   void draw(cairo_t* cr, Size size) override {
     if (!picture_) return;
@@ -105,9 +124,7 @@ class BackgroundEffectGrid::Tile : public Custom {
 };
 
 BackgroundEffectGrid::BackgroundEffectGrid(int columns, bool compact) {
-  setRoot(make<TileColumns>(std::min(columns, int(std::lround(columns / textFactor()))))
-              .role(ATK_ROLE_GROUPING)
-              .label(texts.room_background));
+  setRoot(make<TileColumns>(columns).role(ATK_ROLE_GROUPING).label(texts.room_background));
   const auto uses = [this](BackgroundEffect effect) {
     return [this, effect] { return media_->setBackgroundEffect(effect); };
   };

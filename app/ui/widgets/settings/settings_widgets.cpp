@@ -35,7 +35,7 @@ class Columns : public Custom {
 
  private:
   static constexpr int kEnough = 760, kBetweenColumns = 24, kBetweenRows = 16;
-  static int columnWidth(int width) { return width < kEnough ? width : (width - kBetweenColumns) / 2; }
+  static int columnWidth(int width) { return width < widthForText(kEnough) ? width : (width - kBetweenColumns) / 2; }
   static int heightOf(GtkWidget* child, int width) {
     int natural = 0;
     gtk_widget_get_preferred_height_for_width(child, width, nullptr, &natural);

@@ -2,6 +2,7 @@
 
 #include "core/utils/window_activity.h"
 #include "l10n/texts.h"
+#include "toolkit/widgets/fitting.h"
 #include "ui/pages.h"
 #include "ui/theme/app_theme.h"
 #include "ui/widgets/shell/brand_picture.h"
@@ -33,7 +34,8 @@ El sideRail() {
                                 spacer(),
                                 row(12, {make<ProfileMenu>(), notificationBell()}),
                             });
-  return rail.css("rail").size(220, -1).expand(false);
+  // With long names or enlarged text it is wider, but the names rather take two lines than the page's room.
+  return atMost(widthForText(180), rail.css("rail").size(220, -1)).expand(false);
 }
 
 El bottomBar() {

@@ -6,6 +6,7 @@
 #include "toolkit/widgets/list.h"
 #include "ui/widgets/room/bar_button.h"
 #include "ui/widgets/room/chat/new_chat_picker.h"
+#include "ui/widgets/settings/settings_widgets.h"
 
 using namespace ui;
 
@@ -30,8 +31,8 @@ ConversationTabs::ConversationTabs(const std::string& meetingId, Action onChosen
       onChosen_(std::move(onChosen)),
       to_(text("", "chat-to").align(kStart)),
       line_(scrollSideways(peers_)),
-      newChat_(pressable(row(5, {icon("add", 13), text(texts.chat_newChat)}), texts.chat_newChat, "chat-tab new",
-                         [this] { return beginAnother(); })) {
+      newChat_(pressable(row(5, {icon("add", 13), wholeCaption(texts.chat_newChat)}), texts.chat_newChat,
+                         "chat-tab new", [this] { return beginAnother(); })) {
   setRoot(column(6, {to_, row(4, {everyone_, line_.expand(), newChat_.id("new-chat")})})
               .css("chat-tabs")
               .role(ATK_ROLE_PAGE_TAB_LIST)

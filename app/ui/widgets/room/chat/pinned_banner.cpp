@@ -24,7 +24,7 @@ void PinnedBanner::show(const ChatMessages& pins, bool mayUnpin) {
   if (said.empty() && !latest.attachments.empty()) said = texts.chat_attachment;
   const std::string by = latest.pinnedByName.value_or("");
 
-  const El heading = row(6, {text(title, "chat-pin-title")});
+  const El heading = flow(6, {text(title, "chat-pin-title")});
   if (!by.empty()) heading.add(text(texts.chat_pinnedBy(by), "chat-pin-by"));
   const El lines = column(1, {heading, text(latest.senderName + ": " + said, "chat-pin-text")});
   const El banner =

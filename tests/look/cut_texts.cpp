@@ -1,0 +1,76 @@
+#include "look/cut_texts.h"
+
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <set>
+
+#include "core/utils/json.h"
+#include "l10n/texts.h"
+
+using namespace app;
+
+/// All plain texts of the interface's language.
+static const std::set<std::string>& ownWords() {
+  static std::map<std::string, std::set<std::string>> known;
+  std::set<std::string>& words = known[texts.localeName];
+  if (!words.empty()) return words;
+  std::ifstream file(std::string(L10N) + "/" + texts.localeName + ".json");
+  const auto table = parseJson(std::string(std::istreambuf_iterator(file), {}));
+  for (const auto& [area, entries] : *table->as<ValueMap>()) {
+    for (const auto& [key, text] : *entries.as<ValueMap>()) {
+      if (const auto* plain = text.as<std::string>()) words.insert(*plain);
+    }
+  }
+  return words;
+}
+
+static bool breaksWord(PangoLayout* layout) {
+  int count = 0;
+  const PangoLogAttr* letters = pango_layout_get_log_attrs_readonly(layout, &count);
+  const char* text = pango_layout_get_text(layout);
+  for (int line = 1; line < pango_layout_get_line_count(layout); ++line) {
+    const int start = pango_layout_get_line_readonly(layout, line)->start_index;
+    if (!letters[g_utf8_pointer_to_offset(text, text + start)].is_line_break) return true;
+  }
+  return false;
+}
+
+/// Up to what scrolls: whoever scrolls sees the rest.
+static bool spillsOver(GtkWidget* label) {
+  const int width = gtk_widget_get_allocated_width(label), height = gtk_widget_get_allocated_height(label);
+  for (GtkWidget* parent = gtk_widget_get_parent(label); parent; parent = gtk_widget_get_parent(parent)) {
+    if (GTK_IS_SCROLLED_WINDOW(parent) || GTK_IS_VIEWPORT(parent)) return false;
+    int x = 0, y = 0;
+    gtk_widget_translate_coordinates(label, parent, 0, 0, &x, &y);
+    if (x < 0 || y < 0 || x + width > gtk_widget_get_allocated_width(parent) ||
+        y + height > gtk_widget_get_allocated_height(parent))
+      return true;
+  }
+  return false;
+}
+
+static std::string faultOf(GtkWidget* label) {
+  PangoLayout* layout = gtk_label_get_layout(GTK_LABEL(label));
+  int width = 0, height = 0;
+  pango_layout_get_pixel_size(layout, &width, &height);
+  if (pango_layout_is_ellipsized(layout)) return "cut";
+  if (breaksWord(layout)) return "broken";
+  if (width > gtk_widget_get_allocated_width(label) || height > gtk_widget_get_allocated_height(label))
+    return "too big";
+  return spillsOver(label) ? "outside" : "";
+}
+
+static void look(GtkWidget* widget, gpointer data) {
+  if (!gtk_widget_get_mapped(widget)) return;
+  if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), look, data);
+  if (!GTK_IS_LABEL(widget)) return;
+  const std::string text = gtk_label_get_text(GTK_LABEL(widget)), fault = text.empty() ? "" : faultOf(widget);
+  if (!fault.empty()) static_cast<std::vector<CutText>*>(data)->push_back({text, fault, ownWords().contains(text)});
+}
+
+std::vector<CutText> cutTexts(GtkWidget* window) {
+  std::vector<CutText> found;
+  look(window, &found);
+  return found;
+}
