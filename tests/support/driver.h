@@ -50,36 +50,20 @@ inline GdkWindow* hit(GdkWindow* window, double& x, double& y) {
 
 inline guint32 now() { return guint32(g_get_monotonic_time() / 1000); }
 
-/// Where a click on the middle of a widget goes: to whatever lies on top there.
-struct Spot {
-  explicit Spot(GtkWidget* widget) {
-    GtkWidget* top = gtk_widget_get_toplevel(widget);
-    gtk_widget_translate_coordinates(widget, top, gtk_widget_get_allocated_width(widget) / 2,
-                                     gtk_widget_get_allocated_height(widget) / 2, &left, &up);
-    x = left, y = up;
-    window = hit(gtk_widget_get_window(top), x, y);
-    while (!(gdk_window_get_events(window) & GDK_BUTTON_PRESS_MASK) && gdk_window_get_parent(window)) {
-      gdk_window_coords_to_parent(window, x, y, &x, &y);
-      window = gdk_window_get_parent(window);
-    }
-  }
-  int left = 0, up = 0;  // in the widget's toplevel
-  double x, y;           // in what gets the click
-  GdkWindow* window;
-};
-/// Whether something else would get the click, as a dialog that comes or goes.
-inline bool isCovered(GtkWidget* widget) {
-  gpointer clicked = nullptr;
-  gdk_window_get_user_data(Spot(widget).window, &clicked);
-  auto* top = static_cast<GtkWidget*>(clicked);
-  return top && top != widget && !gtk_widget_is_ancestor(top, widget) && !gtk_widget_is_ancestor(widget, top);
-}
-
-/// Clicks where the user sees the widget.
+/// Clicks where the user sees the widget: whatever lies on top gets the click.
 inline void clickNow(GtkWidget* widget,
                      std::initializer_list<GdkEventType> events = {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE},
                      guint32 time = now()) {
-  const auto [left, up, x, y, window] = Spot(widget);
+  GtkWidget* top = gtk_widget_get_toplevel(widget);
+  int left = 0, up = 0;
+  gtk_widget_translate_coordinates(widget, top, gtk_widget_get_allocated_width(widget) / 2,
+                                   gtk_widget_get_allocated_height(widget) / 2, &left, &up);
+  double x = left, y = up;
+  GdkWindow* window = hit(gtk_widget_get_window(top), x, y);
+  while (!(gdk_window_get_events(window) & GDK_BUTTON_PRESS_MASK) && gdk_window_get_parent(window)) {
+    gdk_window_coords_to_parent(window, x, y, &x, &y);
+    window = gdk_window_get_parent(window);
+  }
   g_object_ref(window);  // the click may end it
   send(GDK_ENTER_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });
   for (GdkEventType type : events) {

@@ -88,7 +88,7 @@ bool press(const std::string& what, bool twice = false) {
   if (!canPress(find(what))) return false;
   gtk_test_widget_wait_for_draw(window());  // what has just come or gone moves the rest
   GtkWidget* widget = find(what);
-  if (!canPress(widget) || driver::isCovered(widget)) return false;
+  if (!canPress(widget)) return false;
   twice ? driver::doubleClick(widget) : driver::clickNow(widget);
   return true;
 }
