@@ -4,8 +4,8 @@
 #include <tmmintrin.h>
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
+#include <memory>
 #include <vector>
 
 namespace media {
@@ -24,7 +24,7 @@ struct Block {
 std::pair<int, int> placeOf(int pixel, int from, int to) {
   const double place = std::clamp((pixel + 0.5) * from / to - 0.5, 0., from - 1.);
   const int whole = std::min(static_cast<int>(place), from - 2);
-  return {whole, static_cast<int>(std::lround((place - whole) * 64))};
+  return {whole, static_cast<int>((place - whole) * 64 + 0.5)};
 }
 
 std::vector<Block> blocksFor(int from, int to) {
@@ -60,35 +60,54 @@ __attribute__((target("ssse3"))) void scaleRow(const uint8_t* row, const std::ve
   }
 }
 
-void scalePlane(const uint8_t* from, int stride, int width, int height, uint8_t* to, int toStride, int toWidth,
-                int toHeight) {
-  const auto blocks = blocksFor(width, toWidth);
-  std::vector<uint8_t> row(width + 16);
-  for (int y = 0; y < toHeight; ++y) {
-    const auto [place, rest] = placeOf(y, height, toHeight);
-    const uint8_t* above = from + place * stride;
-    libyuv::InterpolatePlane(above, stride, above + stride, stride, row.data(), width, width, 1,
-                             std::min(255, rest * 4));
-    scaleRow(row.data(), blocks, to + y * toStride, toWidth);
+template <class Pixel>
+struct Plane {
+  Pixel* pixels;
+  int stride, width, height;
+};
+using Old = Plane<const uint8_t>;
+using New = Plane<uint8_t>;
+
+/// To more than half the width. For most such sizes libyuv makes two pixels at a time.
+void mix(const Old& from, const New& to) {
+  const auto blocks = blocksFor(from.width, to.width);
+  std::vector<uint8_t> row(from.width + 16);
+  for (int y = 0; y < to.height; ++y) {
+    const auto [place, rest] = placeOf(y, from.height, to.height);
+    const uint8_t* above = from.pixels + place * from.stride;
+    libyuv::InterpolatePlane(above, from.stride, above + from.stride, from.stride, row.data(), from.width, from.width,
+                             1, std::min(255, rest * 4));
+    scaleRow(row.data(), blocks, to.pixels + y * to.stride, to.width);
   }
+}
+
+void scaleByLibrary(const Old& from, const New& to) {
+  libyuv::ScalePlane(from.pixels, from.stride, from.width, from.height, to.pixels, to.stride, to.width, to.height,
+                     libyuv::kFilterBox);
+}
+
+void scalePlane(const Old& from, const New& to) {
+  // First to a half, as often as it goes: libyuv does that in a moment, other small sizes take it long.
+  const int width = from.width / 2, height = from.height / 2;
+  if (width >= to.width && height >= to.height) {
+    const Old even{from.pixels, from.stride, 2 * width, 2 * height};
+    if (width == to.width && height == to.height) return scaleByLibrary(even, to);
+    const auto half = std::make_unique_for_overwrite<uint8_t[]>(width * height);
+    scaleByLibrary(even, {half.get(), width, width, height});
+    return scalePlane({half.get(), width, width, height}, to);
+  }
+  const bool canMix =
+      from.width < 2 * to.width && std::min(from.width, from.height) > 1 && __builtin_cpu_supports("ssse3");
+  canMix ? mix(from, to) : scaleByLibrary(from, to);
 }
 
 }  // namespace
 
-// For most sizes libyuv makes two pixels at a time. It is quick where a picture becomes half as large
-// or smaller; a block's old pixels are then too far apart for one load, too.
 void scale(const Planes& from, FrameBuffer& to) {
-  const bool isMuchSmaller = from.width >= 2 * to.width || from.height >= 2 * to.height;
-  if (isMuchSmaller || std::min(from.width, from.height) < 4 || !__builtin_cpu_supports("ssse3")) {
-    libyuv::I420Scale(from.plane[0], from.stride[0], from.plane[1], from.stride[1], from.plane[2], from.stride[2],
-                      from.width, from.height, to.data(0), to.stride[0], to.data(1), to.stride[1], to.data(2),
-                      to.stride[2], to.width, to.height, libyuv::kFilterBox);
-    return;
-  }
   for (int i = 0; i < 3; ++i) {
     const auto part = [&](int length) { return i ? (length + 1) / 2 : length; };
-    scalePlane(from.plane[i], from.stride[i], part(from.width), part(from.height), to.data(i), to.stride[i],
-               part(to.width), part(to.height));
+    scalePlane({from.plane[i], from.stride[i], part(from.width), part(from.height)},
+               {to.data(i), to.stride[i], part(to.width), part(to.height)});
   }
 }
 

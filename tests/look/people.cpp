@@ -150,7 +150,18 @@ std::shared_ptr<media::VideoTrack> sharedScreen() {
   return track;
 }
 
-Moving::Moving(const std::vector<media::ParticipantPtr>& people, int width, int height) {
+/// The media server sends the smallest of three sizes that fills the tile. One's own picture comes from the camera.
+static int widthFor(const media::Participant& person, media::VideoTrack& video) {
+  int width = 1280;
+  if (person.isLocal) return width;
+  video.onShown([&](int shown, int) {
+    while (width > 320 && width / 2 >= shown) width /= 2;
+  });
+  video.onShown(nullptr);
+  return width;
+}
+
+Moving::Moving(const std::vector<media::ParticipantPtr>& people) {
   constexpr size_t kLoop = 20;
   struct Camera {
     std::shared_ptr<media::VideoTrack> track;
@@ -161,8 +172,9 @@ Moving::Moving(const std::vector<media::ParticipantPtr>& people, int width, int 
     const auto* camera = people[i]->find(Source::camera);
     if (!camera) continue;
     cameras.push_back({camera->video, {}});
+    const int width = widthFor(*people[i], *camera->video);
     for (size_t step = 0; step < kLoop; ++step)
-      cameras.back().pictures.push_back(picture(i, 2 * M_PI * double(step) / kLoop + double(i), width, height));
+      cameras.back().pictures.push_back(picture(i, 2 * M_PI * double(step) / kLoop + double(i), width, width * 9 / 16));
   }
   // Each in its own time, as cameras are.
   thread_ = std::jthread([cameras = std::move(cameras)](std::stop_token stop) {

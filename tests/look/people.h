@@ -21,10 +21,10 @@ media::ParticipantPtr sharing(const media::ParticipantPtr& participant, std::sha
 /// Somebody's screen with a document on it.
 std::shared_ptr<media::VideoTrack> sharedScreen();
 
-/// All their cameras give 30 pictures a second for as long as this lives.
+/// All their cameras give 30 pictures a second for as long as this lives, in the sizes that suit their tiles.
 class Moving {
  public:
-  explicit Moving(const std::vector<media::ParticipantPtr>& people, int width = 640, int height = 360);
+  explicit Moving(const std::vector<media::ParticipantPtr>& people);
 
  private:
   std::jthread thread_;

@@ -16,8 +16,8 @@ TEST(Scale, KeepsEvenSlopesEvenInEverySize) {
       for (int x = 0; x < width; ++x)
         picture.data(i)[y * width + x] = std::lround(150. * (x + 0.5) / width + 100. * (y + 0.5) / height);
   }
-  const std::pair<int, int> sizes[] = {{426, 240}, {639, 359}, {341, 201}, {1001, 563},
-                                       {321, 181}, {320, 180}, {213, 120}, {160, 90}};
+  const std::pair<int, int> sizes[] = {{426, 240}, {639, 359}, {341, 201}, {1001, 563}, {321, 181},
+                                       {320, 180}, {213, 120}, {160, 90},  {101, 57},   {40, 300}};
   for (const auto& [width, height] : sizes) {
     media::FrameBuffer scaled(width, height, 0);
     media::scale({picture.plane, picture.stride, kWidth, kHeight}, scaled);

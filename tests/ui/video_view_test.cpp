@@ -3,10 +3,13 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <thread>
 
 #include "look/screens.h"
 #include "support/await.h"
 #include "support/driver.h"
+
+using namespace std::chrono_literals;
 
 namespace app {
 namespace {
@@ -69,6 +72,40 @@ TEST_F(Zoom, NeverLeavesThePicture) {
   EXPECT_NEAR(shareOfLight(), 0, .01);
   view->zoomBy(.001, 0, 0);
   EXPECT_NEAR(shareOfLight(), .25, .01);
+}
+
+// As a shared screen on which nothing moves any more, or somebody who has just turned the camera off.
+TEST(VideoView, EndsWithTheLastPictureHoweverTheyCome) {
+  setUpScreens("en");
+  const auto track = media::VideoTrack::create("grey");
+  auto* view = new VideoView({});
+  view->setTrack(track);
+  GtkWidget* window = driver::open(view->root(), {200, 112});  // small ones don't look for pictures in every frame
+  const auto light = [&] {
+    cairo_surface_t* picture = driver::picture(view->root());
+    const int middle = cairo_image_surface_get_data(picture)[56 * cairo_image_surface_get_stride(picture) + 4 * 100];
+    cairo_surface_destroy(picture);
+    return middle;
+  };
+  int shade = 16;
+  for (const auto pause : {0ms, 3ms, 17ms, 34ms, 500ms}) {
+    for (const int count : {1, 2, 5}) {
+      const std::jthread camera([&, first = shade] {
+        for (int i = 1; i <= count; ++i) {
+          std::this_thread::sleep_for(pause);
+          auto frame = std::make_shared<media::FrameBuffer>(640, 360, 0);
+          std::memset(frame->data(0), first + 4 * i, 640 * 360);
+          for (const int colour : {1, 2}) std::memset(frame->data(colour), 128, 320 * 180);
+          track->push(frame);
+        }
+      });
+      shade += 4 * count;
+      const int expected = (shade - 16) * 255 / 219;
+      EXPECT_TRUE(waitFor([&] { return std::abs(light() - expected) < 3; }))
+          << "the last of " << count << ", one in " << pause.count() << " ms";
+    }
+  }
+  gtk_widget_destroy(window);
 }
 
 }  // namespace

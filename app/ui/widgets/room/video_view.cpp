@@ -158,17 +158,13 @@ void VideoView::draw(cairo_t* cr, ui::Size size) {
     cairo_surface_destroy(surface);
   };
   from(CAIRO_FORMAT_RGB24);  // is copied as it is
-  cairo_rectangle(cr, radius, 0, width - 2 * radius, height);
-  cairo_rectangle(cr, 0, radius, radius, height - 2 * radius);
-  cairo_rectangle(cr, width - radius, radius, radius, height - 2 * radius);
+  cairo_rectangle(cr, 0, radius, width, height - 2 * radius);
   cairo_fill(cr);
   if (!picture_->radius) return;
   from(CAIRO_FORMAT_ARGB32);
-  for (const double x : {0., width - radius}) {
-    for (const double y : {0., height - radius}) {
-      cairo_rectangle(cr, x, y, radius, radius);
-      cairo_fill(cr);
-    }
+  for (const double y : {0., height - radius}) {
+    cairo_rectangle(cr, 0, y, width, radius);
+    cairo_fill(cr);
   }
 }
 
