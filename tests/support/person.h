@@ -128,21 +128,24 @@ class Person {
     g_subprocess_launcher_take_stdin_fd(launcher, ends[1]);
     g_subprocess_launcher_take_stdout_fd(launcher, fcntl(ends[1], F_DUPFD_CLOEXEC, 0));
     const std::string origin = server_.api().substr(0, server_.api().rfind("/api"));
-    const std::pair<const char*, std::string> environment[] = {{"DISPLAY", desktop_.name()},
-                                                               {"HOME", home_ / ""},
-                                                               {"XDG_CONFIG_HOME", home_ / "config"},
-                                                               {"XDG_DATA_HOME", home_ / "data"},
-                                                               {"XDG_CACHE_HOME", home_ / "cache"},
-                                                               {"XDG_RUNTIME_DIR", home_ / ""},
-                                                               {"DBUS_SESSION_BUS_ADDRESS", ""},
-                                                               {"GSETTINGS_BACKEND", "memory"},
-                                                               {"LC_ALL", "C.UTF-8"},
-                                                               {"LANGUAGE", language_},
-                                                               {"API_BASE_URL", server_.api()},
-                                                               {"WS_BASE_URL", server_.realtime()},
-                                                               {"VIDEO_SITE_URL", origin},
-                                                               {"VIDEO_PICTURE_URL", origin},
-                                                               {"WEB_APP_BASE_URL", origin}};
+    const std::pair<const char*, std::string> environment[] = {
+        {"DISPLAY", desktop_.name()},
+        {"HOME", home_ / ""},
+        {"XDG_CONFIG_HOME", home_ / "config"},
+        {"XDG_DATA_HOME", home_ / "data"},
+        {"XDG_CACHE_HOME", home_ / "cache"},
+        {"XDG_RUNTIME_DIR", home_ / ""},
+        {"DBUS_SESSION_BUS_ADDRESS", ""},
+        {"GSETTINGS_BACKEND", "memory"},
+        // Looking through all plugins takes seconds; once is enough.
+        {"GST_REGISTRY", client() + "/gstreamer-plugins"},
+        {"LC_ALL", "C.UTF-8"},
+        {"LANGUAGE", language_},
+        {"API_BASE_URL", server_.api()},
+        {"WS_BASE_URL", server_.realtime()},
+        {"VIDEO_SITE_URL", origin},
+        {"VIDEO_PICTURE_URL", origin},
+        {"WEB_APP_BASE_URL", origin}};
     for (const auto& [name, value] : environment) g_subprocess_launcher_setenv(launcher, name, value.c_str(), TRUE);
     g_subprocess_launcher_set_child_setup(launcher, [](gpointer) { setpgid(0, 0); }, nullptr, nullptr);
     client_ = g_subprocess_launcher_spawn(launcher, nullptr, "tools/session", program_.c_str(), nullptr);
