@@ -5,6 +5,7 @@
 #include "providers/auth/auth_provider.h"
 #include "support/driver.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/settings/settings_widgets.h"
 
 using namespace app;
 using namespace driver;
@@ -252,6 +253,20 @@ TEST_F(CommonWidgets, ASwitchCallsBackOnlyForTheUser) {
   click(driver::find(tile, "GtkToggleButton"));  // once, and not once more for the row
   EXPECT_EQ(calls, "on tile tile-off ");
   EXPECT_TRUE(off->value());
+}
+
+TEST_F(CommonWidgets, ASettingCanBeClickedAnywhereWhileItWorks) {
+  std::string calls;
+  auto* setting =
+      new SettingsToggleRow("Sound", "When somebody comes", false, [&](bool on) { calls += on ? "on " : "off "; });
+  show(column(0, {setting->root()}));
+  click(gtk_test_find_label(window, "Sound"));
+  click(gtk_test_find_label(window, "When*"));
+  click(driver::find(window, "GtkToggleButton"));
+  EXPECT_EQ(calls, "on off on ");
+  setting->setEnabled(false);
+  click(gtk_test_find_label(window, "Sound"));
+  EXPECT_EQ(calls, "on off on ");
 }
 
 TEST_F(CommonWidgets, AClickBesideAFieldEndsTheTyping) {

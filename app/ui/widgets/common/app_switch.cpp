@@ -1,6 +1,7 @@
 #include "ui/widgets/common/app_switch.h"
 
 #include "ui/theme/app_colors.h"
+#include "ui/widgets/common/switch_row.h"
 
 using namespace ui;
 
@@ -70,23 +71,24 @@ void AppSwitch::setValue(bool value) {
   silent_ = false;
 }
 
+El switchRow(El content, El toggle) {
+  const El row = El(gtk_event_box_new()).add(content);
+  onEvent(row, "button-release-event", [toggle](GdkEvent* event) {
+    const bool isOnSwitch = gtk_get_event_widget(event) == toggle;  // which has seen to it
+    if (event->button.button != 1 || isOnSwitch || !gtk_widget_is_sensitive(toggle)) return false;
+    gtk_button_clicked(toggle.as<GtkButton>());
+    return true;
+  });
+  return row;
+}
+
 El appSwitchListTile(const std::string& title, const std::string& subtitle, bool value,
                      std::function<void(bool)> onChanged) {
   const bool active = onChanged != nullptr;
   auto* toggle = new AppSwitch(title, value, std::move(onChanged));
   const El texts = column(2, {text(title, "tile-title")}).expand().align(kFill, kCenter);
   if (!subtitle.empty()) texts.add(paragraph(subtitle, "tile-subtitle"));
-  // The row is for the pointer; keyboard and screen reader have the switch itself.
-  const El tile = El(gtk_event_box_new()).add(row(16, {texts, toggle->root()})).css("tile").css("active", active);
-  if (active) {
-    onEvent(tile, "button-release-event", [toggle](GdkEvent* event) {
-      GtkWidget* hit = gtk_get_event_widget(event);  // the switch has seen to its own clicks
-      if (event->button.button != 1 || hit == toggle->root()) return false;
-      gtk_button_clicked(toggle->root().as<GtkButton>());
-      return true;
-    });
-  }
-  return tile;
+  return switchRow(row(16, {texts, toggle->root()}), toggle->root()).css("tile").css("active", active);
 }
 
 }  // namespace app

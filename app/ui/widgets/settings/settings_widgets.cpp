@@ -1,6 +1,7 @@
 #include "ui/widgets/settings/settings_widgets.h"
 
 #include "toolkit/widgets/fitting.h"
+#include "ui/widgets/common/switch_row.h"
 
 using namespace ui;
 
@@ -90,7 +91,7 @@ SettingsToggleRow::SettingsToggleRow(const std::string& label, const std::string
   const El words = column(2, {paragraph(label)}).expand().align(kFill, kCenter);
   if (!description.empty()) words.add(paragraph(description, "caption"));
   if (!description.empty()) switch_->root().description(description);
-  setRoot(row(16, {words, switch_->root()}).css("settings-toggle").css("off", !active));
+  setRoot(switchRow(row(16, {words, switch_->root()}), switch_->root()).css("settings-toggle").css("off", !active));
 }
 
 void SettingsToggleRow::setEnabled(bool enabled) {
