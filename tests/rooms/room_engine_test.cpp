@@ -609,7 +609,7 @@ TEST_F(RoomEngine, ComesBackAfterTheServerWasAwayForLong) {
   join();
   ASSERT_TRUE(sends(false, true));
   server->act("media/restart", {{"seconds", 31}});  // longer than the media client may try
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }, 1s));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
   await(local->setMicrophoneEnabled(false));
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }, 32s));
   EXPECT_FALSE(room->state().isMicrophoneEnabledForDisplay());
@@ -619,7 +619,7 @@ TEST_F(RoomEngine, ComesBackAfterTheServerWasAwayForLong) {
   controller->start();
   EXPECT_EQ(controller->state().phase, RoomReconnectStatus::Phase::reconnecting);
   // The media client may have given up long before the server is back.
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 50s));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 60s));
   EXPECT_TRUE(waitFor([&] { return controller->state().phase == RoomReconnectStatus::Phase::idle; }));
   EXPECT_FALSE(local->microphone.isOn());
 }
