@@ -53,7 +53,8 @@ export async function startService({ port = 0, key, resumeSeconds } = {}) {
     now = await assemble({ key, resumeSeconds, goAway, reset });
   };
 
-  const server = createServer((request, response) => handle(now, request, response));
+  // Clients keep connections for a minute. If they end first here, a request may be lost that is sent at that moment.
+  const server = createServer({ keepAliveTimeout: 65_000 }, (request, response) => handle(now, request, response));
   server.on('upgrade', (request, stream, head) => {
     const [path] = request.url.split('?');
     if (path !== REALTIME_PATH) return stream.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
