@@ -24,7 +24,7 @@ Task<Picture> takePicture(std::shared_ptr<media::VideoTrack> track) {
   view.setArea({.width = kWidth, .height = kHeight});
   *ready = true;
   Timer patience;
-  patience.start(2s, [taken] { taken.complete(); });
+  patience.start(5s, [taken] { taken.complete(); });
   co_await taken.future();
   const auto picture = view.picture();
   if (!picture) co_return nullptr;
