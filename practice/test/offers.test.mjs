@@ -1,0 +1,31 @@
+// What the media server offers to a client while tracks come and go.
+import assert from 'node:assert/strict';
+import { EventEmitter, on } from 'node:events';
+import { test } from 'node:test';
+import { Source } from '../media/forward.mjs';
+import { CODECS, Subscriber } from '../media/webrtc.mjs';
+
+const camera = () => new Source({ kind: 'video', codec: CODECS.video[0], rids: [] });
+
+test('what is wanted is offered, also after a track that was dropped before the client had answered', async () => {
+  const news = new EventEmitter();
+  const offers = on(news, 'offer');
+  const subscriber = new Subscriber({ onOffer: (sdp) => news.emit('offer', sdp), onConnected: () => {} });
+  const nextOffer = async () => (await offers.next()).value[0];
+  const answer = (sdp) =>
+    subscriber.acceptAnswer(
+      sdp.replaceAll('a=sendonly', 'a=recvonly').replaceAll('a=setup:passive', 'a=setup:active').replace(/a=candidate.*\r\n/g, ''),
+    );
+  const [anna, ben] = [camera(), camera()];
+  subscriber.add(anna, 'anna');
+  const first = await nextOffer();
+  subscriber.remove(anna);
+  await answer(first);
+  await answer(await nextOffer());
+  subscriber.add(anna, 'anna');
+  await answer(await nextOffer());
+  subscriber.add(ben, 'ben');
+  const last = await nextOffer();
+  for (const id of ['anna', 'ben']) assert.match(last, new RegExp(`a=msid:${id} `));
+  await subscriber.close();
+});
