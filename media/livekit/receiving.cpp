@@ -14,6 +14,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr auto kPatience = 15s;
+constexpr auto kRest = 1s;  // the core sends each wish on its own, so that one may overtake the one before
 
 /// A picture in the core's memory.
 struct ReceivedFrame : Frame {
@@ -47,6 +48,7 @@ FramePtr upright(FramePtr frame, pb::VideoRotation rotation) {
 }  // namespace
 
 void Receiving::stop() {
+  settling_.stop();
   retrying_.stop();
   resizing_.stop();
   offered_.clear();
@@ -57,10 +59,26 @@ void Receiving::want(const std::string& sid, bool wanted) {
   const auto found = offered_.find(sid);
   if (found == offered_.end()) return;
   found->second.missingSince = Clock::now();
-  subscribe(found->second, wanted);
+  if (!wanted) found->second.restsUntil = Clock::now() + kRest;
+  settle();
 }
 
-void Receiving::subscribe(const Offered& offered, bool wanted) {
+// What isn't wanted any more is let go a little later, as whoever turns pages often comes back at once; and what was
+// let go is asked for again only when the server must have heard of it.
+void Receiving::settle() {
+  for (auto& [sid, offered] : offered_) {
+    const bool wanted = wanted_.contains(sid);
+    if (wanted == offered.asked) continue;
+    if (Clock::now() >= offered.restsUntil)
+      subscribe(offered, wanted);
+    else if (!settling_.running())
+      settling_.start(100ms, [this] { settle(); });
+  }
+}
+
+void Receiving::subscribe(Offered& offered, bool wanted) {
+  offered.asked = wanted;
+  if (!wanted) offered.restsUntil = Clock::now() + kRest;
   if (wanted && !retrying_.running()) retrying_.start(5s, [this] { askAgain(); });
   pb::FfiRequest request;
   request.mutable_set_subscribed()->set_publication_handle(offered.publication.id());
@@ -83,8 +101,8 @@ void Receiving::onReconnected() {
 void Receiving::askAgain() {
   retrying_.stop();
   bool isStuck = false;
-  for (const auto& [sid, offered] : offered_) {
-    if (!wanted_.contains(sid) || offered.track) continue;
+  for (auto& [sid, offered] : offered_) {
+    if (!wanted_.contains(sid) || !offered.asked || offered.track) continue;
     subscribe(offered, true);
     if (Clock::now() - offered.missingSince >= kPatience) isStuck |= hopeless_.insert(sid).second;
   }

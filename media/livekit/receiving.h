@@ -39,11 +39,13 @@ class Receiving : public app::Lifetime {
  private:
   struct Offered {
     Handle publication, track;
-    std::chrono::steady_clock::time_point missingSince = std::chrono::steady_clock::now();
+    bool asked = false;  // for it, as the server was told last
+    std::chrono::steady_clock::time_point missingSince = std::chrono::steady_clock::now(), restsUntil;
     Stream stream;
     Tap playing;
   };
-  void subscribe(const Offered& offered, bool wanted);
+  void settle();
+  void subscribe(Offered& offered, bool wanted);
   void askAgain();
   void wantSize(const std::string& sid, int width, int height);
 
@@ -53,7 +55,7 @@ class Receiving : public app::Lifetime {
   std::map<std::string, Offered> offered_;
   std::set<std::string> wanted_, hopeless_;
   std::map<std::string, std::pair<int, int>> sizes_;  // that are still to be told
-  app::Timer retrying_, resizing_;
+  app::Timer settling_, retrying_, resizing_;
 };
 
 }  // namespace media::core

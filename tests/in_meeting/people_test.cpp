@@ -84,7 +84,7 @@ TEST(MeetingPeople, HaveTheirFacesWheneverTheirPageIsTurnedTo) {
   server.act("meeting/people", {{"count", 9}});
   anna.press("next-page");
   anna.sees("Lena Fox");
-  letPass(std::chrono::seconds(1));  // until those on the first page aren't received any more
+  letPass(std::chrono::milliseconds(1500));  // until those on the first page aren't received any more
   anna.press("previous-page");
   anna.sees("Jonas Weber");
   anna.seesNoMore("no-picture");

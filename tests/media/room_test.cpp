@@ -156,6 +156,37 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   EXPECT_TRUE(waitFor([&] { return ben.room->participants().size() == 2; }));  // with who is always there
 }
 
+TEST(Room, PicturesComeBackHoweverFastWishesChange) {
+  PracticeServer server;
+  Client anna("anna-anna");
+  anna.join(server);
+  server.act("meeting/people", {{"count", 8}});
+  const auto pictures = [&] {
+    std::vector<const Publication*> found;
+    for (const auto& who : anna.room->participants())
+      if (const auto* camera = who->find(Source::camera)) found.push_back(camera);
+    return found;
+  };
+  const auto want = [&](bool wanted) {
+    for (const auto* picture : pictures()) anna.room->want(picture->sid, wanted);
+  };
+  const auto arrived = [&] { return std::ranges::count_if(pictures(), &Publication::arrived); };
+  ASSERT_TRUE(waitFor([&] { return pictures().size() == 9; }));  // with who is always there
+  const auto all = 9;
+  want(true);
+  ASSERT_TRUE(waitFor([&] { return arrived() == all; }));
+  for (int i = 0; i < 5; ++i) {
+    want(false), want(true);
+    letPass(100ms);
+    EXPECT_EQ(arrived(), all) << "what is wanted again at once stays";
+    want(false);
+    ASSERT_TRUE(waitFor([&] { return arrived() == 0; }));
+    want(true);
+    ASSERT_TRUE(waitFor([&] { return arrived() == all; })) << arrived() << " of " << all;
+  }
+  EXPECT_EQ(anna.log, "") << "nothing was stuck until the client connected anew";
+}
+
 // Sound devices close on threads of their own, perhaps after their meeting.
 TEST(Room, TheNextMeetingBeginsWhileTheDevicesOfTheLastOneClose) {
   PracticeServer server;
