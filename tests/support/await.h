@@ -28,26 +28,29 @@ inline void letPass(std::chrono::milliseconds time) {
 /// The result, or its exception; also an exception if it takes longer than 30 seconds.
 template <class T>
 T await(app::Future<T> future) {
-  std::optional<typename app::Future<T>::Value> value;
-  std::exception_ptr error;
-  auto keep = [&]() -> app::Task<void> {
+  struct Outcome {
+    std::optional<typename app::Future<T>::Value> value;
+    std::exception_ptr error;
+  };
+  const auto outcome = std::make_shared<Outcome>();  // shared: it may still come when nobody waits any more
+  const auto keep = [](app::Future<T> future, std::shared_ptr<Outcome> outcome) -> app::Task<void> {
     try {
       if constexpr (std::is_void_v<T>) {
         co_await future;
-        value.emplace();
+        outcome->value.emplace();
       } else {
-        value.emplace(co_await future);
+        outcome->value.emplace(co_await future);
       }
     } catch (...) {
-      error = std::current_exception();
+      outcome->error = std::current_exception();
     }
   };
-  app::spawn(keep());
-  if (!waitFor([&] { return value || error; }, std::chrono::seconds(30))) {
+  app::spawn(keep(std::move(future), outcome));
+  if (!waitFor([&] { return outcome->value || outcome->error; }, std::chrono::seconds(30))) {
     throw std::runtime_error("the task did not end");
   }
-  if (error) std::rethrow_exception(error);
-  if constexpr (!std::is_void_v<T>) return std::move(*value);
+  if (outcome->error) std::rethrow_exception(outcome->error);
+  if constexpr (!std::is_void_v<T>) return std::move(*outcome->value);
 }
 template <class T>
 T await(app::Task<T> task) {
