@@ -23,13 +23,14 @@ class OwnDesktop {
     for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) name_ += digit;
     close(ends[0]);
 
-    windowManager_ = start(
-        onScreen(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_SILENCE | G_SUBPROCESS_FLAGS_STDERR_SILENCE)), {"openbox"});
+    // While it starts, it may miss a window, which is never shown then.
+    windowManager_ =
+        start(onScreen(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_PIPE | G_SUBPROCESS_FLAGS_STDERR_SILENCE)),
+              {"openbox", "--startup", "echo"});
+    awaitLine(windowManager_);
     slides_ = start(onScreen(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDIN_PIPE | G_SUBPROCESS_FLAGS_STDOUT_PIPE)),
                     {slides.c_str()});
-    // Whatever is started later comes to the front, and has the focus to lose.
-    char line;
-    g_input_stream_read(g_subprocess_get_stdout_pipe(slides_), &line, 1, nullptr, nullptr);
+    awaitLine(slides_);  // whatever is started later comes to the front, and has the focus to lose
   }
   OwnDesktop(const OwnDesktop&) = delete;
   ~OwnDesktop() {
@@ -68,6 +69,11 @@ class OwnDesktop {
     programs_.push_back(g_subprocess_launcher_spawnv(launcher, command.data(), nullptr));
     g_object_unref(launcher);  // and with it, our copy of what it hands over
     return programs_.back();
+  }
+  /// With which it says that it is there.
+  static void awaitLine(GSubprocess* program) {
+    char line;
+    g_input_stream_read(g_subprocess_get_stdout_pipe(program), &line, 1, nullptr, nullptr);
   }
 
   std::string name_;
