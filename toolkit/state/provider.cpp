@@ -3,8 +3,8 @@
 namespace app {
 
 namespace {
-// Those whose objects stay, in the order in which they were set up.
-std::vector<detail::SharedObjects*>& keepers() {
+// In the order in which they were set up.
+std::vector<detail::SharedObjects*>& all() {
   static std::vector<detail::SharedObjects*> list;
   return list;
 }
@@ -12,11 +12,9 @@ std::vector<detail::SharedObjects*>& keepers() {
 
 namespace detail {
 
-SharedObjects::SharedObjects(Keep keep) : keep_(keep) {
-  if (keep == Keep::always) keepers().push_back(this);
-}
+SharedObjects::SharedObjects(Keep keep) : keep_(keep) { all().push_back(this); }
 
-SharedObjects::~SharedObjects() { std::erase(keepers(), this); }
+SharedObjects::~SharedObjects() { std::erase(all(), this); }
 
 std::shared_ptr<void> SharedObjects::find(const std::string& key) {
   std::erase_if(objects_, [](const auto& entry) { return entry.second.alive.expired(); });
@@ -35,8 +33,10 @@ void SharedObjects::clear() {
 }  // namespace detail
 
 void releaseKept() {
-  const auto current = keepers();
-  for (auto keeper = current.rbegin(); keeper != current.rend(); ++keeper) (*keeper)->clear();
+  const auto current = all();
+  for (const Keep keep : {Keep::always, Keep::whileUsed})
+    for (auto objects = current.rbegin(); objects != current.rend(); ++objects)
+      if ((*objects)->keep() == keep) (*objects)->clear();
 }
 
 }  // namespace app

@@ -104,7 +104,8 @@ class ValueNotifier : public StateNotifier<T> {
 
 enum class Keep { whileUsed, always };
 
-/// Lets go of what providers keep always: before the program ends, and between tests.
+/// Lets go of what providers keep always: before the program ends, and between tests. Whoever asks afterwards gets new
+/// objects, also where a task that isn't over yet still holds the old ones.
 void releaseKept();
 
 namespace detail {
@@ -116,6 +117,7 @@ class SharedObjects {
   std::shared_ptr<void> find(const std::string& key);
   void add(const std::string& key, std::shared_ptr<void> object);
   void clear();
+  Keep keep() const { return keep_; }
 
  private:
   struct Entry {
