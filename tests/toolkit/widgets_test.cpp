@@ -1,4 +1,5 @@
 #include "support/driver.h"
+#include "toolkit/widgets/drawn_once.h"
 
 using namespace driver;
 using namespace ui;
@@ -215,6 +216,45 @@ TEST_F(Widgets, AFlowBreaksLinesAndMirrorsThem) {
   gtk_widget_queue_resize(find("page"));
   EXPECT_TRUE(waitFor([&] { return at("two").x == 40; })) << at("two").x;
   EXPECT_EQ(at("three").x, 150);
+}
+
+TEST_F(Widgets, WhatIsDrawnOnceFollowsItsChangesAndLetsClicksThrough) {
+  int below = 0, above = 0;
+  const El words = text("before"), content = row(4, {words, button("Above", "", [&] { ++above; }).id("above")});
+  const El once = drawnOnce(content).align(kStart, kStart);
+  const El page = (new Custom)->root().add({button("", "", [&] { ++below; }).align(kFill, kFill), once});
+  show(page);
+  const auto pixels = [](El widget) {
+    cairo_surface_t* picture = driver::picture(widget);
+    const unsigned char* data = cairo_image_surface_get_data(picture);
+    const std::vector<int> all(
+        data, data + cairo_image_surface_get_stride(picture) * cairo_image_surface_get_height(picture));
+    cairo_surface_destroy(picture);
+    return all;
+  };
+  const auto differ = [](const std::vector<int>& one, const std::vector<int>& other) {
+    constexpr int kRounding = 8;
+    return !std::ranges::equal(one, other, [](int a, int b) { return std::abs(a - b) <= kRounding; });
+  };
+  const auto change = [&](auto&& act) {
+    const auto before = pixels(once);
+    act();
+    settle();
+    const auto now = pixels(once);
+    EXPECT_TRUE(differ(now, before));
+    EXPECT_FALSE(differ(now, pixels(content)));  // which is drawn anew each time
+  };
+  change([&] { words.text("behind"); });
+  change([&] { El(find("above")).enabled(false); });
+  change([&] {
+    page.visible(false);
+    words.text("hidden");
+    page.visible(true);
+  });
+  El(find("above")).enabled(true);
+  click(words);
+  click(find("above"));
+  EXPECT_EQ(std::pair(below, above), std::pair(1, 1));
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "core/utils/initials.h"
 #include "core/utils/pattern.h"
 #include "core/utils/text.h"
+#include "toolkit/widgets/drawn_once.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/room/participant_menu.h"
 #include "ui/widgets/shell/desktop_pip.h"
@@ -129,15 +130,15 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
               .align(kEnd, kCenter)
               .expand(false, false);
   const El menu = participantMenuButton(*this, [this] { return participant_; }).id("participant-menu");
-  const El corner = row(4, {hand_, menu}).css("tile-corner").align(kEnd, kStart);
+  const El corner = drawnOnce(row(4, {hand_, menu}).css("tile-corner")).align(kEnd, kStart);
   unpin_ = iconButton(
                "keep-fill", texts.room_tileUnpin, "tile-unpin", [this] { prefs_->unpin(participant_->identity); }, 18)
                .align(kStart, kStart);
   const El start = row(4, {unpin_, reaction_->root()}).css("tile-corner").align(kStart, kStart);
   smallHand_ = icon("back_hand-fill", 15).css("hand").id("hand");
-  const El label = row(6, {row(4, {smallHand_, muted_, name_}).css("tile-name"), speakingMark_})
-                       .css("tile-label")
-                       .align(kStart, kEnd);
+  const El label =
+      drawnOnce(row(6, {row(4, {smallHand_, muted_, name_}).css("tile-name"), speakingMark_}).css("tile-label"))
+          .align(kStart, kEnd);
   root().css("participant-tile").role(ATK_ROLE_PANEL).add({card_, video_->root(), touch, label, corner, start});
   on(root(), "notify::scale-factor", [this] { corners_.reset(); });
   watch(root(), prefs_, [this](const RoomViewPrefs&) { video_->refresh(); });

@@ -147,25 +147,17 @@ bool VideoView::fillsArea() const {
 void VideoView::draw(cairo_t* cr, ui::Size size) {
   if (!picture_) return;
   const double scale = gtk_widget_get_scale_factor(root());
-  const double width = picture_->width / scale, height = picture_->height / scale, radius = picture_->radius / scale;
+  const double width = picture_->width / scale, height = picture_->height / scale;
   cairo_translate(cr, int(size.width - width) / 2, int(size.height - height) / 2);
-  const auto from = [&](cairo_format_t format) {
-    cairo_surface_t* surface =
-        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture_->pixels.get()), format,
-                                            picture_->width, picture_->height, picture_->stride);
-    cairo_surface_set_device_scale(surface, scale, scale);
-    cairo_set_source_surface(cr, surface, 0, 0);
-    cairo_surface_destroy(surface);
-  };
-  from(CAIRO_FORMAT_RGB24);  // is copied as it is
-  cairo_rectangle(cr, 0, radius, width, height - 2 * radius);
+  // Without corners it is copied as it is. With them, too, it goes to the display in one piece: each one costs.
+  cairo_surface_t* surface = cairo_image_surface_create_for_data(
+      reinterpret_cast<unsigned char*>(picture_->pixels.get()),
+      picture_->radius ? CAIRO_FORMAT_ARGB32 : CAIRO_FORMAT_RGB24, picture_->width, picture_->height, picture_->stride);
+  cairo_surface_set_device_scale(surface, scale, scale);
+  cairo_set_source_surface(cr, surface, 0, 0);
+  cairo_surface_destroy(surface);
+  cairo_rectangle(cr, 0, 0, width, height);
   cairo_fill(cr);
-  if (!picture_->radius) return;
-  from(CAIRO_FORMAT_ARGB32);
-  for (const double y : {0., height - radius}) {
-    cairo_rectangle(cr, 0, y, width, radius);
-    cairo_fill(cr);
-  }
 }
 
 }  // namespace app
