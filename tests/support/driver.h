@@ -50,10 +50,16 @@ inline GdkWindow* hit(GdkWindow* window, double& x, double& y) {
 
 inline guint32 now() { return guint32(g_get_monotonic_time() / 1000); }
 
+/// When the next press comes. However quick a test is, none but doubleClick() makes two of them a double click.
+inline guint32 nextPress() {
+  static guint32 last = 0;
+  return last = std::max(now(), last + 1000);
+}
+
 /// Clicks where the user sees the widget: whatever lies on top gets the click.
 inline void clickNow(GtkWidget* widget,
                      std::initializer_list<GdkEventType> events = {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE},
-                     guint32 time = now()) {
+                     guint32 time = nextPress()) {
   GtkWidget* top = gtk_widget_get_toplevel(widget);
   int left = 0, up = 0;
   gtk_widget_translate_coordinates(widget, top, gtk_widget_get_allocated_width(widget) / 2,
@@ -69,7 +75,8 @@ inline void clickNow(GtkWidget* widget,
   for (GdkEventType type : events) {
     send(type, window, [&](GdkEvent* e) {
       e->button.x = x, e->button.y = y, e->button.button = 1;
-      e->button.x_root = left, e->button.y_root = up, e->button.time = time;
+      e->button.x_root = left, e->button.y_root = up;
+      e->button.time = type == GDK_BUTTON_RELEASE ? now() : time;  // what a click copies can't be from the future
     });
   }
   send(GDK_LEAVE_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });
@@ -78,7 +85,7 @@ inline void clickNow(GtkWidget* widget,
 /// The same once the next frame has been drawn: what was just shown has no size before.
 inline void click(GtkWidget* widget,
                   std::initializer_list<GdkEventType> events = {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE},
-                  guint32 time = now()) {
+                  guint32 time = nextPress()) {
   if (!widget) {
     ADD_FAILURE() << "nothing to click";
     return;
@@ -88,7 +95,7 @@ inline void click(GtkWidget* widget,
   if (gtk_widget_get_mapped(widget)) clickNow(widget, events, time);
 }
 inline void doubleClick(GtkWidget* widget) {
-  const guint32 time = now();
+  const guint32 time = nextPress();
   click(widget, {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
   click(widget, {GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + 100);
 }

@@ -42,6 +42,52 @@ TEST_F(Layers, LetPressesThroughAsSoonAsTheyAreClosed) {
   EXPECT_EQ(pressed, 1);
 }
 
+/// Nobody has read yet what the first click of a double click has opened.
+TEST_F(Layers, AndPagesGetNoSecondClickThatWasMeantForWhatWasThereBefore) {
+  int removed = 0;
+  const auto place = [](ui::Size window, ui::El) { return ui::Rect{0, 0, window.width, window.height}; };
+  ui::El pages;
+  const auto remove = [&] { return ui::button("Remove", "", [&] { ++removed; }).id("remove").expand(true, true); };
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"a dialog", [&] { ui::Layers::of(window).open({.content = remove(), .place = place, .barrier = "clear"}); }},
+      {"a page", [&] {
+         const ui::El next = remove();
+         gtk_widget_show(next);
+         pages.add(next);
+         gtk_stack_set_visible_child(pages.as<GtkStack>(), next);
+       }}};
+  for (const auto& [what, open] : ways) {
+    removed = 0;
+    pages = gtk_stack_new();
+    show(pages.add(ui::button("Remove ...", "", open).id("ask").expand(true, true)));
+    driver::doubleClick(find("ask"));
+    ASSERT_TRUE(sees("remove")) << what;
+    EXPECT_EQ(removed, 0) << what;
+    driver::click(find("remove"));
+    EXPECT_EQ(removed, 1) << what;
+  }
+}
+
+TEST_F(Layers, LeaveQuickPressesToWhatWasInViewAllTheTime) {
+  int pressed = 0;
+  const auto corner = [](ui::Size, ui::El) { return ui::Rect{0, 0, 100, 40}; };
+  const auto next = [&] {
+    ++pressed;
+    ui::Layers::of(window).open({.content = ui::text("toast"), .place = corner});
+  };
+  show(ui::column(0, {ui::button("Next", "", next).id("next").margin(200, 200)}));
+  driver::doubleClick(find("next"));
+  EXPECT_EQ(pressed, 2);
+
+  int menu = 0;
+  const auto close = [&] { ui::Layers::of(window).close(menu); };
+  menu = ui::Layers::of(window).open(
+      {.content = ui::text("menu").id("menu"), .place = corner, .barrier = "clear", .dismiss = close});
+  ASSERT_TRUE(sees("menu"));
+  driver::doubleClick(find("next"));  // the first click closes the menu
+  EXPECT_EQ(pressed, 3);
+}
+
 /// A page that has loaded puts the keyboard on its main button.
 TEST_F(Layers, KeepTheKeyboardFromThePageBehind) {
   std::string pressed;

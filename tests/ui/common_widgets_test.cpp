@@ -89,7 +89,7 @@ TEST_F(CommonWidgets, ADoubleClickOpensAMenuAndLeavesItOpen) {
   doubleClick(opener);
   settle();
   EXPECT_EQ(heard(), "none yet");
-  click(opener, {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, now() + 1000);  // beside the menu, as it lies below
+  click(opener);  // beside the menu, as it lies below
   EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; }));
 }
 

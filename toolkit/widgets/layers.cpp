@@ -26,6 +26,52 @@ static void guardKeyboard(GtkWidget* window, std::function<bool(GtkWidget* askin
       [](gpointer data, GClosure*) { delete static_cast<Guard*>(data); }, GConnectFlags(0));
 }
 
+/// What a stack or the window shows at a time, and the widget is a part of.
+static GtkWidget* pageOf(GtkWidget* widget) {
+  GtkWidget* parent = gtk_widget_get_parent(widget);
+  const bool isPage = !parent || GTK_IS_STACK(parent) || g_object_get_data(G_OBJECT(parent), "layers");
+  return isPage ? widget : pageOf(parent);
+}
+
+/// Whoever clicks twice means what the first click has hit. If another page, a dialog or a menu lies there by then, the
+/// second one would press something that nobody has read yet, such as "Remove".
+static class Clicks {
+ public:
+  bool isAstray(const GdkEvent& press) {
+    int pause = 0, distance = 0;
+    g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &pause, "gtk-double-click-distance", &distance,
+                 nullptr);
+    double x = 0, y = 0;
+    gdk_event_get_root_coords(&press, &x, &y);
+    const guint32 time = gdk_event_get_time(&press);
+    const bool again =
+        time_ && time - time_ < guint32(pause) && std::abs(x - x_) <= distance && std::abs(y - y_) <= distance;
+    time_ = time, x_ = x, y_ = y;
+    GtkWidget* const page = pageOf(gtk_get_event_widget(const_cast<GdkEvent*>(&press)));
+    if (again && page != page_.get()) return true;  // and so is a third one
+    page_ = page;
+    return false;
+  }
+  void forget() { time_ = 0; }
+
+ private:
+  guint32 time_ = 0;  // 0: there was none
+  double x_ = 0, y_ = 0;
+  WidgetMark page_;
+} clicks;
+
+/// Before anything in the widget gets a press.
+static void guardPresses(GtkWidget* widget) {
+  GtkGesture* gesture = gtk_gesture_multi_press_new(widget);
+  g_object_set_data_full(G_OBJECT(widget), "presses", gesture, g_object_unref);
+  gtk_event_controller_set_propagation_phase(GTK_EVENT_CONTROLLER(gesture), GTK_PHASE_CAPTURE);
+  on(gesture, "pressed", [gesture] {
+    GdkEventSequence* sequence = gtk_gesture_single_get_current_sequence(GTK_GESTURE_SINGLE(gesture));
+    const GdkEvent* press = gtk_gesture_get_last_event(gesture, sequence);
+    if (clicks.isAstray(*press)) gtk_gesture_set_state(gesture, GTK_EVENT_SEQUENCE_CLAIMED);
+  });
+}
+
 Layers::Layers() {
   latest = this;
   const El overlay = El(gtk_overlay_new()).css("app");
@@ -45,6 +91,7 @@ Layers::Layers() {
     });
   };
   g_signal_connect(overlay, "hierarchy-changed", G_CALLBACK(inWindow), this);
+  guardPresses(overlay);
   on(overlay, "size-allocate", [this] { resized_.start(0ms, [this] { windowSize()->set(size()); }); });
   setRoot(overlay);
 }
@@ -64,35 +111,13 @@ void Layers::setPage(El page) {
 
 Size Layers::size() const { return {gtk_widget_get_allocated_width(root()), gtk_widget_get_allocated_height(root())}; }
 
-/// The click that opens something may be the first of a double click. The second one is for the same control, which is
-/// covered by then, and not for what lies beside the content.
-class FirstClick {
- public:
-  FirstClick() {
-    GdkEvent* event = gtk_get_current_event();
-    if (event && gdk_event_get_root_coords(event, &x_, &y_)) time_ = gdk_event_get_time(event);
-    if (event) gdk_event_free(event);
-  }
-  bool isFollowedBy(const GdkEvent* press) const {
-    int time = 0, distance = 0;
-    g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &time, "gtk-double-click-distance", &distance,
-                 nullptr);
-    double x = 0, y = 0;
-    gdk_event_get_root_coords(press, &x, &y);
-    return time_ && gdk_event_get_time(press) - time_ < guint32(time) && std::abs(x - x_) <= distance &&
-           std::abs(y - y_) <= distance;
-  }
-
- private:
-  guint32 time_ = 0;  // 0: it wasn't opened by a click
-  double x_ = 0, y_ = 0;
-};
-
 /// Takes the clicks beside the content, on the sheet over the page and in the room for the shadow.
 static GtkWidget* addBarrier(GtkOverlay* overlay, El surface, const Layer& layer) {
   const El barrier = El(gtk_event_box_new()).css("barrier").css(layer.barrier);
-  auto outside = [layer, opening = FirstClick()](GdkEvent* event) {
-    if (layer.dismissible && layer.besideDismisses && !opening.isFollowedBy(event)) layer.dismiss();
+  auto outside = [layer](GdkEvent* event) {
+    if (!layer.dismissible || !layer.besideDismisses || event->type != GDK_BUTTON_PRESS) return true;
+    layer.dismiss();
+    clicks.forget();  // what lies there was in view, and may be meant by the next one
     return true;
   };
   onEvent(barrier, "button-press-event", outside);
@@ -117,13 +142,6 @@ void takeKeyboard(El surface) {
     return;
   }
   giveKeyboard(surface);
-}
-
-/// What a stack or the window shows at a time, and the widget is a part of.
-static GtkWidget* pageOf(GtkWidget* widget) {
-  GtkWidget* parent = gtk_widget_get_parent(widget);
-  const bool isPage = !parent || GTK_IS_STACK(parent) || g_object_get_data(G_OBJECT(parent), "layers");
-  return isPage ? widget : pageOf(parent);
 }
 
 int Layers::open(Layer layer) {

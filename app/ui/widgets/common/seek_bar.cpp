@@ -14,7 +14,10 @@ SeekBar::SeekBar(std::function<void(milliseconds)> seek) {
   gtk_range_set_round_digits(scale.as<GtkRange>(), 0);
   range_ = scale.as<GtkRange>();
   setRoot(scale.css("seek-bar").id("seek-bar"));
-  onEvent(scale, "button-press-event", [this](GdkEvent*) { return isHeld_ = true, false; });
+  onEvent(scale, "button-press-event", [this](GdkEvent* event) {
+    if (event->type == GDK_BUTTON_PRESS) isHeld_ = true;  // not for a double click, which may have begun elsewhere
+    return false;
+  });
   onEvent(scale, "button-release-event", [this](GdkEvent*) { return isHeld_ = false; });
   // Told only of what the user does, and before it is shown.
   auto moved = +[](GtkRange*, GtkScrollType, double value, gpointer seek) -> gboolean {

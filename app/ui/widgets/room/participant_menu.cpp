@@ -96,11 +96,6 @@ Task<void> report(WidgetMark window, Task<Result<>> call, std::string done, std:
 }
 
 Task<void> removeAfterAsking(WidgetMark window, MeetingPass pass, std::string identity, std::string name) {
-  // Else the second click of a double click on the menu's line may press "Remove", which then lies under the mouse.
-  int doubleClick = 0;
-  g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &doubleClick, nullptr);
-  co_await sleepFor(std::chrono::milliseconds(doubleClick));
-  if (!window.get()) co_return;
   const auto yes = co_await showAppConfirm(window.get(), {.title = texts.room_removeParticipantTitle,
                                                           .message = texts.room_removeParticipantMessage(name),
                                                           .confirmLabel = texts.room_removeConfirm,

@@ -62,6 +62,7 @@ void ZoomedPicture::watchPointer() {
     return true;
   });
   onEvent(root(), "button-press-event", [this](GdkEvent* event) {
+    if (event->type != GDK_BUTTON_PRESS) return false;  // a double click, which may have begun elsewhere
     pressedX_ = heldX_ = event->button.x, heldY_ = event->button.y;
     canvas_->isHeld = true;
     isPinched_ = false;
