@@ -2,6 +2,7 @@
 
 #include "core/utils/window_activity.h"
 #include "l10n/texts.h"
+#include "media/devices.h"
 #include "providers/auth/profile_sync.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
@@ -76,6 +77,7 @@ Task<MethodReply> ZunaroApp::openLink(Value arguments) {
 /// Learns what the service offers and which versions it supports, and listens to it from then on.
 Task<void> ZunaroApp::askService() {
   co_await ui::painted(root());
+  media::prepareDevices();
   serverConfigProvider();
   planLimitsProvider();
   webSocketKeepAliveProvider();

@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "toolkit/async/task.h"
+
 typedef struct _GstBus GstBus;
 typedef struct _GstDevice GstDevice;
 typedef struct _GstDeviceProvider GstDeviceProvider;
@@ -44,6 +46,11 @@ struct DeviceError : std::runtime_error {
 };
 
 class SoundServer;
+
+/// After an update of the system, GStreamer looks through all its plug-ins for seconds. Begun early, that happens in
+/// the background, and whoever wants devices waits until they are prepared; otherwise it holds up the first of them.
+void prepareDevices();
+app::Task<void> devicesPrepared();
 
 /// Main thread, one at a time.
 class Devices {

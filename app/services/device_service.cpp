@@ -54,16 +54,17 @@ bool offersTestDevices() {
 
 }  // namespace
 
-DeviceLists::DeviceLists()
-    // What is plugged in comes in parts.
-    : devices_([this] { settling_.start(250ms, [this] { refresh(); }); }, offersTestDevices()) {
+Task<void> DeviceLists::find() {
+  co_await media::devicesPrepared();
+  // What is plugged in comes in parts.
+  devices_.emplace([this] { settling_.start(250ms, [this] { refresh(); }); }, offersTestDevices());
   refresh();
 }
 
 void DeviceLists::refresh() {
-  microphones->set(devices_.list(Device::Kind::microphone));
-  speakers->set(devices_.list(Device::Kind::speaker));
-  cameras->set(devices_.list(Device::Kind::camera));
+  microphones->set(devices_->list(Device::Kind::microphone));
+  speakers->set(devices_->list(Device::Kind::speaker));
+  cameras->set(devices_->list(Device::Kind::camera));
 }
 
 std::string DeviceService::displayLabel(const Device& device, const DeviceList& list) {

@@ -15,18 +15,22 @@ using media::Device;
 using DeviceList = std::vector<Device>;
 
 /// Always current: they follow what is plugged in and out. The system's default comes first.
-class DeviceLists {
+class DeviceLists : public Lifetime {
  public:
-  DeviceLists();
   using Notifier = ValueNotifier<DeviceList>;
   const std::shared_ptr<Notifier> microphones = std::make_shared<Notifier>();
   const std::shared_ptr<Notifier> speakers = std::make_shared<Notifier>();
   const std::shared_ptr<Notifier> cameras = std::make_shared<Notifier>();
 
+  /// At the first start after an update of the system it takes seconds to find any.
+  Future<void> found() const { return found_; }
+
  private:
+  Task<void> find();
   void refresh();
-  media::Devices devices_;
+  std::optional<media::Devices> devices_;
   Timer settling_;
+  const Future<void> found_ = start(find());
 };
 inline Provider<DeviceLists> deviceListsProvider{Keep::always};
 inline Provider<DeviceLists::Notifier> audioInputDevicesProvider{[] { return deviceListsProvider()->microphones; }};

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string_view>
+#include <thread>
 #include <utility>
 
 #include "media/capture/pipeline.h"
@@ -61,7 +62,36 @@ std::optional<Device> describe(GstDevice* device) {
   return made;
 }
 
+app::Timer quiet;  // the first page and what it asks for go first
+std::optional<app::Future<void>> preparing;
+
+app::Task<void> endPreparing() {
+  co_await *preparing;
+  preparing.reset();
+}
+
+void beginPreparing() {
+  const app::Completer<void> done;
+  preparing = done.future();
+  app::spawn(endPreparing());
+  // Not inBackground(): pictures are decoded there, and would wait.
+  std::thread([done] {
+    startGStreamer();
+    done.complete();
+  }).detach();
+}
+
 }  // namespace
+
+void prepareDevices() { quiet.start(std::chrono::seconds(1), beginPreparing); }
+
+app::Task<void> devicesPrepared() {
+  if (quiet.running()) {
+    quiet.stop();
+    beginPreparing();
+  }
+  if (preparing) co_await *preparing;
+}
 
 GstElement* Device::open() const {
   if (!device) return parse(elements);

@@ -286,6 +286,7 @@ std::string cameraBefore(const std::string& text) {
 /// Only these are plugged in from now on. What a device is like is in its name.
 void plugIn(Device::Kind kind, const std::vector<std::string>& names) {
   const auto lists = deviceListsProvider();
+  await(lists->found());  // what it finds itself would come later, and win
   const bool isCamera = kind == Device::Kind::camera;
   DeviceList devices;
   for (const auto& name : names) {

@@ -73,6 +73,7 @@ Task<void> PreMeetingPage::prepare(std::chrono::milliseconds patience) {
     typed_.try_emplace("passcode", *meeting_->meetingPassword);  // who may know it needn't type it
   const UserModel* user = authNotifierProvider()->state().user();
   isHost_ = user && meeting_ && meeting_->isHost(user->id);
+  co_await devices_->found();
   showLobby();
   prewarm();
 }

@@ -1,0 +1,30 @@
+// The first start after an update of the system: GStreamer looks through its plug-ins, which may take long.
+#include <fstream>
+
+#include "support/person.h"
+
+namespace {
+
+TEST(FirstStart, TheLobbySaysWhatItWaitsForWhilePluginsAreLookedThrough) {
+  const TempFolder folder;
+  const std::string scanner = folder / "scanner", end = folder / "end";
+  std::ofstream(folder / "libgstnew.so") << "no plug-in, but GStreamer has to find that out";
+  std::ofstream(scanner)
+      << "#!/bin/sh\nuntil [ -e " << end << " ]; do sleep 0.05; done\n"
+      << "exec \"$(pkg-config --variable=pluginscannerdir gstreamer-1.0)/gst-plugin-scanner\" \"$@\"\n";
+  std::filesystem::permissions(scanner, std::filesystem::perms::owner_all);
+  g_setenv("GST_PLUGIN_SCANNER", scanner.c_str(), TRUE);
+  g_setenv("GST_PLUGIN_PATH", (folder / "").c_str(), TRUE);
+  const PracticeServer server;
+  Person guest(server);
+  g_unsetenv("GST_PLUGIN_SCANNER");
+  g_unsetenv("GST_PLUGIN_PATH");
+
+  guest.follow("zunaro://join/stand-up");
+  guest.fill("name", "Zoë\n");
+  guest.sees("Preparing devices");
+  std::ofstream(end) << "";
+  guest.sees("Your camera is turned off");
+}
+
+}  // namespace
