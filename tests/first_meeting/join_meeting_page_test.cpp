@@ -75,7 +75,12 @@ TEST_F(JoinMeetingPageTest, AsksForWhatIsMissingAndSaysWhatIsWrong) {
 TEST_F(JoinMeetingPageTest, AGuestGivesANameOnceAndTheHostStartsTheMeeting) {
   authNotifierProvider()->restore();
   openAt("/join/stand-up");
-  EXPECT_TRUE(waitFor([&] { return find("name") && gtk_widget_has_focus(find("name")); }));
+  EXPECT_TRUE(waitFor([&] {
+    GtkWidget* typedInto = ui::focusOf(window);
+    const std::string field = typedInto ? gtk_widget_get_name(typedInto) : "";
+    EXPECT_NE(field, "meeting") << "the first letters would replace the meeting";
+    return field == "name";
+  }));
   EXPECT_FALSE(isShown(texts.meeting_nameRequired));  // they have just come
   click("submit");
   EXPECT_TRUE(reads(texts.meeting_nameRequired));

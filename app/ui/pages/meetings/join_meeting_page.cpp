@@ -79,7 +79,10 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
   form_["name"].setValue(storage_->getString(kGuestName).value_or(""));
   form_["passcode"].setValue(request_.passcode);
   form_["meeting"].setValue(DeepLinkUtils::extractMeetingId(request_.meeting).value_or(request_.meeting));
-  form_["meeting"].focus();
+  if (request_.meeting.empty())
+    form_["meeting"].focus();
+  else if (auth_->state().isLoading() || !lacksName())
+    button_.focus();  // what is typed at once must not replace the meeting
   watch(root(), auth_, [this](const AuthState& auth) {
     refresh();
     // At the start of the program it takes a moment until this is known, and guests may sign in.
@@ -102,6 +105,7 @@ bool JoinMeetingPage::lacksName() {
 /// Who comes by a link needs no click, if nothing is missing.
 Task<void> JoinMeetingPage::begin() {
   if (request_.meeting.empty()) co_return;
+  lacksName();  // the first letters may come before the page is seen
   co_await painted(root());
   if (lacksName()) co_return;
   if (!request_.rejoins) co_return co_await submit();
