@@ -72,6 +72,17 @@ TEST_F(JoinMeetingPageTest, AsksForWhatIsMissingAndSaysWhatIsWrong) {
   EXPECT_TRUE(reaches("/room/budget/preview"));
 }
 
+TEST_F(JoinMeetingPageTest, ALinkWithoutItsPasscodeAsksForItBeforeItSaysThatItIsMissing) {
+  signIn();
+  openAt("/join/budget");
+  EXPECT_TRUE(waitFor([&] { return find("passcode") && gtk_widget_has_focus(find("passcode")); }));
+  EXPECT_FALSE(isShown(texts.meeting_passwordRequired));
+  click("submit");
+  EXPECT_TRUE(reads(texts.meeting_passwordRequired));
+  enter("passcode", "246810");
+  EXPECT_TRUE(reaches("/room/budget/preview"));
+}
+
 TEST_F(JoinMeetingPageTest, AGuestGivesANameOnceAndTheHostStartsTheMeeting) {
   authNotifierProvider()->restore();
   openAt("/join/stand-up");

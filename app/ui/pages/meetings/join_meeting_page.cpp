@@ -172,7 +172,10 @@ Task<void> JoinMeetingPage::joinMeeting() {
   const std::string passcode = trimmed(form_["passcode"].value());
   if (meeting_->isPasswordProtected && passcode.empty()) {
     setBusy(false);
-    form_.validate();
+    if (std::exchange(asksForPasscode_, true))
+      form_.validate();
+    else
+      form_["passcode"].focus();  // who comes by a link sees it only now, and has made no mistake
     co_return;
   }
   if (meeting_->isPasswordProtected) {
@@ -210,10 +213,10 @@ void JoinMeetingPage::showError(const std::string& message) {
 
 void JoinMeetingPage::refresh() {
   const bool isRunning = meeting_ && meeting_->meetingStatus == MeetingStatus::started;
-  const bool asksForPasscode = !request_.fromLink || (meeting_ && meeting_->isPasswordProtected);
   const bool guest = isGuest() && !auth_->state().isLoading();
   name_.visible(guest);
-  passcode_.visible(asksForPasscode || !trimmed(form_["passcode"].value()).empty());
+  passcode_.visible(asksForPasscode_ || (meeting_ && meeting_->isPasswordProtected) ||
+                    !trimmed(form_["passcode"].value()).empty());
   hostSignIn_.visible(guest && meeting_ && !isRunning);
   signIn_.visible(guest);
   button_.text(isHost() && !isRunning ? texts.meeting_startMeeting : texts.commonJoin);

@@ -47,6 +47,7 @@ class JoinMeetingPage : public ui::Component {
   const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
   std::optional<MeetingModel> meeting_;  // once it was found
   std::optional<bool> begunAsGuest_;
+  bool asksForPasscode_ = !request_.fromLink;
 
   AuthForm form_{[this] { return submit(); }, AuthForm::Enter::sends};
   const ui::El error_ = authErrorBanner();
