@@ -181,7 +181,7 @@ class Layer {
     this.source.feedback.requestPackets(this.ssrc, missing);
     this.#giveUp ??= setTimeout(() => {
       this.#giveUp = undefined;
-      this.#next = undefined;
+      this.#next = (this.highest + 1) & 0xffff; // what still comes of the lost ones is too late
       this.#early.clear();
       for (const output of this.source.outputs) output.interrupt(this);
     }, LOST_MS);
