@@ -58,8 +58,9 @@ struct Settings {
 
 /// The ffmpeg beside the program, of QARN_FFMPEG or in PATH; empty if there is none.
 std::string findFfmpeg();
-/// The H.264 encoder that this ffmpeg has; empty if it doesn't run, or doesn't answer in time.
-app::Task<std::string> findEncoder(std::string ffmpeg, std::chrono::milliseconds limit = std::chrono::seconds(5));
+/// The H.264 encoder that this ffmpeg has; empty if it doesn't run, or doesn't answer in time. A busy machine, or one
+/// that has just been started, may take seconds to load it.
+app::Task<std::string> findEncoder(std::string ffmpeg, std::chrono::milliseconds limit = std::chrono::seconds(20));
 std::vector<std::string> ffmpegArgs(const Settings& settings);
 
 /// One recording after the other. Any thread: who stops while another does waits for that.
