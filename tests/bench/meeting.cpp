@@ -231,7 +231,7 @@ void measureMiniWindow(GtkWidget* window) {
 
 /// With a microphone that hears a tone all the time.
 void measurePushToTalk(GtkWidget* window) {
-  const auto tone = toneFor("wire_a");
+  const Tone tone("wire_a");
   const auto media = app::localMediaProvider();
   std::atomic<gint64> heard = 0;
   const auto tap = media->microphone.track()->tap([&](const media::Piece& piece) {

@@ -212,9 +212,12 @@ TEST_F(Lobby, WaitsToBeLetIn) {
   const auto before = requests();
   for (const char* name : {"anna", ""}) {  // with an account, and without
     if (*name) signIn(name);
+    const auto earlier = requests();
     show(ui::make<WaitingRoomPage>("interview", ValueMap{{"name", std::string("Anna")}}));
     EXPECT_TRUE(reads("Waiting to be admitted"));
-    ASSERT_TRUE(waitFor([&] { return webSocketNotifierProvider()->state().isConnected() && requests() > before; }));
+    const std::string answers = std::string("/queue/participant/") + (*name ? "u:" : "g:");
+    const auto hearsAnswers = [&] { return toJsonText(server->look("realtime")).contains(answers); };
+    ASSERT_TRUE(waitFor([&] { return requests() > earlier && hearsAnswers(); }));
     server->act("waiting-room/decide", {{"meeting", "interview"}});
     EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/room/interview"; }, 4s));
     if (*name) await(authNotifierProvider()->logout());

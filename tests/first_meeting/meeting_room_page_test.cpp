@@ -351,8 +351,7 @@ TEST_F(RoomPage, TellsOfNewMessages) {
   open("stand-up");
   ASSERT_TRUE(joins());
   const auto chat = chatNotifierProvider("stand-up");
-  ASSERT_TRUE(
-      waitFor([&] { return !chat->state().loading && webSocketNotifierProvider()->state().isConnected(); }, 5s));
+  ASSERT_TRUE(waitFor([&] { return !chat->state().loading && webSocketNotifierProvider()->state().isConnected(); }));
   server->act("member/say", {{"user", "Mira Holm"}, {"text", "Hi @[Anna](g:1)"}, {"file", "photo"}});
   EXPECT_TRUE(waitFor([&] { return text("toast") == "Mira Holm: Photo · Hi @Anna"; })) << text("toast");
   chat->write("Half a sent");

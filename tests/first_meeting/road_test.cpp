@@ -222,7 +222,7 @@ TEST_F(FirstMeeting, IsSharedAndRecorded) {
   anna.keep("21-recording-saved");
 
   carla.ask({"close"});
-  anna.seesNoMore("Carla", 5s);  // she has left, and did not just fall silent
+  anna.seesNoMore("Carla", 9s);  // she has left, and did not just fall silent: then it takes ten
 
   anna.press("more");
   anna.press("Record on this device");
@@ -242,7 +242,7 @@ TEST_F(FirstMeeting, GoesOnAfterTrouble) {
   anna.press("camera");
   anna.seesNoMore("no-picture");
   openLobby(ben, "stand-up");
-  server.act("media/silence", {{"seconds", 10}});
+  server.act("media/silence", {{"seconds", 13}});  // the media client gives up after eight
   ben.press("join");
   ben.sees("Disconnected from meeting");
   ben.keep("13-no-answer");

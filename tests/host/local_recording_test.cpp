@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "host/mp4_duration.h"
 #include "host/recorded_file.h"
 #include "support/await.h"
 #include "toolkit/channel/module.h"
@@ -72,6 +73,8 @@ TEST_F(LocalRecording, RecordsWhatTheSceneNames) {
   call("updateScene",
        {{"tiles", ValueList{tile("nobody"), tile("somebody"), "nonsense"}}, {"audio", ValueList{"voice", "nobody"}}});
   track->push(white());
+  // A busy machine takes its time to start ffmpeg, which gets what is there by then.
+  EXPECT_TRUE(waitFor([&] { return std::filesystem::exists(path) && !zunaro::localrec::isEmptyMp4(path); }));
   speak(60);
   call("updateScene", {});
   speak(10);  // was on its way

@@ -29,6 +29,7 @@ TEST(SharingInMeeting, AHostTakesOverWhenTheirOwnIsSeen) {
   ben.sees("You are presenting your screen");
   anna.seesNoMore("Sharing");  // the button
   anna.sees("sharer");
+  anna.sees("Share");  // the server stops her by taking the right to share, and gives it back at once
   anna.press("share");
   anna.sees("Ben Okafor is sharing their screen. Ask them to stop first.");
 }

@@ -9,6 +9,8 @@
 #include <stdexcept>
 #include <string>
 
+#include "support/await.h"
+
 /// What runs until it goes.
 class Program {
  public:
@@ -26,11 +28,17 @@ class Program {
   GSubprocess* process_;
 };
 
-/// A tone that a microphone hears.
-inline Program toneFor(const std::string& wire, double volume = 0.3) {
-  return Program("exec gst-launch-1.0 -q audiotestsrc freq=300 volume=" + std::to_string(volume) +
-                 " ! pulsesink device=" + wire);
-}
+/// A tone that the microphone at this wire hears. It is there once this is made, however busy the machine.
+class Tone : Program {
+ public:
+  explicit Tone(const std::string& wire, double volume = 0.3)
+      : Program("exec gst-launch-1.0 -q audiotestsrc freq=300 volume=" + std::to_string(volume) +
+                " ! pulsesink device=" + wire) {
+    const std::string plays = "pactl list short sink-inputs | cut -f 2 | grep -qx \"$(pactl list short sinks | grep " +
+                              wire + " | cut -f 1)\"";
+    waitFor([&] { return std::system(plays.c_str()) == 0; });
+  }
+};
 
 class Desktop {
  public:

@@ -130,7 +130,7 @@ TEST_F(DevicesTest, ACameraThatCannotBeOpenedIsOffAgain) {
 }
 
 TEST_F(DevicesTest, TheMicrophoneIsSwitchedWithoutAClickOrAGap) {
-  const auto one = toneFor("wire_a"), other = toneFor("wire_b");
+  const Tone one("wire_a"), other("wire_b");
   const auto processing = std::make_shared<media::Processing>();
   media::Microphone microphone(processing, kIgnore);
   Tape tape;

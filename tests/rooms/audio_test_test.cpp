@@ -37,7 +37,7 @@ class MicrophoneTest : public testing::Test {
 };
 
 TEST_F(MicrophoneTest, ShowsHowLoudItIsForAWhile) {
-  const auto tone = toneFor("wire_a");
+  const Tone tone("wire_a");
   MicTestController mic(3s);
   mic.start(idOf("mic_a"));
   EXPECT_TRUE(hears(mic));
@@ -47,7 +47,7 @@ TEST_F(MicrophoneTest, ShowsHowLoudItIsForAWhile) {
 }
 
 TEST_F(MicrophoneTest, FollowsTheLastChoice) {
-  const auto tone = toneFor("wire_b");
+  const Tone tone("wire_b");
   MicTestController mic;
   mic.start(idOf("mic_a"));
   mic.stop();

@@ -65,15 +65,18 @@ class BackgroundEffects : public RoomEngine {
   std::optional<zunaro::BackgroundEffects> host{std::in_place, *messenger, "app/assets/models"};
 };
 
-/// Counts what somebody is shown, by colour.
+/// Counts what somebody is shown, by colour. A muted track is black.
 struct Watcher {
   explicit Watcher(media::VideoTrack& track)
       : tap(track.tap([this](const media::FramePtr& frame) {
-          const auto middle = frame->plane[2] + frame->height / 4 * frame->stride[2];
-          ++(middle[frame->width / 4] > 180 ? red : green);
+          const auto middle = [&](int plane) {
+            return frame->plane[plane][frame->height / 4 * frame->stride[plane] + frame->width / 4];
+          };
+          green += middle(2) < 80;
+          blue += middle(1) > 180;
+          red += middle(2) > 180;
         })) {}
-  void forget() { red = 0, green = 0; }
-  std::atomic<int> red = 0, green = 0;
+  std::atomic<int> green = 0, blue = 0, red = 0;
   media::Tap tap;
 };
 
@@ -86,23 +89,22 @@ TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
   Watcher watcher(*track);
   ASSERT_TRUE(waitFor([&] { return watcher.green > 3; }));
 
+  // What is on its way may come at any time, so the room has another colour from now on.
   await(local->setCameraEnabled(false));
-  const auto isOver = [&] {
-    watcher.forget();
-    letPass(500ms);
-    return watcher.green == 0;
-  };
-  ASSERT_TRUE(waitFor(isOver));  // once what was on its way is there
+  auto camera = kCamera;
+  camera.id = "blue";
+  camera.elements = "videotestsrc is-live=true pattern=blue";
+  lists->cameras->set({camera});
   const auto red = await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
   ASSERT_TRUE(red);
   const auto choosing = start(local->setBackgroundEffect(*red));  // and at once:
   await(local->setCameraEnabled(true));
   await(choosing);
   EXPECT_TRUE(waitFor([&] { return watcher.red > 10; }));
-  EXPECT_EQ(watcher.green, 0);
+  EXPECT_EQ(watcher.blue, 0);
 
   await(local->setBackgroundEffect({}));
-  EXPECT_TRUE(waitFor([&] { return watcher.green > 3; }));
+  EXPECT_TRUE(waitFor([&] { return watcher.blue > 3; }));
   EXPECT_EQ(failures(), 0);
 }
 

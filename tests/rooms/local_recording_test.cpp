@@ -20,7 +20,7 @@ class LocalRecording : public RoomEngine {
   void SetUp() override {
     replaced.push_back(hostServicesProvider.replace([this] { return messenger; }));
     replaced.push_back(
-        roomReconnectControllerProvider.replace([] { return std::make_shared<RoomReconnectController>(2s); }));
+        roomReconnectControllerProvider.replace([] { return std::make_shared<RoomReconnectController>(5s); }));
     RoomEngine::SetUp();
     recording = localRecordingControllerProvider();
     filming = recording->film([this] {
@@ -49,7 +49,9 @@ class LocalRecording : public RoomEngine {
   }
   Result<> begin(const std::string& title = "Stand-up") {
     chatToken = room->state().token->chatToken.value_or("");
-    return await(recording->start("stand-up", title));
+    auto begun = await(recording->start("stand-up", title));
+    if (!begun) g_message("not recording: %s", begun.error().message.c_str());
+    return begun;
   }
   /// The file of a recording that ended without a control, once the user can be told.
   std::string endedFile() const {
@@ -147,7 +149,7 @@ TEST_F(LocalRecording, GoesOnUntilNobodyTriesToComeBack) {
 
   server->act("member/lose", {{"user", identity()}});
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }));
-  server->act("rest/fail", {{"call", "POST /meetings/{m}/livekit/token"}});
+  server->act("rest/silence", {{"seconds", 6}});
   roomReconnectControllerProvider()->start();
   EXPECT_FALSE(recorded::middles(endedFile()).empty());
   EXPECT_EQ(roomReconnectControllerProvider()->state().phase, RoomReconnectStatus::Phase::exhausted);
@@ -180,7 +182,7 @@ TEST_F(LocalRecording, MayEndByItselfWhileItIsAnnouncedAgain) {
   ASSERT_TRUE(ffmpeg.signal(SIGKILL));
   ASSERT_TRUE(isIdle());
   letPass(3s);
-  EXPECT_TRUE(recorders().empty());
+  EXPECT_TRUE(waitFor([&] { return recorders().empty(); }));
 }
 
 TEST_F(LocalRecording, AsksAgainWhoRecords) {

@@ -100,7 +100,7 @@ TEST_F(SoundServer, IsRestartedAndWhoWasHeardIsHeardAgain) {
   const auto tap =
       media->microphone.track()->tap([&](const media::Piece& piece) { loud += std::ranges::max(piece) > 1000; });
   const auto isHeard = [&] {
-    const auto tone = toneFor("wire_a");
+    const Tone tone("wire_a");
     loud = 0;
     return waitFor([&] { return loud > 20; }, 3s);
   };

@@ -4,8 +4,6 @@
 
 namespace {
 
-using namespace std::chrono_literals;
-
 /// In Ben's meeting, with a pen.
 struct Sketcher : Person {
   Sketcher(PracticeServer& server, const char* name) : Person(server) {
@@ -22,7 +20,7 @@ struct Sketcher : Person {
   }
   /// Whether there is ink at a place of the board, before long.
   bool seesInk(const char* x, const char* y, bool isThere = true) {
-    return waitFor([&] { return (ask({"ink at", x, y}) != app::Value("#fdfdfd")) == isThere; }, 5s);
+    return waitFor([&] { return (ask({"ink at", x, y}) != app::Value("#fdfdfd")) == isThere; });
   }
 };
 
@@ -30,10 +28,13 @@ class Whiteboard : public testing::Test {
  protected:
   /// Right after joining, the realtime channel may not be there yet, and the host is told so.
   void open() {
-    for (bool isOpen = false; !isOpen;) {
-      ben.choose("Open Whiteboard");
-      isOpen = waitFor([&] { return ben.ask({"sees", "whiteboard"}) == app::Value(true); }, 1s);
-    }
+    const auto sees = [&](const char* what) { return ben.ask({"sees", what}) == app::Value(true); };
+    constexpr const char* kNotYet = "Connecting to realtime channel...";
+    ben.choose("Open Whiteboard");
+    EXPECT_TRUE(waitFor([&] {
+      if (sees(kNotYet)) ben.seesNoMore(kNotYet), ben.choose("Open Whiteboard");
+      return sees("whiteboard");
+    }));
   }
 
   void allSeeInk(const char* x, const char* y, bool isThere = true) {

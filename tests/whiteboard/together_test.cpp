@@ -151,7 +151,7 @@ TEST_F(TogetherOnTheWhiteboard, KeepsTheInkOfHostsWhoHaveLeft) {
   open();
   for (int i = 0; i < 200; ++i) carla->draw({i / 200., .1}, {i / 200., .3});
   anna->draw({.1, .9}, {.9, .9});
-  ASSERT_TRUE(ben->comesToSee(201));
+  ASSERT_TRUE(ben->comesToSee(201) && anna->comesToSee(201) && carla->comesToSee(201));
   anna->erase({.1, .1}, {.1, .3});  // hosts erase anything
   carla->erase({.5, .8}, {.5, 1});  // others only what is theirs
   ASSERT_TRUE(waitFor([&] { return carla->marks().size() < 201; }));
