@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "l10n/texts.h"
+
 namespace app {
 namespace {
 
@@ -28,7 +30,7 @@ ApiClient::ApiClient(std::shared_ptr<HttpClient> http, std::shared_ptr<Session> 
     : http_(std::move(http)), session_(std::move(session)) {}
 
 Task<Result<HttpReply>> ApiClient::send(HttpRequest request, Options options) {
-  if (request.path.empty()) co_return std::unexpected(ApiException{.message = "An error occurred", .status = 404});
+  if (request.path.empty()) co_return std::unexpected(ApiException{.message = texts.failure_unknown, .status = 404});
   request.query = std::move(options.query);
   if (!options.chatToken.empty()) request.headers.emplace_back("X-Chat-Token", options.chatToken);
 

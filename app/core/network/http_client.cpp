@@ -9,6 +9,7 @@
 #include "core/network/form_stream.h"
 #include "core/network/http_log.h"
 #include "core/utils/json.h"
+#include "l10n/texts.h"
 #include "toolkit/async/gio.h"
 
 namespace app {
@@ -193,10 +194,10 @@ Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message, 
 
 std::string transportMessage(const GError* error, bool late) {
   const auto is = [&](int code) { return g_error_matches(error, G_IO_ERROR, code); };
-  if (late || is(G_IO_ERROR_TIMED_OUT)) return "Connection timeout. Please check your internet connection.";
+  if (late || is(G_IO_ERROR_TIMED_OUT)) return texts.failure_timeout;
   if (error->domain == G_RESOLVER_ERROR || is(G_IO_ERROR_CONNECTION_REFUSED) || is(G_IO_ERROR_HOST_UNREACHABLE) ||
       is(G_IO_ERROR_NETWORK_UNREACHABLE) || is(G_IO_ERROR_CONNECTION_CLOSED) || is(G_IO_ERROR_PARTIAL_INPUT)) {
-    return "No internet connection";
+    return texts.failure_noConnection;
   }
   if (is(G_IO_ERROR_CANCELLED)) return "Request was cancelled";
   return error->message;
@@ -215,7 +216,7 @@ std::string refusalMessage(const Value& body) {
   for (const char* key : {"message", "error"}) {
     if (const auto* text = body.get<std::string>(key)) return *text;
   }
-  return "An error occurred";
+  return texts.failure_unknown;
 }
 
 }  // namespace
@@ -235,7 +236,7 @@ HttpClient::HttpClient(Options options)
 
 Task<Result<HttpReply>> HttpClient::send(HttpRequest request) {
   const auto message = newMessage(request, options_.baseUrl);
-  if (!message) co_return std::unexpected(ApiException{.message = "An unexpected error occurred"});
+  if (!message) co_return std::unexpected(ApiException{.message = texts.failure_unexpected});
   if (options_.log) logRequest(request, options_.baseUrl);
 
   const auto cancellable = owned(g_cancellable_new());

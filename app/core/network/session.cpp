@@ -6,6 +6,7 @@
 
 #include "core/utils/json.h"
 #include "core/utils/server_time.h"
+#include "l10n/texts.h"
 #include "toolkit/async/keep_running.h"
 
 namespace app {
@@ -101,7 +102,7 @@ void Session::renew(Content content) {
 Task<Result<>> Session::end() {
   replace({});
   if (co_await store() || co_await store()) co_return {};
-  co_return std::unexpected(ApiException{.message = "An unexpected error occurred"});
+  co_return std::unexpected(ApiException{.message = texts.failure_unexpected});
 }
 
 Task<std::string> Session::user() {
@@ -162,7 +163,7 @@ Task<Result<>> Session::refreshOnce() {
   const Value* data = json.at("data");
   const auto* access = data ? data->get<std::string>("accessToken") : nullptr;
   const auto* refresh = data ? data->get<std::string>("refreshToken") : nullptr;
-  if (!access) co_return std::unexpected(ApiException{.message = "An unexpected error occurred"});
+  if (!access) co_return std::unexpected(ApiException{.message = texts.failure_unexpected});
   content_->accessToken = *access;
   if (refresh) content_->refreshToken = *refresh;
   std::ignore = start(store());  // if that fails, the session goes on from memory

@@ -3,6 +3,7 @@
 #include "core/utils/json.h"
 #include "core/utils/redaction.h"
 #include "data/records/define_record.h"
+#include "l10n/texts.h"
 #include "toolkit/name.h"
 
 namespace app {
@@ -29,7 +30,7 @@ const Value& unwrapped(const Value& reply, const char* name) {
   return reply;
 }
 
-ApiException unreadable() { return {.message = "An unexpected error occurred", .code = "unreadable"}; }
+ApiException unreadable() { return {.message = texts.failure_unexpected, .code = "unreadable"}; }
 
 ApiException unreadableRecord(const std::string& problem) {
   g_warning("Not readable as %s", problem.c_str());

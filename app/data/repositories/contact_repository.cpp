@@ -5,10 +5,10 @@
 namespace app {
 namespace {
 
-/// What the service says of a failure, or else `otherwise`.
+/// What the service says of a failure, or else `otherwise`. Without an answer, the reason is known.
 template <class T>
 Result<T> said(Result<T> result, const char* otherwise) {
-  if (result) return result;
+  if (result || result.error().status == 0) return result;
   const auto* message = result.error().fields.template get<std::string>("message");
   result.error().message = message ? *message : otherwise;
   return result;

@@ -181,15 +181,15 @@ Task<Result<std::vector<Recording>>> MeetingRepository::listRecordings(std::stri
 }
 
 Task<Result<>> MeetingRepository::downloadRecording(std::string meetingId, std::int64_t recordingId, std::string file) {
-  const RefusalTexts texts{"Failed to download recording"};
+  const RefusalTexts words{"Failed to download recording"};
   const auto saved =
       co_await client_->downloadTo(file, {"/meetings/{}/livekit/recording/{}/download", meetingId, recordingId});
   std::error_code error;
   if (saved && std::filesystem::file_size(file, error) == 0) {
     std::filesystem::remove(file, error);
-    co_return std::unexpected(ApiException{.message = texts.failed});
+    co_return std::unexpected(ApiException{.message = words.failed});
   }
-  co_return worded(saved, texts);
+  co_return worded(saved, words);
 }
 
 }  // namespace app

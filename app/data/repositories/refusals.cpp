@@ -29,7 +29,7 @@ ApiException worded(ApiException failure, const RefusalTexts& words) {
       failure.message = orElse(words.invalid);
       return failure;
     case 401:
-      failure.message = "You are not authorized. Please log in again.";
+      failure.message = texts.failure_notAuthorized;
       return failure;
     case 402:
       if (PlanLimitRefusal::from(failure)) failure.code = "plan_limit";
@@ -39,7 +39,7 @@ ApiException worded(ApiException failure, const RefusalTexts& words) {
       failure.message = orElse(words.forbidden);
       return failure;
     case 404:
-      failure.message = orElse("Meeting not found.");
+      failure.message = orElse(texts.failure_notFound);
       return failure;
     case 409:
       failure.message = orElse(words.conflict);
@@ -50,7 +50,7 @@ ApiException worded(ApiException failure, const RefusalTexts& words) {
     case 500:
     case 502:
     case 503:
-      failure.message = "Server error. Please try again later.";
+      failure.message = texts.failure_server;
       return failure;
     default:
       failure.message = orElse(words.failed);

@@ -2,15 +2,16 @@
 #pragma once
 
 #include "core/errors/api_exception.h"
+#include "l10n/texts.h"
 
 namespace app {
 
 struct RefusalTexts {
   const char* failed;                ///< "Failed to start meeting"
   const char* unexpected = nullptr;  ///< "starting meeting", for a reply that makes no sense
-  const char* invalid = "Invalid request. Please check your input.";
-  const char* forbidden = "You do not have permission to perform this action.";
-  const char* conflict = "A conflict occurred. The meeting may have been modified.";
+  const char* invalid = texts.failure_invalid;
+  const char* forbidden = texts.failure_forbidden;
+  const char* conflict = texts.failure_conflict;
   const char* rejected = "Validation failed. Please check your input.";
 };
 

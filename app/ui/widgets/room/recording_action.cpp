@@ -36,11 +36,11 @@ RecordingLook recordingLook(const MeetingRecording& recording, LocalRecordingSta
 }
 
 std::string recordingErrorText(const ApiException& failure) {
-  constexpr const char* kSayNothing[] = {"An unexpected error occurred", "Failed to start", "Failed to stop",
-                                         "Server error"};
+  const char* const sayNothing[] = {texts.failure_unexpected, "Failed to start", "Failed to stop",
+                                    texts.failure_server};
   const auto begins = [&](const char* words) { return failure.message.starts_with(words); };
-  return failure.message.empty() || std::ranges::any_of(kSayNothing, begins) ? texts.room_recordingActionFailed
-                                                                             : failure.message;
+  return failure.message.empty() || std::ranges::any_of(sayNothing, begins) ? texts.room_recordingActionFailed
+                                                                            : failure.message;
 }
 
 /// Tells how it went, also when the control is gone by then.
