@@ -108,6 +108,19 @@ TEST_F(JoinMeetingPageTest, AGuestGivesANameOnceAndTheHostStartsTheMeeting) {
   EXPECT_EQ(server->count("POST /meetings/{m}/start"), 1);
 }
 
+TEST_F(JoinMeetingPageTest, WhoWaitsForTheHostGetsInAndWhoComesTooLateIsToldSo) {
+  signIn("ben");
+  openAt("/join/design-review");
+  EXPECT_TRUE(reads(texts.meeting_notStartedYet));
+  server->act("meeting/start", {{"meeting", "design-review"}});
+  EXPECT_TRUE(reaches("/room/design-review/preview"));
+
+  server->act("meeting/end", {{"meeting", "design-review"}});
+  appRouterProvider()->go("/home");
+  appRouterProvider()->go("/join/design-review");
+  EXPECT_TRUE(reads(texts.meeting_ended));
+}
+
 TEST_F(JoinMeetingPageTest, AsksWhoIsMuchTooEarly) {
   signIn();
   const auto planned = [](std::chrono::minutes until, bool isRoom) {

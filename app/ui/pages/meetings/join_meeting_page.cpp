@@ -90,9 +90,9 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
   });
 }
 
-bool JoinMeetingPage::isHost() const {
+bool JoinMeetingPage::isHostOf(const MeetingModel& meeting) const {
   const UserModel* user = auth_->state().user();
-  return user && meeting_ && meeting_->isHost(user->id);
+  return user && meeting.isHost(user->id);
 }
 
 /// A guest who has no name yet is asked for it, which is no mistake of theirs.
@@ -121,15 +121,32 @@ Task<void> JoinMeetingPage::scanCode() {
 }
 
 Task<void> JoinMeetingPage::submit() {
+  again_.stop();
   if (co_await findMeeting()) {
     const bool isRunning = meeting_->meetingStatus == MeetingStatus::started;
     if (isHost() && !isRunning) {
       co_await startMeeting();
     } else if (isRunning || meeting_->joinBeforeHost) {
       co_await joinMeeting();
+    } else {
+      joinOnceItRuns(form_["meeting"].value());
     }
   }
   setBusy(false);
+}
+
+/// Who was asked to wait for the host need not ask again and again.
+void JoinMeetingPage::joinOnceItRuns(std::string id) {
+  again_.start(std::chrono::seconds(5), [this, id] { spawn(lookAgain(id)); });
+}
+
+Task<void> JoinMeetingPage::lookAgain(std::string id) {
+  const auto found = co_await meetingRepositoryProvider()->validateJoinToken(id);
+  if (again_.running() || form_.isLocked() || form_["meeting"].value() != id) co_return;
+  const bool isSeen = gtk_widget_get_mapped(root());  // and not the sign-in page above it
+  const bool waits = !found || found->meetingStatus == MeetingStatus::scheduled;
+  if (waits || !isSeen) co_return joinOnceItRuns(id);
+  co_await submit();
 }
 
 /// Whether there is such a meeting, and one can wait for it to begin.
@@ -154,6 +171,10 @@ Task<bool> JoinMeetingPage::findMeeting() {
   }
   if (found->meetingStatus == MeetingStatus::cancelled) {
     showError(texts.meeting_hasBeenCancelled);
+    co_return false;
+  }
+  if (found->meetingStatus == MeetingStatus::ended && !isHostOf(*found)) {
+    showError(texts.meeting_ended);
     co_return false;
   }
   meeting_ = *found;

@@ -26,7 +26,8 @@ class JoinMeetingPage : public ui::Component {
 
  private:
   bool isGuest() const { return !auth_->state().user(); }
-  bool isHost() const;
+  bool isHostOf(const MeetingModel& meeting) const;
+  bool isHost() const { return meeting_ && isHostOf(*meeting_); }
   bool lacksName();
 
   Task<void> begin();
@@ -35,6 +36,8 @@ class JoinMeetingPage : public ui::Component {
   Task<bool> findMeeting();
   Task<void> startMeeting();
   Task<void> joinMeeting();
+  void joinOnceItRuns(std::string id);
+  Task<void> lookAgain(std::string id);
   void openLobby();
   void signInToStart();
 
@@ -48,6 +51,7 @@ class JoinMeetingPage : public ui::Component {
   std::optional<MeetingModel> meeting_;  // once it was found
   std::optional<bool> begunAsGuest_;
   bool asksForPasscode_ = !request_.fromLink;
+  Timer again_;
 
   AuthForm form_{[this] { return submit(); }, AuthForm::Enter::sends};
   const ui::El error_ = authErrorBanner();
