@@ -1,6 +1,7 @@
 #include "media/livekit/core.h"
 
 #include <glib.h>
+#include <sys/resource.h>
 
 #include <shared_mutex>
 
@@ -67,6 +68,15 @@ uint64_t asyncId(const pb::FfiEvent& event) {
   return id ? result.GetReflection()->GetUInt64(result, id) : 0;
 }
 
+/// The library lets the threads that work on pictures go before everything else where the user may do that. On a busy
+/// machine they then stop each other for ever, and the desktop with them.
+void keepPicturesFromGoingFirst() {
+  rlimit priority{};
+  if (getrlimit(RLIMIT_RTPRIO, &priority)) return;
+  priority.rlim_cur = 0;
+  setrlimit(RLIMIT_RTPRIO, &priority);
+}
+
 }  // namespace
 
 Handle::~Handle() {
@@ -93,6 +103,7 @@ void Core::abandon() { abandoned = true; }
 
 Core::Core() {
   keepMemoryTogether();
+  keepPicturesFromGoingFirst();
   {
     const std::unique_lock lock(runningMutex);
     running = this;

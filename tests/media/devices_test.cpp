@@ -9,6 +9,7 @@
 #include <atomic>
 #include <cmath>
 #include <mutex>
+#include <set>
 #include <thread>
 
 #include "desktop.h"
@@ -17,6 +18,7 @@
 #include "media/playout/speakers.h"
 #include "services/ui_sound_service.h"
 #include "support/await.h"
+#include "support/message_bus.h"
 
 using namespace std::chrono_literals;
 using media::Device;
@@ -180,18 +182,39 @@ TEST_F(DevicesTest, TheMicrophoneIsSwitchedWithoutAClickOrAGap) {
   EXPECT_TRUE(waitFor([&] { return tape.milliseconds() > 0; }));
 }
 
-// On a busy machine everybody would be heard late.
+// On a busy machine everybody would be heard late. Users may not see to it themselves: the desktop does it for them.
 TEST_F(DevicesTest, SoundGoesFirst) {
-  bool allowed = false;
-  std::thread([&] { allowed = setpriority(PRIO_PROCESS, 0, -1) == 0; }).join();
-  if (!allowed) GTEST_SKIP() << "the system has to be asked for it, and may have nobody to ask";
+  const MessageBus bus;
+  g_setenv("DBUS_SYSTEM_BUS_ADDRESS", bus.address().c_str(), TRUE);
+  GDBusConnection* helper = bus.connect("org.freedesktop.RealtimeKit1");
+  struct {
+    std::mutex mutex;
+    std::set<guint64> threads;
+  } helped;
+  const auto help = [](GDBusConnection*, GDBusMessage* message, gboolean incoming, gpointer data) {
+    if (!incoming || g_strcmp0(g_dbus_message_get_member(message), "MakeThreadHighPriority") != 0) return message;
+    guint64 thread = 0;
+    g_variant_get(g_dbus_message_get_body(message), "(ti)", &thread, nullptr);
+    auto* to = static_cast<decltype(helped)*>(data);
+    const std::lock_guard lock(to->mutex);
+    to->threads.insert(thread);
+    return message;
+  };
+  g_dbus_connection_add_filter(helper, help, &helped, nullptr);
+
   media::Microphone microphone(std::make_shared<media::Processing>(), kIgnore);
-  std::atomic<int> priority = 0;
-  const auto tap = microphone.track()->tap([&](const Piece&) { priority = getpriority(PRIO_PROCESS, 0); });
+  std::atomic<guint64> hearing = 0;
+  const auto tap = microphone.track()->tap([&](const Piece&) { hearing = guint64(gettid()); });
   await(microphone.use(find(Kind::microphone, "mic_a")));
   await(microphone.turnOn());
-  EXPECT_TRUE(waitFor([&] { return priority < 0; }));
+  EXPECT_TRUE(waitFor([&] {
+    const std::lock_guard lock(helped.mutex);
+    return hearing && (helped.threads.contains(hearing) || getpriority(PRIO_PROCESS, id_t(hearing)) < 0);
+  }));
   EXPECT_EQ(getpriority(PRIO_PROCESS, 0), 0);
+  g_dbus_connection_close_sync(helper, nullptr, nullptr);
+  g_object_unref(helper);
+  g_unsetenv("DBUS_SYSTEM_BUS_ADDRESS");
 }
 
 /// What comes out of a loudspeaker during the next second.
