@@ -161,8 +161,8 @@ export function practiceRoutes(service) {
     }),
     'POST member/send': member((meeting, who, { topic = 'wb', bytes = '' }) =>
       media.order('send', meeting.uuid, who.identity, topic, Buffer.from(bytes, 'hex'))),
-    'POST member/ask': member((meeting, who, { to, source = 'microphone' }) => {
-      const request = { t: 'req', k: source === 'camera' ? 'video' : 'audio' };
+    'POST member/ask': member((meeting, who, { to, source = 'microphone', id }) => {
+      const request = { t: 'req', k: source === 'camera' ? 'video' : 'audio', id };
       media.order('say', meeting.uuid, who.identity, 'request', request, [memberOf({ meeting: meeting.uuid, user: to }).identity]);
     }),
     'POST member/hand': member((meeting, who, { up }) => running.raiseHand(meeting, who, isOn(up))),

@@ -73,22 +73,26 @@ TEST_F(People, OnlyHostsAskOneToSpeakAndMuteEverybody) {
   const auto packets = roomNotifierProvider()->onData("request", [&](auto&&) { ++received; });
   const auto listener = requests->listen([&](const auto& request) { accepted += request.has_value(); });
   join("ben", "design-review");
-  const auto ask = [](const char* source) {
-    server->act("member/ask", {{"meeting", "design-review"}, {"user", "Mira Holm"}, {"to", "ben"}, {"source", source}});
+  const auto ask = [](const char* source, const char* id) {
+    server->act("member/ask",
+                {{"meeting", "design-review"}, {"user", "Mira Holm"}, {"to", "ben"}, {"source", source}, {"id", id}});
   };
-  ask("microphone");  // a participant like any other
+  ask("microphone", "1");  // a participant like any other
   ASSERT_TRUE(waitFor([&] { return received == 1; }));
   server->act("member/co-host", {{"meeting", "design-review"}, {"user", "Mira Holm"}});
   ASSERT_TRUE(waitFor([] { return !coHostProvider()->state().empty(); }));
-  ask("camera");
+  ask("camera", "2");
   EXPECT_TRUE(reads("Mira Holm asked you to start your video"));
   EXPECT_EQ(accepted, 1);
   clickText("Later");
   EXPECT_TRUE(gone("room-toast"));
   EXPECT_FALSE(room().cameraWanted);
+  ask("camera", "2");  // her connection broke, and she can't know that it had arrived
+  ASSERT_TRUE(waitFor([&] { return received == 3; }));
+  EXPECT_EQ(accepted, 1);
 
   const auto isHeard = [] { return room().isMicrophoneEnabled(); };
-  ask("microphone");
+  ask("microphone", "3");
   EXPECT_TRUE(reads("Mira Holm asked you to unmute"));
   clickText("Unmute");
   EXPECT_TRUE(waitFor(isHeard));

@@ -1,6 +1,8 @@
 // What a host asks of somebody who alone can do it: to turn on their microphone or camera.
 #pragma once
 
+#include <set>
+
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_provider.h"
 
@@ -30,6 +32,7 @@ class ParticipantRequestsNotifier : public StateNotifier<std::optional<Participa
   bool send(ParticipantRequest::Kind kind, const std::vector<std::string>& to);
   void receive(const media::DataPacket& packet);
   void follow(RoomState::Phase phase);
+  void forgetBefore(std::chrono::seconds age);
 
   using Clock = std::chrono::steady_clock;
   struct Sent {
@@ -41,6 +44,7 @@ class ParticipantRequestsNotifier : public StateNotifier<std::optional<Participa
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   std::vector<Sent> sent_;
+  std::set<std::string> known_;  // the ids of those that were received
   bool isConnected_ = room_->state().phase == RoomState::Phase::connected;
   const Subscription packets_, phases_;
 };
