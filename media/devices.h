@@ -48,7 +48,7 @@ struct DeviceError : std::runtime_error {
 class SoundServer;
 
 /// After an update of the system, GStreamer looks through all its plug-ins for seconds. Begun early, that happens in
-/// the background, and whoever wants devices waits until they are prepared; otherwise it holds up the first of them.
+/// the background, and whoever wants devices or films waits until it is done; otherwise the window waits with them.
 void prepareDevices();
 app::Task<void> devicesPrepared();
 

@@ -72,11 +72,16 @@ Player::Player(Speakers& speakers, const std::string& source, Headers headers)
       picture_(VideoTrack::create(nextId())),
       shared_(std::make_shared<Shared>(AudioTrack::create(picture_->id()))),
       heard_(speakers.play(*shared_->sound)) {
-  startGStreamer();
-  open();
+  app::spawn(begin());
 }
 
 Player::~Player() = default;
+
+app::Task<void> Player::begin() {
+  co_await devicesPrepared();
+  startGStreamer();
+  open();
+}
 
 void Player::open() {
   GstElement* playbin = gst_element_factory_make("playbin", nullptr);
@@ -120,21 +125,21 @@ void Player::open() {
 }
 
 void Player::play() {
-  if (!pipeline_) return;
+  if (state().phase == Phase::failed) return;
   if (state().phase == Phase::ended) seek(0ms);
   update([](auto& now) { now.playing = true; });
   follow();
 }
 
 void Player::pause() {
-  if (!pipeline_) return;
+  if (state().phase == Phase::failed) return;
   look();
   update([](auto& now) { now.playing = false; });
   follow();
 }
 
 void Player::seek(milliseconds position) {
-  if (!pipeline_) return;
+  if (state().phase == Phase::failed) return;
   target_ = std::max(position, 0ms);
   update([&](auto& now) {
     now.position = *target_;

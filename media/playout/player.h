@@ -63,6 +63,7 @@ class Player : public app::StateNotifier<PlayerState> {
 
  private:
   struct Shared;
+  app::Task<void> begin();
   void open();
   void onMessage(GstMessage* message);
   void onReady();
@@ -81,7 +82,7 @@ class Player : public app::StateNotifier<PlayerState> {
   const std::shared_ptr<VideoTrack> picture_;
   const std::shared_ptr<Shared> shared_;
   Tap heard_;
-  std::unique_ptr<Background> pipeline_;             // null once it has failed
+  std::unique_ptr<Background> pipeline_;             // null before it begins, and once it has failed
   std::optional<std::chrono::milliseconds> target_;  // where to go next
   bool busy_ = true;                                 // opening, or on its way to another position
   bool starved_ = false;                             // the network is slower than the film

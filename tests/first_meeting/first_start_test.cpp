@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(FirstStart, TheLobbySaysWhatItWaitsForWhilePluginsAreLookedThrough) {
+TEST(FirstStart, TheWindowAnswersWhilePluginsAreLookedThrough) {
   const TempFolder folder;
   const std::string scanner = folder / "scanner", end = folder / "end";
   std::ofstream(folder / "libgstnew.so") << "no plug-in, but GStreamer has to find that out";
@@ -15,16 +15,19 @@ TEST(FirstStart, TheLobbySaysWhatItWaitsForWhilePluginsAreLookedThrough) {
   std::filesystem::permissions(scanner, std::filesystem::perms::owner_all);
   g_setenv("GST_PLUGIN_SCANNER", scanner.c_str(), TRUE);
   g_setenv("GST_PLUGIN_PATH", (folder / "").c_str(), TRUE);
-  const PracticeServer server;
-  Person guest(server);
+  PracticeServer server;
+  Person anna(server);
   g_unsetenv("GST_PLUGIN_SCANNER");
   g_unsetenv("GST_PLUGIN_PATH");
 
-  guest.follow("zunaro://join/stand-up");
-  guest.fill("name", "Zoë\n");
-  guest.sees("Preparing devices");
+  anna.signIn("anna");
+  waitFor([&] { return app::toJsonText(server.look("realtime")).contains("/user/queue/ring"); });
+  server.act("ring", {{"meeting", "interview"}});
+  anna.press("ring-decline");  // it is seen, and will be heard
+  anna.follow("zunaro://join/stand-up");
+  anna.sees("Preparing devices");
   std::ofstream(end) << "";
-  guest.sees("Your camera is turned off");
+  anna.sees("Your camera is turned off");
 }
 
 }  // namespace
