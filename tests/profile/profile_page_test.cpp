@@ -91,7 +91,6 @@ TEST_F(EditProfileTest, SendsThePartOfAPhotoThatWasChosen) {
 
   const Picture byPointer = send([&] {
     GtkWidget* size = gtk_test_find_widget(window, "*", GTK_TYPE_SCALE);
-    letPass(500ms);  // a press that comes sooner is taken for the second of a double one
     driver::click(size);
     EXPECT_GT(gtk_range_get_value(GTK_RANGE(size)), 0);
     driver::drag(find("crop-area"), {{.1, .5}, {.5, .5}, {.95, .5}});
@@ -113,14 +112,15 @@ TEST_F(EditProfileTest, TakesASelfie) {
   openDialog();
   click("change-photo");
   clickText("Take selfie");
-  GtkSettings* settings = gtk_settings_get_default();
-  g_object_set(settings, "gtk-double-click-time", 60'000, nullptr);
   click("capture");
+  GtkSettings* settings = gtk_settings_get_default();
+  g_object_set(settings, "gtk-double-click-time", 60'000, "gtk-double-click-distance", 1000, nullptr);
   ASSERT_TRUE(reads("Crop photo"));
   GtkWidget* size = gtk_test_find_widget(window, "*", GTK_TYPE_SCALE);
   driver::click(size);  // the second press of a double one
   EXPECT_EQ(gtk_range_get_value(GTK_RANGE(size)), 0);
-  gtk_settings_reset_property(settings, "gtk-double-click-time");
+  for (const char* changed : {"gtk-double-click-time", "gtk-double-click-distance"})
+    gtk_settings_reset_property(settings, changed);
   keep("selfie");
   click("use-photo");
   EXPECT_TRUE(gone("use-photo"));

@@ -168,6 +168,18 @@ TEST_F(Grid, ADoubleClickFillsTheTileWithAPictureThatIsShownWhole) {
   EXPECT_TRUE(waitFor([&] { return atEdge() == 255; }));
   driver::doubleClick(tile("Ann (You)"));
   EXPECT_TRUE(waitFor([&] { return atEdge() < 60; }));
+
+  // Three quick clicks on what lies above it, and closes with the first one.
+  const auto close = ui::Layers::of(window).closeNext();
+  ui::Layers::of(window).open({.content = ui::button("Cancel", "", close).id("cancel"),
+                               .place = [at = place("Ann (You)")](ui::Size, ui::El) { return at; },
+                               .barrier = "clear"});
+  const guint32 time = driver::nextPress();
+  driver::click(find("cancel"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
+  driver::click(tile("Ann (You)"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + 100);
+  driver::click(tile("Ann (You)"), {GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + 200);
+  ASSERT_TRUE(gone("cancel"));
+  EXPECT_LT(atEdge(), 60);
 }
 
 TEST_F(Grid, SaysWhoSpeaksAndWhoIsMuted) {

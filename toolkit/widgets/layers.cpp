@@ -48,17 +48,21 @@ static class Clicks {
         time_ && time - time_ < guint32(pause) && std::abs(x - x_) <= distance && std::abs(y - y_) <= distance;
     time_ = time, x_ = x, y_ = y;
     GtkWidget* const page = pageOf(gtk_get_event_widget(const_cast<GdkEvent*>(&press)));
-    if (again && page != page_.get()) return true;  // and so is a third one
-    page_ = page;
-    return false;
+    wasAstray_ = again && page != page_.get();
+    if (!wasAstray_) page_ = page;  // else a third one is astray, too
+    return wasAstray_;
   }
+  bool wasAstray() const { return wasAstray_; }
   void forget() { time_ = 0; }
 
  private:
   guint32 time_ = 0;  // 0: there was none
   double x_ = 0, y_ = 0;
   WidgetMark page_;
+  bool wasAstray_ = false;
 } clicks;
+
+bool isDoubleClick(const GdkEventButton& press) { return press.type == GDK_2BUTTON_PRESS && !clicks.wasAstray(); }
 
 /// Before anything in the widget gets a press.
 static void guardPresses(GtkWidget* widget) {

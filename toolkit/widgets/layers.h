@@ -72,6 +72,10 @@ class Layers : public Component {
   app::Timer resized_;
 };
 
+/// For "button-press-event". GTK also tells of a double click whose presses were kept from the widget, because they
+/// were meant for what had just covered it.
+bool isDoubleClick(const GdkEventButton& press);
+
 /// For what has just opened: what one types is no longer for the page. A control is marked only for those
 /// who use the keyboard; for others the surface itself has it.
 void takeKeyboard(El surface);

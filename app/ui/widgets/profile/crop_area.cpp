@@ -154,12 +154,6 @@ El CropArea::slider() {
     const double zoom = std::exp(gtk_range_get_value(slider_.as<GtkRange>()));
     if (std::abs(zoom - zoom_) > .001) setZoom(zoom);
   });
-  // It comes where "Capture" was: who pressed that twice doesn't mean the slider.
-  onEvent(slider_, "button-press-event", [shown = g_get_monotonic_time()](GdkEvent*) {
-    int pause = 0;  // in ms
-    g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &pause, nullptr);
-    return g_get_monotonic_time() - shown < pause * G_TIME_SPAN_MILLISECOND;
-  });
   return slider_.css("size-slider").label(texts.room_whiteboardZoomIn).enabled(end > 0);
 }
 

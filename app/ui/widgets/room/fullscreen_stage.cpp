@@ -39,7 +39,7 @@ FullscreenStage::FullscreenStage(El content, El caption) {
 
 bool FullscreenStage::onPress(const GdkEventButton& press) {
   pressedX_ = press.x_root, pressedY_ = press.y_root;
-  if (press.type != GDK_2BUTTON_PRESS) return false;
+  if (!isDoubleClick(press)) return false;
   mode_->toggle();
   return true;
 }

@@ -116,7 +116,7 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
   // For the gallery, whose pages can be turned anywhere.
   gtk_widget_add_events(touch, GDK_SCROLL_MASK | GDK_SMOOTH_SCROLL_MASK | GDK_BUTTON1_MOTION_MASK);
   onEvent(touch, "button-press-event", [this](GdkEvent* event) {
-    if (event->type == GDK_2BUTTON_PRESS) prefs_->toggleFit(participant_->identity);
+    if (isDoubleClick(event->button)) prefs_->toggleFit(participant_->identity);
     return false;
   });
 
