@@ -10,6 +10,8 @@
 #include <thread>
 #include <vector>
 
+#include "support/end_with_us.h"
+
 class OwnDesktop {
  public:
   /// `slides`: the program that shows them.
@@ -66,6 +68,7 @@ class OwnDesktop {
   }
   GSubprocess* start(GSubprocessLauncher* launcher, std::vector<const char*> command) {
     command.push_back(nullptr);
+    g_subprocess_launcher_set_child_setup(launcher, endWithUs, nullptr, nullptr);
     programs_.push_back(g_subprocess_launcher_spawnv(launcher, command.data(), nullptr));
     g_object_unref(launcher);  // and with it, our copy of what it hands over
     return programs_.back();

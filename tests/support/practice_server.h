@@ -3,19 +3,18 @@
 
 #include <gio/gio.h>
 #include <gtest/gtest.h>
-#include <sys/prctl.h>
 
 #include <map>
 #include <sstream>
 
 #include "core/network/http_client.h"
 #include "support/await.h"
+#include "support/end_with_us.h"
 
 class PracticeServer {
  public:
   PracticeServer() {
     GSubprocessLauncher* launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_STDOUT_PIPE);
-    const auto endWithUs = [](gpointer) { prctl(PR_SET_PDEATHSIG, SIGTERM); };
     g_subprocess_launcher_set_child_setup(launcher, endWithUs, nullptr, nullptr);
     process_ = g_subprocess_launcher_spawn(launcher, nullptr, "node", "practice/server.mjs", nullptr);
     g_object_unref(launcher);
