@@ -68,7 +68,7 @@ void ConversationTabs::refresh() {
 
 El ConversationTabs::tab(const Tab& tab) {
   const El disc = tab.chatId.empty() ? icon("groups-fill", 11) : text(initialsOf(tab.name)).centered();
-  const El content = row(6, {disc.css("chat-disc").align(kCenter, kCenter), text(truncateChipLabel(tab.name))});
+  const El content = row(6, {disc.css("chat-disc").align(kCenter, kCenter), wholeCaption(truncateChipLabel(tab.name))});
   if (tab.unread > 0 && !tab.isOpen)
     content.add(text(badgeText(tab.unread)).centered().css("badge").align(kCenter, kCenter));
   const El button = pressable(content, tab.name, "chat-tab", [this, id = tab.chatId] { open(id); });
