@@ -214,13 +214,14 @@ bool WhiteboardController::mayDraw(const std::string& identity) const {
 // What the others do.
 
 void WhiteboardController::receive(const media::DataPacket& packet) {
-  // Right after a lost connection the media client doesn't know yet who is who. All this is asked for again then.
+  // Right after a lost connection the media client doesn't know yet who is who. All this is asked for again then. Nor
+  // does it know who has just left, but what they did is stored before long.
   const bool isUnknown = packet.sender.empty();
   if (packet.data == kAskAgain) {
     asking_.insert(packet.sender);
     return answerAll();
   }
-  if (isUnknown) return;
+  if (isUnknown) return loadLater();
   auto op = assembler_.feed(packet.data, packet.sender);
   if (!op) return;
   if (mayDraw(packet.sender)) {
@@ -344,9 +345,16 @@ void WhiteboardController::sendAgain(const std::vector<std::string>& to) {
 
 /// Once more when everybody has stored what they did before.
 void WhiteboardController::loadTwice() {
-  const auto load = [this] { spawn(loading_.run([this] { return this->load(); })); };
-  load();
-  second_.start(kToldAfter, load);
+  loadSoon();
+  loadLater();
+}
+
+void WhiteboardController::loadSoon() {
+  spawn(loading_.run([this] { return load(); }));
+}
+
+void WhiteboardController::loadLater() {
+  second_.start(kToldAfter, [this] { loadSoon(); });
 }
 
 Task<void> WhiteboardController::load() {

@@ -96,6 +96,8 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
 
   // What the service keeps.
   void loadTwice();
+  void loadSoon();
+  void loadLater();
   Task<void> load();
   bool hasUnstored() const;
   WhiteboardArchive::Copy copy() const;
