@@ -6,6 +6,9 @@
 #include <set>
 
 #include "core/utils/json.h"
+#include "core/utils/pattern.h"
+#include "core/utils/text.h"
+#include "l10n/dates.h"
 #include "l10n/texts.h"
 
 using namespace app;
@@ -19,10 +22,22 @@ static const std::set<std::string>& ownWords() {
   const auto table = parseJson(std::string(std::istreambuf_iterator(file), {}));
   for (const auto& [area, entries] : *table->as<ValueMap>()) {
     for (const auto& [key, text] : *entries.as<ValueMap>()) {
-      if (const auto* plain = text.as<std::string>()) words.insert(*plain);
+      if (const auto* plain = text.as<std::string>()) words.insert({*plain, upperCase(*plain)});
     }
   }
   return words;
+}
+
+/// A clock's time, or a day's number beside its month: nothing that people typed has them in the sample data.
+static bool tellsTime(const std::string& text) {
+  std::string months;
+  for (unsigned month = 1; month <= 12; ++month) {
+    std::string name = formatDate(std::chrono::year(2023) / month / 1, "MMM");
+    if (name.ends_with('.')) name.pop_back();
+    months += (months.empty() ? "" : "|") + name;
+  }
+  const std::string pattern = "\\d:\\d\\d|\\d (?:" + months + ")|(?:" + months + ")\\S* \\d";
+  return Pattern(pattern.c_str()).isIn(text);
 }
 
 static bool breaksWord(PangoLayout* layout) {
@@ -66,7 +81,9 @@ static void look(GtkWidget* widget, gpointer data) {
   if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), look, data);
   if (!GTK_IS_LABEL(widget)) return;
   const std::string text = gtk_label_get_text(GTK_LABEL(widget)), fault = text.empty() ? "" : faultOf(widget);
-  if (!fault.empty()) static_cast<std::vector<CutText>*>(data)->push_back({text, fault, ownWords().contains(text)});
+  if (fault.empty()) return;
+  const bool isOurs = ownWords().contains(text) || tellsTime(text);
+  static_cast<std::vector<CutText>*>(data)->push_back({text, fault, isOurs});
 }
 
 std::vector<CutText> cutTexts(GtkWidget* window) {
