@@ -36,7 +36,7 @@ static bool tellsTime(const std::string& text) {
     if (name.ends_with('.')) name.pop_back();
     months += (months.empty() ? "" : "|") + name;
   }
-  const std::string pattern = "\\d:\\d\\d|\\d (?:" + months + ")|(?:" + months + ")\\S* \\d";
+  const std::string pattern = "\\d:\\d\\d(?!\\d)|\\d (?:" + months + ")|(?:" + months + ")\\S* \\d";
   return Pattern(pattern.c_str()).isIn(text);
 }
 

@@ -55,8 +55,9 @@ TEST(Screens, NoWordIsCutOnASmallLaptopWithEnlargedText) {
   g_object_get(desktop, "gtk-xft-dpi", &usual, nullptr);
   g_object_set(desktop, "gtk-xft-dpi", 96 * PANGO_SCALE * 3 / 2, nullptr);
   const ui::Size size{1024, 600};
-  for (const char* name : {"meetings", "meetings-previous", "meeting-details", "meeting-pane", "change-password",
-                           "profile-audio", "room-sharing", "hosts", "contacts"}) {  // where there is least room
+  for (const char* name :
+       {"home", "meetings", "meetings-previous", "meeting-details", "meeting-pane", "change-password", "profile-audio",
+        "room-sharing", "hosts", "contacts"}) {  // where there is least room
     SCOPED_TRACE(name);
     const Screen& screen = *std::ranges::find(kScreens, name, &Screen::name);
     setUpScreens("en");

@@ -166,7 +166,7 @@ El HostsPage::hostRow(const HostModel& host, int number) {
   return table()
       .line({ui::text(std::to_string(number)), ui::text(host.name, "strong").tooltip(host.name),
              ui::text(host.email).tooltip(host.email),
-             ui::text(since ? formatDate(*since, localPattern("yMMMd")) : "—"),
+             paragraph(since ? formatDate(*since, localPattern("yMMMd")) : "—"),
              ui::text(status.name, "details-pill").css(status.look).align(kStart, kCenter), buttons})
       .role(ATK_ROLE_LIST_ITEM)
       .label(host.email);

@@ -116,7 +116,7 @@ class DateRangeDialog : public Component {
   DateRangeChoice choice_;
   MonthGrid* month_;
   std::vector<El> buttons_;
-  El custom_, start_ = text("", "strong"), end_ = text("", "strong");
+  El custom_, start_ = paragraph("", "strong"), end_ = paragraph("", "strong");
   El apply_ = button(texts.dateRange_apply, "filled", [this] { finish(); });
 };
 

@@ -17,6 +17,17 @@ void put(const Custom& line, const GtkAllocation& area, GtkWidget* cell, int x, 
   gtk_widget_size_allocate(cell, &place);
 }
 
+int heightOf(GtkWidget* cell, int width) {
+  int height = 0;
+  gtk_widget_get_preferred_height_for_width(cell, width, &height, nullptr);
+  return height;
+}
+int leastHeightOf(GtkWidget* cell) {  // on as few lines as can be
+  int height = 0;
+  gtk_widget_get_preferred_height(cell, &height, nullptr);
+  return height;
+}
+
 class Line : public Custom {
  public:
   Line(const TableColumns& columns, const std::vector<El>& cells) : columns_(columns) {
@@ -25,15 +36,21 @@ class Line : public Custom {
   }
 
  protected:
-  Size minimum() const override { return {int(columns_.size()) * kLeast, Custom::minimum().height}; }
+  Size minimum() const override {
+    int height = 0;
+    for (std::size_t i = 0; i < shown(); ++i) height = std::max(height, leastHeightOf(children[i]));
+    return {int(columns_.size()) * kLeast, height};
+  }
+  int heightFor(int width) const override {
+    int height = 0;
+    for (std::size_t i = 0; i < shown(); ++i) height = std::max(height, heightOf(children[i], cellWidth(i, width)));
+    return height;
+  }
   void layout(const GtkAllocation& area) override {
-    const int free = std::max(0, area.width - fixed_);
     int x = 0;
-    for (std::size_t i = 0; i < std::min(children.size(), columns_.size()); ++i) {
-      const auto [share, own] = columns_[i];
-      const int room = own ? own : free * share / shares_;
-      put(*this, area, children[i], x, 0, own ? own : room - kGap, area.height);
-      x += room;
+    for (std::size_t i = 0; i < shown(); ++i) {
+      put(*this, area, children[i], x, 0, cellWidth(i, area.width), area.height);
+      x += roomFor(i, area.width);
     }
   }
 
@@ -41,6 +58,14 @@ class Line : public Custom {
 
  private:
   static constexpr int kLeast = 60;
+  std::size_t shown() const { return std::min(children.size(), columns_.size()); }
+  int roomFor(std::size_t column, int width) const {
+    const auto [share, own] = columns_[column];
+    return own ? own : std::max(0, width - fixed_) * share / shares_;
+  }
+  int cellWidth(std::size_t column, int width) const {
+    return std::max(1, roomFor(column, width) - (columns_[column].width ? 0 : kGap));
+  }
   int fixed_ = 0, shares_ = 0;
 };
 
@@ -49,18 +74,13 @@ class FoldingLine : public Line {
  public:
   FoldingLine(const WideTable& table, const std::vector<El>& cells)
       : Line(table.columns, cells), from_(int(table.from * textFactor())) {
-    for (const char* title : table.titles) root().add(text(title, "caption"));
+    for (const char* title : table.titles) root().add(paragraph(title, "caption"));
   }
 
  protected:
   Size minimum() const override { return {item_, heightFor(item_)}; }
   Size natural() const override { return {from_, heightFor(from_)}; }
-  int heightFor(int width) const override {
-    if (width < from_) return fold(width, nullptr);
-    int height = 0;
-    for (std::size_t i = 0; i < columns_.size(); ++i) height = std::max(height, heightOf(children[i]));
-    return height;
-  }
+  int heightFor(int width) const override { return width < from_ ? fold(width, nullptr) : Line::heightFor(width); }
   void layout(const GtkAllocation& area) override {
     const bool folds = area.width < from_;
     for (std::size_t i = 0; i < columns_.size(); ++i) gtk_widget_set_child_visible(titleOf(i), folds && !isAbove(i));
@@ -69,11 +89,6 @@ class FoldingLine : public Line {
 
  private:
   static constexpr int kRow = 8;
-  static int heightOf(GtkWidget* cell) {
-    int height = 0;
-    gtk_widget_get_preferred_height(cell, nullptr, &height);
-    return height;
-  }
   GtkWidget* titleOf(std::size_t column) const { return children[columns_.size() + column]; }
   std::size_t first() const {
     return std::size_t(std::ranges::find(columns_, 0, &TableColumn::width) - columns_.begin());
@@ -83,15 +98,15 @@ class FoldingLine : public Line {
   /// Its height. With an area it also places the cells there.
   int fold(int width, const GtkAllocation* area) const {
     int top = 0, x = 0, free = width;
+    for (const TableColumn& column : columns_) free -= column.width;
+    const auto roomAbove = [&](std::size_t i) { return std::max(1, columns_[i].width ? columns_[i].width : free); };
     for (std::size_t i = 0; i < columns_.size(); ++i) {
-      if (isAbove(i)) top = std::max(top, heightOf(children[i]));
-      free -= columns_[i].width;
+      if (isAbove(i)) top = std::max(top, heightOf(children[i], roomAbove(i)));
     }
     for (std::size_t i = 0; area && i < columns_.size(); ++i) {
       if (!isAbove(i)) continue;
-      const int room = columns_[i].width ? columns_[i].width : free;
-      put(*this, *area, children[i], x, 0, room, top);
-      x += room;
+      put(*this, *area, children[i], x, 0, roomAbove(i), top);
+      x += roomAbove(i);
     }
 
     int start = 0;  // below the first column
@@ -101,9 +116,9 @@ class FoldingLine : public Line {
     for (std::size_t i = 0; i < columns_.size(); ++i) {
       if (isAbove(i)) continue;
       if (place == inRow) y += height, place = height = 0;
-      const int title = heightOf(titleOf(i)), value = heightOf(children[i]);
+      const int at = start + place * room, wide = std::max(1, i + 1 == columns_.size() ? width - at : room - kRow);
+      const int title = heightOf(titleOf(i), wide), value = heightOf(children[i], wide);
       if (area) {
-        const int at = start + place * room, wide = i + 1 == columns_.size() ? width - at : room - kRow;
         put(*this, *area, titleOf(i), at, y + kRow, wide, title);
         put(*this, *area, children[i], at, y + kRow + title, wide, value);
       }
@@ -124,7 +139,7 @@ class Head : public Custom {
  protected:
   Size minimum() const override { return {0, 0}; }
   Size natural() const override { return {from_, heightFor(from_)}; }
-  int heightFor(int width) const override { return width < from_ ? 0 : Custom::minimum().height; }
+  int heightFor(int width) const override { return width < from_ ? 0 : heightOf(children[0], width); }
   void layout(const GtkAllocation& area) override {
     gtk_widget_set_child_visible(children[0], area.width >= from_);
     if (area.width >= from_) Custom::layout(area);
@@ -140,13 +155,16 @@ El tableLine(const TableColumns& columns, const std::vector<El>& cells) { return
 
 El timeCell(std::optional<std::chrono::system_clock::time_point> time) {
   if (!time) return text("—");
-  return column(
-      2, {text(formatDate(*time, localPattern("yMMMd"))), text(formatDate(*time, localPattern("jm")), "caption")});
+  return whenCell(formatDate(*time, localPattern("yMMMd")), formatDate(*time, localPattern("jm")));
+}
+
+El whenCell(const std::string& day, const std::string& time) {
+  return column(2, {paragraph(day), paragraph(time, "caption")}).align(kFill, kCenter);
 }
 
 El WideTable::head() const {
   std::vector<El> cells;
-  for (const char* title : titles) cells.push_back(text(title, "table-head").tooltip(title));
+  for (const char* title : titles) cells.push_back(paragraph(title, "table-head"));
   return make<Head>(from, tableLine(columns, cells));
 }
 

@@ -20,11 +20,13 @@ struct TableColumn {
 };
 using TableColumns = std::vector<TableColumn>;
 
-/// One cell for each column. A cell that is narrower stands where its align() says.
+/// One cell for each column. A cell that is narrower stands where its align() says; the highest makes the line's
+/// height: a `paragraph` takes as many lines as it needs.
 ui::El tableLine(const TableColumns& columns, const std::vector<ui::El>& cells);
 
 /// The day, and below it the time; a dash if there is none.
 ui::El timeCell(std::optional<std::chrono::system_clock::time_point> time);
+ui::El whenCell(const std::string& day, const std::string& time);
 
 /// A table of many columns. Where there is too little room for them, each line shows its values below each other,
 /// with their titles: the first column, and those with a width of their own, stay above.

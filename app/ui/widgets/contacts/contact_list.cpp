@@ -44,7 +44,7 @@ ContactList::ContactList(Form form, Edit edit, std::shared_ptr<EditedContact> ed
 
 El ContactList::toolbar() {
   search_ = searchField("search-contacts", texts.contactSearchHint);
-  return row(16, {count_.expand(), search_->root().size(widthForText(260), -1).align(kEnd, kCenter)}).css("compact");
+  return row(16, {count_.expand(), limitWidth(260, search_->root()).align(kEnd, kCenter)}).css("compact");
 }
 
 void ContactList::refresh() {

@@ -27,7 +27,7 @@ El head() {
   std::vector<El> titles;
   for (const char* title :
        {texts.home_meetingRoomName, texts.home_dateAndTime, texts.room_meetingId, texts.home_action}) {
-    titles.push_back(text(upperCase(title), "table-head"));
+    titles.push_back(paragraph(upperCase(title), "table-head"));
   }
   return tableLine(kColumns, titles);
 }
@@ -38,8 +38,8 @@ class MeetingRow : public Component {
       : id_(meeting.meetingUuid), shownId_(meeting.publicJoinId()) {
     const UserModel* user = authNotifierProvider()->state().user();
     const Time start = meeting.listingStart();
-    const El when = column(2, {text(formatDate(start, localPattern("yMMMd", "d MMM, y"))),
-                               text(clockTimes(start, meeting.effectiveEnd()), "caption")});
+    const El when =
+        whenCell(formatDate(start, localPattern("yMMMd", "d MMM, y")), clockTimes(start, meeting.effectiveEnd()));
 
     const El copy = iconButton("content_copy-fill", texts.home_copyId, "home-copy", [this] { copyId(); }, 14);
     const El id = row(4, {text(shownId_, "secondary"), copy});
@@ -61,7 +61,7 @@ class MeetingRow : public Component {
       buttons.add(button("add", texts.commonJoin, "join", [this] { openPreMeeting(id_); }).id("join-meeting"));
     }
     const El title = text(meeting.title, "strong").tooltip(meeting.title);
-    setRoot(tableLine(kColumns, {title, when.align(kFill, kCenter), id.align(kStart, kCenter), buttons}));
+    setRoot(tableLine(kColumns, {title, when, id.align(kStart, kCenter), buttons}));
     root().role(ATK_ROLE_LIST_ITEM).label(meeting.title);
   }
 
@@ -76,8 +76,8 @@ class MeetingRow : public Component {
 El meetingCard(const MeetingModel& meeting, Component& page) {
   const std::string when = dayAndTime(meeting.listingStart(), " • ");
   const std::string id = texts.room_meetingId + (": " + leftToRight(groupedNumber(meeting.publicJoinId())));
-  const El about =
-      column(4, {text(meeting.title, "strong").tooltip(meeting.title), text(when, "caption"), text(id, "caption")});
+  const El about = column(
+      4, {text(meeting.title, "strong").tooltip(meeting.title), paragraph(when, "caption"), text(id, "caption")});
   const El open = pressable(about, meeting.title, "home-card-open",
                             [&page, id = meeting.meetingUuid] { openMeetingDetails(page, id); });
   return row(12, {open.expand().description(when), meetingAction(meeting, page)})

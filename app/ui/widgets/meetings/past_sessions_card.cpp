@@ -20,7 +20,7 @@ namespace {
 constexpr std::size_t kFirst = 5;
 TableColumns columns() {
   if (textFactor() > 1)  // the titles of the narrow ones need more
-    return {{.share = 160}, {.share = 130}, {.share = 100}, {.share = 120}, {.width = 24}};
+    return {{.share = 136}, {.share = 128}, {.share = 128}, {.share = 118}, {.width = 24}};
   return {{.share = 190}, {.share = 146}, {.share = 84}, {.share = 90}, {.width = 24}};
 }
 
@@ -38,17 +38,11 @@ std::string stateOf(const PastSession& session) {
   return (end ? texts.meeting_sessionEndedAt(clockTime(*end)) + " · " : "") + std::to_string(session.info->id);
 }
 
-El cell(El first, const std::string& second = "") {
-  const El lines = column(2, {first});
-  if (!second.empty()) lines.add(text(second, "caption"));
-  return lines.align(kFill, kCenter);
-}
-
 El headRow() {
   std::vector<El> titles;
   for (const char* title :
        {texts.meeting_sessionSingle, texts.home_dateAndTime, texts.meeting_duration, texts.meeting_participantsLabel}) {
-    titles.push_back(text(title, "sessions-head"));
+    titles.push_back(paragraph(title, "sessions-head"));
   }
   titles.push_back(row(0));
   return tableLine(columns(), titles);
@@ -93,9 +87,9 @@ void PastSessionsCard::refresh() {
 El PastSessionsCard::sessionRow(const PastSession& session) {
   const auto start = session.start();
   const std::string length = session.info ? session.info->durationLabel().value_or("—") : "—";
-  const El when = start ? cell(text(formatDate(*start, localPattern("yMMMd"))),
-                               clockTimes(*start, session.info ? session.info->endedAt : std::nullopt))
-                        : cell(text("—"));
+  const El when = start ? whenCell(formatDate(*start, localPattern("yMMMd")),
+                                   clockTimes(*start, session.info ? session.info->endedAt : std::nullopt))
+                        : text("—");
   const El people = row(4, {icon("person", 16).css("secondary"), text(std::to_string(session.attendees()))});
   const El arrow = icon("keyboard_arrow_down", 20).css("secondary"), more = column(0).css("session-details");
   const auto show = [=, this, id = session.id()] {
@@ -106,8 +100,9 @@ El PastSessionsCard::sessionRow(const PastSession& session) {
     more.visible(isOpen);
   };
   const std::string name = nameOf(session);
-  const El line = tableLine(columns(), {cell(text(name, "strong").tooltip(name), stateOf(session)), when,
-                                        cell(text(length)), people.align(kStart, kCenter), arrow});
+  const El about = column(2, {paragraph(name, "strong"), paragraph(stateOf(session), "caption")});
+  const El line = tableLine(
+      columns(), {about.align(kFill, kCenter), when, paragraph(length), people.align(kStart, kCenter), arrow});
   const El opener = pressable(line, name, "session-row", [=, this, id = session.id()] {
     if (!opened_.erase(id)) opened_.insert(id);
     show();

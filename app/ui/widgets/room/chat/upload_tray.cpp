@@ -5,6 +5,7 @@
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/picture_file.h"
 #include "ui/widgets/room/chat/picture_view.h"
+#include "ui/widgets/settings/settings_widgets.h"
 
 using namespace ui;
 
@@ -46,7 +47,8 @@ class UploadTile : public Custom {
 };
 
 UploadTray::UploadTray() {
-  const El line = row(12, {row_.expand(false), text(texts.chat_uploading, "secondary").align(kStart, kCenter)});
+  const El line =
+      row(12, {row_.expand(false), wholeCaption(texts.chat_uploading).css("secondary").align(kStart, kCenter)});
   setRoot(scrollSideways(line).css("upload-tray").id("upload-tray").visible(false));
 }
 
