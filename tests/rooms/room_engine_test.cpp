@@ -532,6 +532,28 @@ TEST_F(RoomEngine, OnlyOnePersonSharesAtATime) {
   server->act("member/share", {{"user", faster}, {"on", false}});
 }
 
+TEST_F(RoomEngine, GoesOnSharingAfterALostConnectionUnlessSomebodyTookOver) {
+  Other ben("ben-ben-ben");
+  join();
+  const std::string me = identity();
+  const auto isShared = [&] { return ben.find(me, Source::screen) != nullptr; };
+  const auto getLost = [&] {
+    ASSERT_TRUE(waitFor(isShared));
+    server->act("member/lose", {{"user", me}});
+    ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error && !isShared(); }));
+  };
+  await(room->startScreenShare(media::surfaces().at(0)));
+  getLost();
+  await(room->reconnectToLastMeeting());
+  getLost();
+  server->act("member/share", {{"user", "Mira Holm"}});
+  await(room->reconnectToLastMeeting());
+  ASSERT_TRUE(waitFor([&] { return room->state().otherScreenSharer() != nullptr; }));
+  letPass(500ms);
+  EXPECT_FALSE(isShared());
+  server->act("member/share", {{"user", "Mira Holm"}, {"on", false}});
+}
+
 TEST_F(RoomEngine, ARoomThatWasLeftDoesNotHoldUpTheNext) {
   join();
   server->act("media/silence", {{"seconds", 3}});

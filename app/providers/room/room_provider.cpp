@@ -99,6 +99,7 @@ void RoomNotifier::prewarm(RoomTicket ticket) {
 Task<void> RoomNotifier::connect(RoomTicket ticket) {
   if (state().phase == Phase::connecting) co_return;
   if (const auto former = letGo()) spawn(former->disconnect());
+  if (ticket.meetingUuid != state().meetingUuid) endShare();  // it was meant for others
   const int join = ++join_;
   ticket.isGuest = !authNotifierProvider()->state().user();
   ticket_ = ticket;
@@ -137,6 +138,8 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
     now.token = *token;
   });
   report_ = std::make_unique<CameraSendReport>(room);
+  const auto shares = [](const auto& who) { return !who->isLocal && who->find(Source::screen); };
+  if (std::ranges::any_of(room->participants(), shares)) endShare();  // somebody took over meanwhile
   refresh();
   everyFiveSeconds();
 }
@@ -170,6 +173,7 @@ Task<void> RoomNotifier::reconnectToLastMeeting() {
 
 Task<void> RoomNotifier::disconnect() {
   const auto room = letGo();
+  endShare();
   service_->clearPrewarm();
   update([](auto& now) { now = {.cameraWanted = now.cameraWanted, .microphoneWanted = now.microphoneWanted}; });
   if (room) co_await room->disconnect();
@@ -185,7 +189,7 @@ Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
   co_return renamed;
 }
 
-/// From now on nothing is captured, sent or received, and what is still on its way counts no more.
+/// From now on nothing is sent or received, and what is still on its way counts no more.
 std::shared_ptr<media::Room> RoomNotifier::letGo() {
   ++join_;
   pulse_.stop();
@@ -193,14 +197,14 @@ std::shared_ptr<media::Room> RoomNotifier::letGo() {
   isMissing_ = false;
   steps_.reset();
   report_.reset();
-  sharing_.reset();
-  screen_.stop();
   capturing_ = {};
   return std::move(room_);
 }
 
+/// Whoever presents looks at another window, and wouldn't notice that their screen is seen no more once they are back.
 void RoomNotifier::fail(ApiException failure) {
   if (const auto room = letGo()) spawn(room->disconnect());
+  if (!sharing_ || !ruleFor(failure).allowsComingBack()) endShare();
   update([&](auto& now) {
     now = {.phase = Phase::error,
            .meetingUuid = now.meetingUuid,
@@ -441,9 +445,13 @@ Task<media::ParticipantPtr> RoomNotifier::share(Task<bool> capture, int width, i
   }
 }
 
-Task<void> RoomNotifier::stopScreenShare() {
+void RoomNotifier::endShare() {
   screen_.stop();
   sharing_.reset();
+}
+
+Task<void> RoomNotifier::stopScreenShare() {
+  endShare();
   if (steps_) co_await steps_->screen.run([this] { return publishScreen(); });
 }
 

@@ -47,6 +47,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
 
   /// Throws media::DeviceError or media::RoomError. Shares another screen, if one is shared already. Else only one
   /// person shares at a time: completes with who was faster, if there is somebody but `insteadOf`. Null: all is well.
+  /// The share outlasts a lost connection, unless somebody else has begun one when the client is back.
   Task<media::ParticipantPtr> startScreenShare(media::Surface surface, std::string insteadOf = "");
   /// The desktop asks the user what to share, in a dialog that belongs to the X11 window `parent`.
   Task<media::ParticipantPtr> startPickedScreenShare(unsigned long parent, std::string insteadOf = "");
@@ -80,6 +81,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   Task<void> publishAsIs(media::Source source);
   Task<media::ParticipantPtr> share(Task<bool> capture, int width, int height, std::string insteadOf);
   Task<void> publishScreen();
+  void endShare();
   void noteWhetherPublished();
   void everyFiveSeconds();
   Task<void> checkMicrophone();

@@ -44,6 +44,7 @@ void RoomReconnectController::start() {
 void RoomReconnectController::stop() { end(Phase::idle); }
 
 void RoomReconnectController::end(Phase phase) {
+  if (phase == Phase::exhausted) spawn(room_->stopScreenShare());  // it was to go on afterwards
   deadline_.reset();
   ticker_.stop();
   pause_.stop();
