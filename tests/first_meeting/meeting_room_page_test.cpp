@@ -266,6 +266,21 @@ TEST_F(RoomPage, LetsItsHostGoOnWhenTheServiceDoesNotEndIt) {
   server->act("reset");
 }
 
+TEST_F(RoomPage, LeadsItsHostOnOnceItIsOverEvenBeforeTheServiceSaysSo) {
+  await(authNotifierProvider()->login("ben", "practice"));
+  open("budget", {});
+  ASSERT_TRUE(joins());
+  appRouterProvider()->go("/join/stand-up");
+  ASSERT_TRUE(sees("end-meeting"));
+  server->act("rest/silence", {{"seconds", 2}});
+  driver::click(find("end-meeting"));
+  server->act("meeting/end", {{"meeting", "budget"}});
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() != "/room/budget"; }));
+  EXPECT_TRUE(appRouterProvider()->location().starts_with("/join/stand-up")) << appRouterProvider()->location();
+  EXPECT_EQ(text("toast"), "");
+  server->act("reset");
+}
+
 TEST_F(RoomPage, OutlastsTheSessionOfItsUserAndLetsThemGoWithoutAQuestion) {
   await(authNotifierProvider()->login("anna", "practice"));
   const auto keepAlive = webSocketKeepAliveProvider();

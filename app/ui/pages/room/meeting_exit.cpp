@@ -54,7 +54,7 @@ Task<bool> MeetingExit::mayLeave(std::string next) {
   if (leaving_ || !room_->state().isLive()) co_return true;
   if (leadsHere(next)) co_return false;
   if (std::exchange(asking_, true)) co_return false;
-  const bool leaves = co_await wantsToLeave(isHost());
+  const bool leaves = co_await wantsToLeave(isHost(), next);
   asking_ = false;
   if (leaves) goAway(next);
   co_return false;
@@ -72,7 +72,7 @@ Task<void> MeetingExit::leaveAfterAsking() {
 }
 
 /// If ending the meeting fails, everybody stays.
-Task<bool> MeetingExit::wantsToLeave(bool offersToEnd) {
+Task<bool> MeetingExit::wantsToLeave(bool offersToEnd, std::string next) {
   if (!offersToEnd) {
     co_return co_await showAppConfirm(root(), {.title = texts.room_leaveConfirmTitle,
                                                .message = texts.room_leaveConfirmMessage,
@@ -85,14 +85,20 @@ Task<bool> MeetingExit::wantsToLeave(bool offersToEnd) {
   const El wait = spinner(20);
   leaveButton_.child().add(wait);
   co_await whiteboardNotifierProvider(meetingId_)->store();  // afterwards the service takes nothing more
+  afterEnd_ = std::move(next);
   const auto answer = co_await within(5s, details_->stopMeeting());
   gtk_widget_destroy(wait);
   const bool ended = answer && *answer;
-  if (!ended) showAppToast(root(), texts.room_unableToEndMeeting);
+  if (!ended) {
+    afterEnd_.reset();
+    showAppToast(root(), texts.room_unableToEndMeeting);
+  }
   co_return ended;
 }
 
 void MeetingExit::goAway(std::string next, std::string reason) {
+  // Often the media server is the first to tell of the end. Who has ended it knows why.
+  if (afterEnd_) next = *afterEnd_, reason.clear();
   leaving_ = true;
   const auto router = router_;  // the page, and all that is in it, goes meanwhile
   GtkWidget* window = Layers::of(root()).root();

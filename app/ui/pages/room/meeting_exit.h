@@ -33,7 +33,7 @@ class MeetingExit : public ui::Component {
   /// Back closes the panels first.
   bool goesBack();
   Task<void> leaveAfterAsking();
-  Task<bool> wantsToLeave(bool offersToEnd);
+  Task<bool> wantsToLeave(bool offersToEnd, std::string next = "");
   bool isHost() const;
   void leaveRoom();
 
@@ -44,6 +44,7 @@ class MeetingExit : public ui::Component {
   const std::shared_ptr<RoomPanelsNotifier> panels_ = roomPanelsProvider(meetingId_);
   const std::shared_ptr<AppRouter> router_ = appRouterProvider();
   bool asking_ = false, leaving_ = false;
+  std::optional<std::string> afterEnd_;  // where the user goes who is just ending the meeting
   Subscription asked_;
 };
 
