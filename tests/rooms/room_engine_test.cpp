@@ -18,6 +18,9 @@ using namespace std::chrono_literals;
 namespace app {
 namespace {
 
+/// Always there. Who was in the test before may still be, too.
+const std::string kPracticeParticipant = "guest-practice-1";
+
 TEST_F(RoomEngine, JoinsWithWhatTheUserWants) {
   wish(true, true);
   Other ben("ben-ben-ben");
@@ -189,14 +192,13 @@ TEST_F(RoomEngine, ObeysItsRightsAndShowsTheLatestScreen) {
   wish(true, true);
   join();
   ASSERT_TRUE(sends(true, true));
-  const auto someone = room->state().participants.at(1)->identity;
   await(room->startScreenShare(media::surfaces().at(0)));
   EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == identity(); }));
   const auto layers = [&](Source source) { return await(room->state().room->sendStats(source)).layers.size(); };
   EXPECT_TRUE(waitFor([&] { return layers(Source::camera) == 3 && layers(Source::screen) == 1; }));
-  server->act("member/share", {{"user", someone}});
-  EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == someone; }));
-  server->act("member/share", {{"user", someone}, {"on", false}});
+  server->act("member/share", {{"user", kPracticeParticipant}});
+  EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == kPracticeParticipant; }));
+  server->act("member/share", {{"user", kPracticeParticipant}, {"on", false}});
   EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == identity(); }));
 
   server->act("member/rights", {{"user", identity()}, {"sources", "microphone"}});
@@ -518,18 +520,17 @@ TEST_F(RoomEngine, SharesWhatWasAskedForLast) {
 TEST_F(RoomEngine, OnlyOnePersonSharesAtATime) {
   join();
   ASSERT_TRUE(waitFor([&] { return room->state().participants.size() > 1; }));
-  const auto faster = room->state().participants.at(1)->identity;
   const auto screen = media::surfaces().at(0);
-  server->act("member/share", {{"user", faster}});  // while the user was still choosing
+  server->act("member/share", {{"user", kPracticeParticipant}});  // while the user was still choosing
   ASSERT_TRUE(waitFor([&] { return room->state().otherScreenSharer() != nullptr; }));
   const auto other = await(room->startScreenShare(screen));
   ASSERT_TRUE(other);
-  EXPECT_EQ(other->identity, faster);
+  EXPECT_EQ(other->identity, kPracticeParticipant);
   EXPECT_FALSE(room->state().isScreenShareEnabled());
-  EXPECT_FALSE(await(room->startScreenShare(screen, faster)));
+  EXPECT_FALSE(await(room->startScreenShare(screen, kPracticeParticipant)));
   EXPECT_TRUE(room->state().isScreenShareEnabled());
   EXPECT_FALSE(await(room->startScreenShare(screen))) << "another screen in place of the own one";
-  server->act("member/share", {{"user", faster}, {"on", false}});
+  server->act("member/share", {{"user", kPracticeParticipant}, {"on", false}});
 }
 
 TEST_F(RoomEngine, GoesOnSharingAfterALostConnectionUnlessSomebodyTookOver) {
@@ -546,12 +547,12 @@ TEST_F(RoomEngine, GoesOnSharingAfterALostConnectionUnlessSomebodyTookOver) {
   getLost();
   await(room->reconnectToLastMeeting());
   getLost();
-  server->act("member/share", {{"user", "Mira Holm"}});
+  server->act("member/share", {{"user", kPracticeParticipant}});
   await(room->reconnectToLastMeeting());
   ASSERT_TRUE(waitFor([&] { return room->state().otherScreenSharer() != nullptr; }));
   letPass(500ms);
   EXPECT_FALSE(isShared());
-  server->act("member/share", {{"user", "Mira Holm"}, {"on", false}});
+  server->act("member/share", {{"user", kPracticeParticipant}, {"on", false}});
 }
 
 TEST_F(RoomEngine, ARoomThatWasLeftDoesNotHoldUpTheNext) {
