@@ -31,6 +31,8 @@ class TogetherOnTheWhiteboard : public testing::Test {
   /// So long after all are connected again, for which the media client takes its time.
   bool allSeeTheSame(std::chrono::seconds limit = 5s) const {
     const auto isBack = [](const auto& one) {
+      // The media client tries ten times, which may be over before the network is back. Then, as the page does:
+      if (one->room->state().phase == RoomState::Phase::error) spawn(one->room->reconnectToLastMeeting());
       return one->room->state().phase == RoomState::Phase::connected && one->channel->state().isConnected();
     };
     EXPECT_TRUE(waitFor([&] { return isBack(anna) && isBack(ben) && isBack(carla); }, 60s));
