@@ -110,7 +110,9 @@ TEST_F(JoinMeetingPageTest, AGuestGivesANameOnceAndTheHostStartsTheMeeting) {
 
 TEST_F(JoinMeetingPageTest, WhoWaitsForTheHostGetsInAndWhoComesTooLateIsToldSo) {
   signIn("ben");
+  server->act("rest/fail", {{"call", "GET /meetings/public/{m}"}, {"status", 0}, {"times", 2}});
   openAt("/join/design-review");
+  EXPECT_TRUE(reads(texts.failure_noConnection));
   EXPECT_TRUE(reads(texts.meeting_notStartedYet));
   server->act("meeting/start", {{"meeting", "design-review"}});
   EXPECT_TRUE(reaches("/room/design-review/preview"));

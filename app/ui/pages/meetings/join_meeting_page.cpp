@@ -129,14 +129,14 @@ Task<void> JoinMeetingPage::submit() {
     } else if (isRunning || meeting_->joinBeforeHost) {
       co_await joinMeeting();
     } else {
-      joinOnceItRuns(form_["meeting"].value());
+      joinLater(form_["meeting"].value());
     }
   }
   setBusy(false);
 }
 
-/// Who was asked to wait for the host need not ask again and again.
-void JoinMeetingPage::joinOnceItRuns(std::string id) {
+/// Who has to wait, for the host or for the network, need not ask again and again.
+void JoinMeetingPage::joinLater(std::string id) {
   again_.start(std::chrono::seconds(5), [this, id] { spawn(lookAgain(id)); });
 }
 
@@ -144,8 +144,9 @@ Task<void> JoinMeetingPage::lookAgain(std::string id) {
   const auto found = co_await meetingRepositoryProvider()->validateJoinToken(id);
   if (again_.running() || form_.isLocked() || form_["meeting"].value() != id) co_return;
   const bool isSeen = gtk_widget_get_mapped(root());  // and not the sign-in page above it
-  const bool waits = !found || found->meetingStatus == MeetingStatus::scheduled;
-  if (waits || !isSeen) co_return joinOnceItRuns(id);
+  const bool waitsForHost = meeting_ && (!found || found->meetingStatus == MeetingStatus::scheduled);
+  const bool waits = waitsForHost || (!found && found.error().status == 0);
+  if (waits || !isSeen) co_return joinLater(id);
   co_await submit();
 }
 
@@ -167,6 +168,7 @@ Task<bool> JoinMeetingPage::findMeeting() {
     showError(isUnknown ? texts.meeting_notFoundCheckId : found.error().message);
     setBusy(false);
     if (isUnknown) form_["meeting"].focus();
+    if (status == 0 && !request_.rejoins) joinLater(form_["meeting"].value());
     co_return false;
   }
   if (found->meetingStatus == MeetingStatus::cancelled) {

@@ -36,7 +36,7 @@ class JoinMeetingPage : public ui::Component {
   Task<bool> findMeeting();
   Task<void> startMeeting();
   Task<void> joinMeeting();
-  void joinOnceItRuns(std::string id);
+  void joinLater(std::string id);
   Task<void> lookAgain(std::string id);
   void openLobby();
   void signInToStart();
