@@ -28,7 +28,7 @@ class ContactList : public ui::Component {
   const Edit edit_;
   const std::shared_ptr<EditedContact> edited_;
   ui::TextField* search_ = nullptr;
-  const ui::El count_ = ui::text("", "secondary");
+  const ui::El count_ = ui::paragraph("", "secondary");
   ui::LongList* const rows_ = new ui::LongList;
   ui::El list_, notice_;
 };
