@@ -56,7 +56,7 @@ void letSoundGoFirst() {
     std::getline(std::ifstream(task.path() / "comm"), name);
     const id_t thread = std::stoul(task.path().filename());
     if (!carriesSound(name) || getpriority(PRIO_PROCESS, thread) <= kNice) continue;
-    if (sched_getscheduler(thread) != SCHED_OTHER) continue;  // for root, one is faster still
+    if ((sched_getscheduler(thread) & ~SCHED_RESET_ON_FORK) != SCHED_OTHER) continue;  // for root, one is faster still
     // Not for the threads that it starts: some work on pictures.
     const sched_param none{};
     sched_setscheduler(thread, SCHED_OTHER | SCHED_RESET_ON_FORK, &none);
