@@ -57,16 +57,27 @@ double slowest(GtkWidget* window, int times, const std::function<void()>& act) {
   return slowest;
 }
 
-void measureMoving(const char* what, GtkWidget*, const std::vector<media::ParticipantPtr>& participants) {
+/// In percent of a core, during the next seconds.
+struct Work {
+  double all, drawing;
+};
+Work work(int seconds) {
+  const double all = processorTime(RUSAGE_SELF), drawing = processorTime(RUSAGE_THREAD);
+  wait(std::chrono::seconds(seconds));
+  return {100 * (processorTime(RUSAGE_SELF) - all) / seconds, 100 * (processorTime(RUSAGE_THREAD) - drawing) / seconds};
+}
+
+void measureMoving(const char* what, GtkWidget* window, const std::vector<media::ParticipantPtr>& participants) {
   driver::settle();
   const Moving moving(participants);
   wait(1s);
-  constexpr int kSeconds = 10;
-  const double all = processorTime(RUSAGE_SELF), drawing = processorTime(RUSAGE_THREAD);
-  wait(std::chrono::seconds(kSeconds));
-  std::printf("%s: %.1f %% of a core, %.1f %% of it for drawing\n", what,
-              100 * (processorTime(RUSAGE_SELF) - all) / kSeconds,
-              100 * (processorTime(RUSAGE_THREAD) - drawing) / kSeconds);
+  const Work seen = work(10);
+  // The thread that brings the pictures stands for those that decode them: waking up for each one is their work.
+  gtk_widget_hide(window);
+  wait(1s);
+  const double bringing = work(4).all;
+  gtk_widget_show(window);
+  std::printf("%s: %.1f %% of a core, %.1f %% of it for drawing\n", what, seen.all - bringing, seen.drawing);
 }
 
 void measurePage() {
