@@ -359,7 +359,7 @@ std::vector<Screen> meetingScreens() {
       {"home-empty", emptyHome},
       {"home-own-room", fullHomePage, showOwnRoom},
       {"home-one", [] { return home({openRoom()}); }},
-      {"home-failed", emptyHome, [](GtkWidget*) { showList({.error = "No internet connection"}); }},
+      {"home-failed", emptyHome, [](GtkWidget*) { showList({.error = texts.failure_noConnection}); }},
       {"home-loading", emptyHome, [](GtkWidget*) { showList({}); }},
       {"meetings", [] { return meetingRooms(MeetingRoomsTab::upcoming); }, settled},
       {"meetings-filter", [] { return meetingRooms(MeetingRoomsTab::previous); },

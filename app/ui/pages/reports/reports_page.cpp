@@ -13,7 +13,7 @@ namespace app {
 namespace {
 
 WideTable table() {
-  return {.columns = {{.width = 40}, {125}, {95}, {105}, {130}, {130}, {90}, {127}, {158}},
+  return {.columns = {{.width = 40}, {165}, {78}, {116}, {131}, {131}, {101}, {108}, {112}},
           .titles = {texts.report_colSl, texts.report_colTopic, texts.report_colId, texts.report_colHost,
                      texts.report_colStartTime, texts.report_colEndTime, texts.report_colParticipants,
                      texts.report_colDurationMinutes, texts.report_colTotalParticipantMinutes},
