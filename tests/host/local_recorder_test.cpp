@@ -167,10 +167,14 @@ TEST_F(LocalRecorder, ShowsFewerPicturesToASlowFfmpegButNeverAnOldOne) {
   while (Clock::now() - start < 8s) {
     const auto since = std::chrono::duration<double>(Clock::now() - start);
     video->push(plain(16 + std::lround(since.count() * 21.9)));  // brighter from second to second
+    // As much of the processors each time, whoever else wants them.
+    const auto now = Clock::now();
+    const auto had = ffmpeg.worked();
     ffmpeg.signal(SIGCONT);
-    std::this_thread::sleep_for(15ms);
+    do std::this_thread::sleep_for(5ms);
+    while (ffmpeg.worked() - had < 20ms && Clock::now() - now < 90ms);
     ffmpeg.signal(SIGSTOP);
-    std::this_thread::sleep_for(85ms);
+    std::this_thread::sleep_until(now + 100ms);
   }
   ffmpeg.signal(SIGCONT);
   EXPECT_EQ(recorder.stop(), 0);

@@ -3,8 +3,10 @@
 #pragma once
 
 #include <signal.h>
+#include <time.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdint>
 #include <cstdio>
 #include <filesystem>
@@ -25,13 +27,21 @@ class Ffmpeg {
     std::filesystem::permissions(path, std::filesystem::perms::owner_all);
   }
   /// False if it isn't running.
-  bool signal(int number) const {
-    pid_t id = 0;
-    std::ifstream(folder_ / "pid") >> id;
-    return id > 0 && kill(id, number) == 0;
+  bool signal(int number) const { return id() > 0 && kill(id(), number) == 0; }
+  /// What it has had of the processors.
+  std::chrono::nanoseconds worked() const {
+    clockid_t clock;
+    timespec time{};
+    if (id() > 0 && clock_getcpuclockid(id(), &clock) == 0) clock_gettime(clock, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
   }
 
  private:
+  pid_t id() const {
+    pid_t id = 0;
+    std::ifstream(folder_ / "pid") >> id;
+    return id;
+  }
   const TempFolder folder_;
 
  public:
