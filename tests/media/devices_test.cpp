@@ -217,11 +217,11 @@ TEST_F(DevicesTest, SoundGoesFirst) {
   g_unsetenv("DBUS_SYSTEM_BUS_ADDRESS");
 }
 
-/// What comes out of a loudspeaker during the next second.
+/// What comes out of a loudspeaker during a second, however long it takes until one can listen.
 Sound listenTo(const std::string& speaker) {
   const std::string file = std::string(std::getenv("XDG_RUNTIME_DIR")) + "/heard";
-  shell("timeout 1.2 parec -d " + speaker + ".monitor --rate=48000 --channels=1 --format=s16le --latency-msec=20 >" +
-        file);
+  shell("timeout 5 parec -d " + speaker + ".monitor --rate=48000 --channels=1 --format=s16le --latency-msec=20 " +
+        "| head -c 105600 >" + file);
   gsize size = 0;
   g_autofree char* bytes = nullptr;
   g_file_get_contents(file.c_str(), &bytes, &size, nullptr);
