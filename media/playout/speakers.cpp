@@ -136,12 +136,15 @@ class Speakers::Mixer {
     });
     if (gone) joint_.cut();  // perhaps in the middle of a word
     std::erase_if(cues_, [&](auto& cue) { return !cue.mix(sum); });
-    // Turned down at once when voices add up to too much, and up again within a second.
+    // Turned down before voices add up to too much, and up again within a second.
+    constexpr float kLoudest = 32000;
     const auto [low, high] = std::ranges::minmax(sum);
-    const float before = gain_, allowed = 32000 / std::max({-low, high, 1.f});
+    const float before = gain_, allowed = kLoudest / std::max({-low, high, 1.f});
     gain_ = std::min({1.f, allowed, gain_ + 0.01f});
+    const auto tooLoud = std::ranges::find_if(sum, [&](float s) { return std::abs(s) * before > kLoudest; });
+    const float change = std::clamp<float>(tooLoud - sum.begin(), 1, 48);
     Piece piece;
-    for (int i = 0; i < kPiece; ++i) piece[i] = clip(sum[i] * std::lerp(before, gain_, std::min(1.f, i / 48.f)));
+    for (int i = 0; i < kPiece; ++i) piece[i] = clip(sum[i] * std::lerp(before, gain_, std::min(1.f, i / change)));
     joint_.apply(piece);
     return piece;
   }

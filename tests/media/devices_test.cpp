@@ -264,6 +264,8 @@ TEST_F(DevicesTest, VoicesAreMixedWithoutGapsAndFollowTheChosenSpeakers) {
     });
     return listenTo("speaker_b");
   };
+  for (auto& voice : playing) voice = {};
+  letPass(1s);  // nothing is turned down any more when both begin to shout
   EXPECT_TRUE(waitFor([&] {
     const auto last = hangUpInTheMiddleOfAWord();
     return isClean(last) && last.back() == 0;
