@@ -3,7 +3,7 @@
 
 #include "bench/measure.h"
 #include "look/screens.h"
-#include "ui/widgets/room/whiteboard_canvas.h"
+#include "ui/widgets/room/whiteboard/whiteboard_canvas.h"
 #include "whiteboard/sketcher.h"
 
 using namespace app;

@@ -9,7 +9,7 @@
 #include "providers/room/waiting_room_provider.h"
 #include "services/desktop_notifications.h"
 #include "support/notification_server.h"
-#include "ui/widgets/room/participant_visibility.h"
+#include "ui/widgets/room/stage/participant_visibility.h"
 
 namespace app {
 namespace {

@@ -10,8 +10,8 @@
 #include "providers/room/ring_host_provider.h"
 #include "providers/room/room_panels.h"
 #include "support/driver.h"
+#include "ui/widgets/room/panels/room_side_panel.h"
 #include "ui/widgets/room/room_sheet.h"
-#include "ui/widgets/room/room_side_panel.h"
 
 using namespace app;
 

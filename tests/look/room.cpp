@@ -1,10 +1,10 @@
 #include "look/room.h"
 
-#include "ui/widgets/room/leave_button.h"
-#include "ui/widgets/room/meeting_controls_bar.h"
+#include "ui/widgets/room/controls/leave_button.h"
+#include "ui/widgets/room/controls/meeting_controls_bar.h"
+#include "ui/widgets/room/panels/room_panel_dock.h"
 #include "ui/widgets/room/room_body.h"
 #include "ui/widgets/room/room_header.h"
-#include "ui/widgets/room/room_panel_dock.h"
 
 using namespace app;
 

@@ -25,7 +25,7 @@
 #include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/room/incoming_ring_overlay.h"
 #include "ui/widgets/room/room_action_toast.h"
-#include "ui/widgets/room/youtube_external_card.h"
+#include "ui/widgets/room/shared_media/youtube_external_card.h"
 
 using namespace app;
 using ui::make;

@@ -1,4 +1,4 @@
-#include "ui/widgets/room/device_menu.h"
+#include "ui/widgets/room/controls/device_menu.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/room/gallery_layout.h"
+#include "ui/widgets/room/stage/gallery_layout.h"
 
 #include <gtest/gtest.h>
 

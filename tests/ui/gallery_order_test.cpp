@@ -1,4 +1,4 @@
-#include "ui/widgets/room/gallery_order.h"
+#include "ui/widgets/room/stage/gallery_order.h"
 
 #include <gtest/gtest.h>
 

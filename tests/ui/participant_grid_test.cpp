@@ -1,4 +1,4 @@
-#include "ui/widgets/room/participant_grid.h"
+#include "ui/widgets/room/stage/participant_grid.h"
 
 #include "look/people.h"
 #include "look/screens.h"

@@ -1,4 +1,4 @@
-#include "ui/widgets/room/participant_visibility.h"
+#include "ui/widgets/room/stage/participant_visibility.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/room/presentation_layout.h"
+#include "ui/widgets/room/screen_share/presentation_layout.h"
 
 #include "look/people.h"
 #include "look/screens.h"

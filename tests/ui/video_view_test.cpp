@@ -1,4 +1,4 @@
-#include "ui/widgets/room/video_view.h"
+#include "ui/widgets/room/stage/video_view.h"
 
 #include <gtest/gtest.h>
 

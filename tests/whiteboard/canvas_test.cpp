@@ -1,5 +1,5 @@
 // What hands do on the whiteboard: with a mouse, or with fingers.
-#include "ui/widgets/room/whiteboard_canvas.h"
+#include "ui/widgets/room/whiteboard/whiteboard_canvas.h"
 
 #include "look/screens.h"
 #include "support/driver.h"

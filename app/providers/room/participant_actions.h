@@ -1,5 +1,5 @@
 // What the user may do with somebody in the meeting, or with themselves: the rules of every menu and button that
-// offers it. ui/widgets/room/participant_menu.h shows them and carries them out.
+// offers it. ui/widgets/room/stage/participant_menu.h shows them and carries them out.
 #pragma once
 
 #include <optional>

@@ -14,7 +14,7 @@
 #include "services/connectivity.h"
 #include "services/device_service.h"
 #include "support/driver.h"
-#include "ui/widgets/room/shared_player.h"
+#include "ui/widgets/room/shared_media/shared_player.h"
 
 namespace app {
 namespace {

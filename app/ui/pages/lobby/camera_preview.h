@@ -2,8 +2,8 @@
 #pragma once
 
 #include "providers/local_media_provider.h"
-#include "ui/widgets/room/bar_button.h"
-#include "ui/widgets/room/video_view.h"
+#include "ui/widgets/room/controls/bar_button.h"
+#include "ui/widgets/room/stage/video_view.h"
 
 namespace app {
 

@@ -3,7 +3,7 @@
 #include "core/utils/uri.h"
 #include "providers/whiteboard/whiteboard_provider.h"
 #include "toolkit/async/keep_running.h"
-#include "ui/widgets/room/leave_menu.h"
+#include "ui/widgets/room/controls/leave_menu.h"
 #include "ui/widgets/room/room_action_toast.h"
 
 using namespace ui;

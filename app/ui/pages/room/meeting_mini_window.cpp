@@ -1,7 +1,7 @@
 #include "ui/pages/room/meeting_mini_window.h"
 
 #include "core/utils/window_activity.h"
-#include "ui/widgets/room/participant_visibility.h"
+#include "ui/widgets/room/stage/participant_visibility.h"
 
 using namespace ui;
 

@@ -1,9 +1,9 @@
 #include "ui/pages/room/meeting_recordings.h"
 
 #include "services/ui_sound_service.h"
-#include "ui/widgets/room/participant_visibility.h"
-#include "ui/widgets/room/recording_action.h"
+#include "ui/widgets/room/controls/recording_action.h"
 #include "ui/widgets/room/room_action_toast.h"
+#include "ui/widgets/room/stage/participant_visibility.h"
 
 using namespace ui;
 

@@ -9,10 +9,10 @@
 #include "ui/pages/room/meeting_mini_window.h"
 #include "ui/pages/room/meeting_notices.h"
 #include "ui/pages/room/push_to_talk.h"
+#include "ui/widgets/room/controls/leave_button.h"
 #include "ui/widgets/room/device_notices.h"
-#include "ui/widgets/room/leave_button.h"
-#include "ui/widgets/room/reactions_overlay.h"
-#include "ui/widgets/room/room_panel_dock.h"
+#include "ui/widgets/room/panels/room_panel_dock.h"
+#include "ui/widgets/room/stage/reactions_overlay.h"
 
 using namespace ui;
 

@@ -8,7 +8,7 @@
 #include "providers/whiteboard/whiteboard_provider.h"
 #include "ui/pages/room/meeting_entry.h"
 #include "ui/pages/room/meeting_recordings.h"
-#include "ui/widgets/room/meeting_controls_bar.h"
+#include "ui/widgets/room/controls/meeting_controls_bar.h"
 #include "ui/widgets/room/room_body.h"
 #include "ui/widgets/room/room_header.h"
 #include "ui/widgets/room/stay_awake.h"

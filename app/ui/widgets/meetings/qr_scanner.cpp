@@ -9,7 +9,7 @@
 #include "ui/theme/app_colors.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/room/room_action.h"
-#include "ui/widgets/room/video_view.h"
+#include "ui/widgets/room/stage/video_view.h"
 
 using namespace ui;
 

@@ -2,9 +2,9 @@
 
 #include "config/brand_config.h"
 #include "toolkit/name.h"
-#include "ui/widgets/room/device_button.h"
-#include "ui/widgets/room/gallery_layout.h"
-#include "ui/widgets/room/leave_button.h"
+#include "ui/widgets/room/controls/device_button.h"
+#include "ui/widgets/room/controls/leave_button.h"
+#include "ui/widgets/room/stage/gallery_layout.h"
 #include "ui/widgets/shell/brand_picture.h"
 
 using namespace ui;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "providers/room/waiting_room_provider.h"
-#include "ui/widgets/room/participant_tile.h"
+#include "ui/widgets/room/stage/participant_tile.h"
 #include "ui/widgets/shell/desktop_pip.h"
 
 namespace app {

@@ -3,13 +3,13 @@
 
 #include "providers/room/room_reconnect_controller.h"
 #include "providers/whiteboard/whiteboard_drawing.h"
-#include "ui/widgets/room/participant_grid.h"
 #include "ui/widgets/room/pip_mini_view.h"
-#include "ui/widgets/room/presentation_layout.h"
 #include "ui/widgets/room/room_message.h"
-#include "ui/widgets/room/shared_media_layout.h"
-#include "ui/widgets/room/speaker_layout.h"
-#include "ui/widgets/room/whiteboard_layout.h"
+#include "ui/widgets/room/screen_share/presentation_layout.h"
+#include "ui/widgets/room/shared_media/shared_media_layout.h"
+#include "ui/widgets/room/stage/participant_grid.h"
+#include "ui/widgets/room/stage/speaker_layout.h"
+#include "ui/widgets/room/whiteboard/whiteboard_layout.h"
 
 namespace app {
 

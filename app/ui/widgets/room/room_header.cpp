@@ -4,8 +4,8 @@
 
 #include "providers/app_router.h"
 #include "toolkit/widgets/fitting.h"
-#include "ui/widgets/room/audio_output_button.h"
-#include "ui/widgets/room/page_dots.h"
+#include "ui/widgets/room/controls/audio_output_button.h"
+#include "ui/widgets/room/stage/page_dots.h"
 
 using namespace ui;
 

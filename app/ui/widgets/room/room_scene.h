@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <set>
 
-#include "ui/widgets/room/participant_visibility.h"
+#include "ui/widgets/room/stage/participant_visibility.h"
 
 namespace app {
 

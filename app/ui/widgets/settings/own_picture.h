@@ -3,7 +3,7 @@
 
 #include "l10n/texts.h"
 #include "providers/preview_camera_provider.h"
-#include "ui/widgets/room/video_view.h"
+#include "ui/widgets/room/stage/video_view.h"
 
 namespace app {
 

@@ -3,7 +3,7 @@
 
 #include "providers/chat/chat_provider.h"
 #include "providers/room/room_panels.h"
-#include "ui/widgets/room/bar_button.h"
+#include "ui/widgets/room/controls/bar_button.h"
 
 namespace app {
 

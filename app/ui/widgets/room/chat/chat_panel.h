@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ui/widgets/room/chat/chat_composer.h"
-#include "ui/widgets/room/room_side_panel.h"
+#include "ui/widgets/room/panels/room_side_panel.h"
 
 namespace app {
 

@@ -4,8 +4,8 @@
 #include "core/utils/text.h"
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/list.h"
-#include "ui/widgets/room/bar_button.h"
 #include "ui/widgets/room/chat/new_chat_picker.h"
+#include "ui/widgets/room/controls/bar_button.h"
 #include "ui/widgets/settings/settings_widgets.h"
 
 using namespace ui;

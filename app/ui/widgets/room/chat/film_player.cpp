@@ -5,7 +5,7 @@
 #include "providers/local_media_provider.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/seek_bar.h"
-#include "ui/widgets/room/video_view.h"
+#include "ui/widgets/room/stage/video_view.h"
 
 using namespace ui;
 using std::chrono::floor, std::chrono::seconds;

@@ -1,0 +1,68 @@
+#include "ui/widgets/room/controls/react_button.h"
+
+#include "providers/room/participants_provider.h"
+#include "providers/room/reactions_provider.h"
+#include "toolkit/widgets/fitting.h"
+#include "ui/widgets/room/room_sheet.h"
+
+using namespace ui;
+
+namespace app {
+
+static const char* const kEmojis[][6] = {{"😂", "❤️", "😍", "👏", "🔥", "😔"}, {"🙂", "😜", "😢", "😩", "💜", "😐"}};
+constexpr int kCardWidth = 268, kGap = 8;  // above the margin of the button, which is 4
+
+ReactButton::ReactButton() {
+  auto* button =
+      new BarButton("react", {.icon = "mood", .name = texts.room_react}, [this] { return chooseReaction(root()); });
+  setRoot(button->root());
+}
+
+/// Answers with an emoji, or with nothing in it for the hand.
+static El choices(const Close<std::string>& close, bool isHandUp, bool isSheet) {
+  const El all = column(isSheet ? 16 : 8, {text(texts.room_react, "react-title").centered()}).css("react-choices");
+  if (displayPrefsProvider()->state().showReactions) {
+    const El lines = column(isSheet ? 8 : 0).align(kCenter);
+    for (const auto& emojis : kEmojis) {
+      const El line = row(isSheet ? 12 : 0);
+      for (const char* emoji : emojis) line.add(button(emoji, "react-emoji", [=] { close(emoji); }));
+      lines.add(line);
+    }
+    all.add(lines);
+  } else {
+    all.add(paragraph(texts.room_reactionsOffHint, "react-title").centered());
+  }
+  if (!isSheet) all.add(divider());
+  const char* name = isHandUp ? texts.room_lowerHand : texts.room_raiseHand;
+  const El content = row(8, {icon(isHandUp ? "back_hand-fill" : "back_hand", 20), text(name)}).align(kCenter, kCenter);
+  return all.add(
+      pressable(content, name, "react-hand", [close] { close(""); }).css("framed", isSheet).id("raise-hand"));
+}
+
+static Task<std::optional<std::string>> askAbove(El opener, bool isHandUp) {
+  const auto card = [=](const Close<std::string>& close) {
+    return choices(close, isHandUp, false).css("menu dark room-menu").role(ATK_ROLE_MENU).label(texts.room_react);
+  };
+  const auto place = [opener](Size window, El card) -> Rect {
+    const int width = widthForText(kCardWidth), height = measure(card, width).height;
+    const Rect anchor = anchorRectOf(opener).value_or(Rect{window.width / 2, window.height - 84});
+    const int left = anchor.x + (anchor.width - width) / 2;
+    return {std::clamp(left, 8, std::max(window.width - width - 8, 8)), anchor.y - kGap - height, width, height};
+  };
+  co_return co_await ask<std::string>(opener, card, {.place = place, .barrier = "clear", .isAnchored = true});
+}
+
+Task<void> chooseReaction(El opener) {
+  const bool isHandUp = localHandRaisedProvider()->state();
+  const auto sheet = [=](const Close<std::string>& close) { return choices(close, isHandUp, true); };
+  const auto chosen =
+      isWideLayout() ? co_await askAbove(opener, isHandUp) : co_await showRoomSheet<std::string>(opener, sheet);
+  if (!chosen) co_return;
+  if (chosen->empty()) {
+    raiseHand(!isHandUp);
+  } else {
+    reactionsProvider()->send(*chosen);
+  }
+}
+
+}  // namespace app

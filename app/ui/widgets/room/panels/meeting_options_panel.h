@@ -1,0 +1,32 @@
+// What the host changes for everybody while the meeting runs.
+#pragma once
+
+#include "providers/meetings/meeting_details_provider.h"
+#include "providers/plan_limits_provider.h"
+#include "ui/widgets/room/panels/room_side_panel.h"
+
+namespace app {
+
+class MeetingOptionsPanel : public ui::Component {
+ public:
+  explicit MeetingOptionsPanel(const RoomPanelPlace& place);
+
+ private:
+  using Option = bool MeetingModel::*;
+  struct Line {
+    Option option;
+    ui::El root, tick, ring;
+  };
+  ui::El line(Option option, const char* title, const char* description);
+  void refresh();
+  Task<void> change(Option option);
+
+  const std::shared_ptr<MeetingDetailsNotifier> details_;
+  const PlanGatePtr hasWaitingRoom_ = waitingRoomUiEnabledProvider(), hasDialIn_ = planAllowsDialInProvider();
+  RoomSidePanel* panel_;
+  std::vector<Line> lines_;
+  ui::El loading_, options_;
+  Option changing_ = nullptr;  // one at a time
+};
+
+}  // namespace app

@@ -1,0 +1,54 @@
+#include "ui/widgets/room/panels/panel_people.h"
+
+#include "core/utils/initials.h"
+#include "toolkit/widgets/find.h"
+#include "ui/widgets/room/panels/room_side_panel.h"
+
+using namespace ui;
+
+namespace app {
+
+constexpr int kRadius = 16, kShortList = 240;
+
+El personAvatar(const std::string& name, const std::string& colorOf, bool isPhone) {
+  if (isPhone)
+    return row(0, {icon("phone_in_talk-fill", 18).expand()}).expand(false).css("phone-avatar").align(kStart, kCenter);
+  return make<UserAvatar>(UserAvatarOptions{
+                              .radius = kRadius,
+                              .label = initialsOf(name),
+                              .background = AppColors::cameraOffColor(colorOf),
+                          })
+      .align(kStart, kCenter);
+}
+
+std::string countedHeading(const std::string& heading, size_t count) {
+  return heading + " (" + std::to_string(count) + ")";
+}
+
+El shortList(El rows) {
+  const El list = panelScroll(rows).expand(true, false);
+  gtk_scrolled_window_set_max_content_height(list.as<GtkScrolledWindow>(), kShortList);
+  return list;
+}
+
+void changeRows(El rows, const std::function<void()>& change) {
+  GtkWidget *row = gtk_container_get_focus_child(rows.as<GtkContainer>()), *focus = focusOf(rows);
+  if (!row || !focus || !gtk_widget_is_ancestor(focus, row)) return change();
+  const std::string control = gtk_widget_get_name(focus);
+  GList* before = gtk_container_get_children(rows.as<GtkContainer>());
+  const int place = g_list_index(before, row);
+  g_list_free(before);
+  change();
+  if (focusOf(rows)) return;
+
+  GList* after = gtk_container_get_children(rows.as<GtkContainer>());
+  GList* there = after ? g_list_nth(after, std::min<guint>(place, g_list_length(after) - 1)) : nullptr;
+  GtkWidget* next = there ? findById(GTK_WIDGET(there->data), control) : nullptr;
+  g_list_free(after);
+  if (next) return gtk_widget_grab_focus(next);
+  GtkWidget* around = rows;
+  while (!gtk_widget_get_mapped(around) && gtk_widget_get_parent(around)) around = gtk_widget_get_parent(around);
+  giveKeyboard(around);
+}
+
+}  // namespace app

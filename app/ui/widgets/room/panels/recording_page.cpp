@@ -1,0 +1,37 @@
+#include "ui/widgets/room/panels/recording_page.h"
+
+#include "providers/room/room_panels.h"
+#include "ui/widgets/room/panels/room_side_panel.h"
+
+using namespace ui;
+
+namespace app {
+
+RecordingPage::RecordingPage(std::string meetingId) : meetingId_(std::move(meetingId)) {
+  toggle_ = button("", "filled record-button", [this] { return toggleRecording(*this, meetingId_); }).id("record");
+  pause_ = button("", "outlined record-button", [this] { return pauseOrResume(); }).id("pause-recording");
+  const El state = roomPanelCard(row(8, {symbol_, status_})).css("record-status");
+  setRoot(column(12, {place_, state, toggle_, pause_, notice_}));
+  watch(root(), recording_, [this](const auto&) { refresh(); });
+  watch(root(), own_, [this](const auto&) { refresh(); });
+}
+
+void RecordingPage::refresh() {
+  const RecordingLook look = recordingLook(recording_->state(), own_->state());
+  if (look.control == RecordControl::hidden)
+    goingBack_.start(0ms, [this] { roomPanelsProvider(meetingId_)->openBeside(RoomPanel::settings, ""); });
+  const bool onDevice = look.control == RecordControl::local;
+  place_.text(onDevice ? texts.room_recordingToDevice : texts.room_recordingToCloud);
+  symbol_.icon(look.isPaused ? "pause_circle" : "radio_button_checked").css("on", look.isOn);
+  status_.text(look.status);
+  toggle_.text(look.name).css("danger", look.isOn).enabled(look.enabled);
+  pause_.text(look.isPaused ? texts.room_resumeRecording : texts.room_pauseRecording).visible(onDevice && look.isOn);
+  notice_.visible(look.isOn);
+}
+
+Task<void> RecordingPage::pauseOrResume() {
+  const auto done = co_await (own_->state() == LocalRecordingStatus::paused ? own_->resume() : own_->pause());
+  if (!done) showAppToast(root(), recordingErrorText(done.error()));
+}
+
+}  // namespace app

@@ -1,0 +1,61 @@
+#include "ui/widgets/room/panels/waiting_room_section.h"
+
+#include "core/utils/text.h"
+#include "services/api_error_text.h"
+#include "toolkit/name.h"
+#include "ui/widgets/room/panels/panel_people.h"
+
+using namespace ui;
+
+namespace app {
+
+WaitingRoomSection::WaitingRoomSection(const std::string& meetingId)
+    : waiting_(waitingRoomParticipantsNotifierProvider(meetingId)) {
+  const El heading = text("", "people-heading");
+  const El people = column(0);
+  setRoot(column(0, {heading, shortList(people), divider()}).id("waiting-room"));
+  watch(root(), waiting_, [=, this](const std::vector<WaitingParticipant>& waiting) {
+    heading.text(countedHeading(texts.room_waitingRoom, waiting.size()));
+    changeRows(people, [&] {
+      showItems(people, waiting, &WaitingParticipant::participantKey,
+                [this](const WaitingParticipant& who) { return person(who); });
+      root().visible(!waiting.empty());
+    });
+  });
+}
+
+/// Of a long name and the buttons beside it, the name is cut.
+static void showWhole(El buttons) {
+  const auto visit = +[](GtkWidget* button, gpointer) {
+    gtk_label_set_ellipsize(El(button).child().as<GtkLabel>(), PANGO_ELLIPSIZE_NONE);
+  };
+  gtk_container_foreach(buttons.as<GtkContainer>(), GtkCallback(visit), nullptr);
+}
+
+El WaitingRoomSection::person(const WaitingParticipant& who) {
+  const std::string name = plainName(who.participantName), key = who.participantKey;
+  const El names =
+      column(0, {text(who.isPhone() ? leftToRight(name) : name)}).css("person-name").expand().align(kFill, kCenter);
+  if (who.answeredRing) names.add(text(texts.room_waitingAnsweredCall, "person-answered"));
+  const auto reject = [=, this] { return decide(&Waiting::deny, key); };
+  const auto accept = [=, this] { return decide(&Waiting::admit, key); };
+  const El answers = row(8, {button(texts.room_reject, "knock-answer", reject).id("reject"),
+                             button(texts.room_accept, "knock-answer accept", accept).id("accept")});
+  showWhole(answers);
+  return row(4, {personAvatar(name, key, who.isPhone()), names, answers.align(kEnd, kCenter)})
+      .css("person-row at-door")
+      .label(name);
+}
+
+Task<void> WaitingRoomSection::decide(Decision decision, std::string participantKey) {
+  // The list moves up at once: the second of two quick presses would decide on somebody else.
+  if (justDecided_.running() && decision == latest_) co_return;
+  latest_ = decision;
+  int doubleClick = 0;
+  g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &doubleClick, nullptr);
+  justDecided_.start(std::chrono::milliseconds(doubleClick), [] {});
+  const auto done = co_await (*waiting_.*decision)(std::move(participantKey));
+  if (!done) showAppToast(root(), apiErrorText(done.error()));
+}
+
+}  // namespace app

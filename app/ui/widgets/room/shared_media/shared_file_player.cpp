@@ -1,0 +1,77 @@
+#include "ui/widgets/room/shared_media/shared_file_player.h"
+
+#include "core/utils/uri.h"
+#include "data/datasources/shared_media_remote_datasource.h"
+#include "providers/room/room_provider.h"
+#include "ui/widgets/common/common.h"
+
+using namespace ui;
+using std::chrono::milliseconds;
+
+namespace app {
+
+SharedFilePlayer::SharedFilePlayer(std::string key, bool hasControls) {
+  picture_ = new VideoView({.fit = [](double, double) { return VideoView::Fit::contain; }});
+  waiting_ = row(0, {spinner(40)}).css("video-waiting").align(kCenter, kCenter);
+  root().add({picture_->root(), waiting_});
+  if (hasControls) {
+    bar_ = new SeekBar([this](milliseconds position) {
+      seek(position);
+      tell({now().phase, position}, true);
+    });
+    toggle_ = iconButton("pause-fill", texts.common_play, "", [this] { toggle(); }).id("video-toggle");
+    controls_ = row(12, {toggle_, bar_->root().expand()}).css("video-controls").align(kFill, kEnd).visible(false);
+    root().add(controls_);
+  }
+  spawn(open(std::move(key)));
+}
+
+Task<void> SharedFilePlayer::open(std::string key) {
+  const MeetingPass pass = roomNotifierProvider()->state().pass();
+  const auto address = co_await sharedMediaRemoteDatasourceProvider()->playbackUrl(pass, key);
+  const auto uri = address ? Uri::parse(*address) : std::nullopt;
+  if (!uri || !uri->isWeb()) co_return fail(address ? "there is no address" : address.error().message);
+  player_ = std::make_shared<media::Player>(*media_->speakers, *address);
+  setMuted(muted_);
+  picture_->setTrack(player_->picture());
+  changes_ = player_->listen([this](const media::PlayerState& now) { show(now); });
+}
+
+void SharedFilePlayer::show(const media::PlayerState& player) {
+  using Opened = media::PlayerState::Phase;
+  if (player.phase == Opened::opening) return;
+  if (player.phase == Opened::failed) return fail(player.error);
+  waiting_.visible(false);
+  if (controls_) {
+    controls_.visible(true);
+    bar_->show(player.position, player.length);
+    setChecked(toggle_.icon(player.playing ? "pause-fill" : "play_arrow-fill"), player.playing);
+  }
+  const Phase phase = player.phase == Opened::ended ? Phase::ended : player.playing ? Phase::playing : Phase::paused;
+  tell({phase, player.position});
+}
+
+void SharedFilePlayer::fail(const std::string& reason) {
+  g_warning("Shared media file playback failed: %s", reason.c_str());
+  waiting_.clear().add(paragraph(texts.room_sharedMediaFileUnavailable).centered()).visible(true);
+  if (controls_) controls_.visible(false);
+  tell({Phase::failed});
+}
+
+void SharedFilePlayer::play() {
+  if (player_) player_->play();
+}
+void SharedFilePlayer::pause() {
+  if (player_) player_->pause();
+}
+void SharedFilePlayer::seek(milliseconds position) {
+  if (player_) player_->seek(position);
+}
+void SharedFilePlayer::toggle() { player_->state().playing ? player_->pause() : player_->play(); }
+
+void SharedFilePlayer::setMuted(bool muted) {
+  muted_ = muted;
+  if (player_) player_->setVolume(muted ? 0 : 1);
+}
+
+}  // namespace app

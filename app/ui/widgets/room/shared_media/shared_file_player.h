@@ -1,0 +1,37 @@
+// A shared video that somebody has uploaded.
+#pragma once
+
+#include "media/playout/player.h"
+#include "providers/local_media_provider.h"
+#include "ui/widgets/common/seek_bar.h"
+#include "ui/widgets/room/shared_media/shared_player.h"
+#include "ui/widgets/room/stage/video_view.h"
+
+namespace app {
+
+class SharedFilePlayer : public SharedPlayer {
+ public:
+  /// `key` is the service's name for it. With controls, its user decides where it is.
+  SharedFilePlayer(std::string key, bool hasControls);
+
+  void play() override;
+  void pause() override;
+  void seek(std::chrono::milliseconds position) override;
+  void setMuted(bool muted) override;
+
+ private:
+  Task<void> open(std::string key);
+  void show(const media::PlayerState& player);
+  void fail(const std::string& reason);
+  void toggle();
+
+  const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
+  std::shared_ptr<media::Player> player_;
+  bool muted_ = false;
+  VideoView* picture_;
+  SeekBar* bar_ = nullptr;
+  ui::El waiting_, toggle_, controls_;
+  Subscription changes_;
+};
+
+}  // namespace app

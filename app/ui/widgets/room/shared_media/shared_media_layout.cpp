@@ -1,0 +1,47 @@
+#include "ui/widgets/room/shared_media/shared_media_layout.h"
+
+#include "ui/widgets/common/common.h"
+
+using namespace ui;
+
+namespace app {
+
+SharedMediaLayout::SharedMediaLayout(std::string meetingId) : meetingId_(std::move(meetingId)) {
+  stop_ = pressable(row(6, {icon("stop-fill", 18), text(texts.room_sharedMediaStop)}), texts.room_sharedMediaStop,
+                    "video-stop", [this] { stop(); })
+              .id("video-stop");
+  const El banner = row(8, {icon("smart_display", 18), title_.expand(), stop_}).css("video-banner");
+  setRoot(column(0, {banner, layout_->root().expand(true, true)}).css("video-layout"));
+  watch(root(), fullscreenModeProvider(), [this, banner](bool isFull) {
+    banner.visible(!isFull);
+    root().css("whole-screen", isFull);
+  });
+  watch(root(), media_, [this](auto&&) { openVideo(), showBanner(); });
+  watch(root(), room_, [this](auto&&) { showBanner(); });
+  watch(root(), coHosts_, [this](auto&&) { showBanner(); });
+}
+
+void SharedMediaLayout::show(const RoomScene& scene) { layout_->showStrip(scene.participants, scene); }
+
+void SharedMediaLayout::openVideo() {
+  const auto& media = media_->state();
+  if (!media.session) return;
+  const std::string video =
+      media.session->provider + media.session->sourceId + (media.isLocalController() ? " controls" : "");
+  if (std::exchange(video_, video) == video) return;
+  layout_->setStage(column(0));  // the former one ends first
+  layout_->setStage(make<FullscreenStage>(make<SharedMediaView>(meetingId_, muted_), column(0)));
+}
+
+void SharedMediaLayout::showBanner() {
+  const auto& session = media_->state().session;
+  const std::string title = session ? session->title.value_or("") : "";
+  title_.text(title.empty() ? texts.room_sharedMediaBanner : title);
+  stop_.visible(mayStop(media_->state(), room_->state(), coHosts_->state()));
+}
+
+void SharedMediaLayout::stop() {
+  if (!media_->stop()) showAppToast(root(), texts.room_youAreOffline);
+}
+
+}  // namespace app

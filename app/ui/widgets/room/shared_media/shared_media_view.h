@@ -1,0 +1,32 @@
+// The shared video itself, for everybody in the same place.
+#pragma once
+
+#include "providers/room/shared_media_provider.h"
+#include "ui/widgets/room/shared_media/shared_player.h"
+
+namespace app {
+
+/// Whoever controls it tells the others where it is; for all others it follows. As long as this lives, one
+/// player plays, seen or not.
+class SharedMediaView : public ui::Custom {
+ public:
+  /// For the video that is shared now. `muted` is for this user alone.
+  SharedMediaView(const std::string& meetingId, std::shared_ptr<ValueNotifier<bool>> muted);
+
+ protected:
+  ui::Size minimum() const override { return {}; }
+
+ private:
+  void onChange(bool moved);
+  void follow();
+  void report();
+  void tick();
+
+  const std::shared_ptr<SharedMediaController> media_;
+  const bool controls_ = media_->state().isLocalController();
+  SharedPlayer* player_;
+  bool isOpen_ = false, hasPlayed_ = false;
+  Timer ticking_;
+};
+
+}  // namespace app

@@ -1,0 +1,26 @@
+// The tiles of those who are not on the stage, beside each other or one below the other, as large as the strip is wide.
+#pragma once
+
+#include "ui/widgets/room/stage/participant_tile.h"
+
+namespace app {
+
+class TileStrip : public ui::Custom {
+ public:
+  void show(const Participants& participants, const RoomScene& scene);
+  void setUpright(bool isUpright);
+  bool isEmpty() const { return tiles_.empty(); }
+
+ protected:
+  ui::Size minimum() const override;
+  int heightFor(int width) const override;
+  void layout(const GtkAllocation& area) override;
+
+ private:
+  int lengthOfAll(int each) const;
+
+  std::vector<ParticipantTile*> tiles_;
+  bool isUpright_ = true;
+};
+
+}  // namespace app
