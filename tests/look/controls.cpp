@@ -4,8 +4,8 @@
 #include "support/driver.h"
 #include "ui/widgets/common/app_date_range_picker.h"
 #include "ui/widgets/common/common.h"
-#include "ui/widgets/meetings/time_zone_picker.h"
-#include "ui/widgets/meetings/weekday_chips.h"
+#include "ui/widgets/meetings/schedule/time_zone_picker.h"
+#include "ui/widgets/meetings/schedule/weekday_chips.h"
 #include "ui/widgets/settings/settings_widgets.h"
 
 using namespace app;

@@ -6,7 +6,7 @@
 #include "look/sample_server.h"
 #include "providers/whiteboard/whiteboard_drawing.h"
 #include "support/driver.h"
-#include "ui/widgets/meetings/whiteboards_section.h"
+#include "ui/widgets/meetings/details/whiteboards_section.h"
 
 using namespace app;
 

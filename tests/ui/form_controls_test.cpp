@@ -3,7 +3,7 @@
 #include "support/driver.h"
 #include "ui/widgets/common/app_date_range_picker.h"
 #include "ui/widgets/common/common.h"
-#include "ui/widgets/meetings/time_zone_picker.h"
+#include "ui/widgets/meetings/schedule/time_zone_picker.h"
 #include "ui/widgets/settings/settings_widgets.h"
 
 using namespace app;

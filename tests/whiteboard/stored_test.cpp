@@ -3,7 +3,7 @@
 #include "data/repositories/livekit_repository.h"
 #include "first_meeting/client.h"
 #include "services/whiteboard/renderer.h"
-#include "ui/widgets/meetings/whiteboards_section.h"
+#include "ui/widgets/meetings/details/whiteboards_section.h"
 
 namespace app {
 namespace {

@@ -14,13 +14,13 @@
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/home/home_actions.h"
-#include "ui/widgets/meetings/meeting_details_layouts.h"
+#include "ui/widgets/meetings/details/meeting_details_layouts.h"
+#include "ui/widgets/meetings/details/participants_card.h"
+#include "ui/widgets/meetings/details/past_sessions_card.h"
+#include "ui/widgets/meetings/details/whiteboards_section.h"
 #include "ui/widgets/meetings/meeting_questions.h"
-#include "ui/widgets/meetings/participants_card.h"
-#include "ui/widgets/meetings/past_sessions_card.h"
-#include "ui/widgets/meetings/personal_room_form.h"
+#include "ui/widgets/meetings/personal_room/personal_room_form.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
-#include "ui/widgets/meetings/whiteboards_section.h"
 
 using namespace ui;
 

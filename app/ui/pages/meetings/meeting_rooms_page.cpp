@@ -10,7 +10,7 @@
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/meetings/meeting_rooms_filters.h"
 #include "ui/widgets/meetings/meeting_row.h"
-#include "ui/widgets/meetings/personal_room_tab.h"
+#include "ui/widgets/meetings/personal_room/personal_room_tab.h"
 
 using namespace ui;
 

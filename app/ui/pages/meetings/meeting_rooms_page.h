@@ -5,7 +5,7 @@
 #include "providers/meetings/previous_meetings_provider.h"
 #include "toolkit/widgets/long_list.h"
 #include "ui/widgets/common/common.h"
-#include "ui/widgets/meetings/meeting_details_panel.h"
+#include "ui/widgets/meetings/details/meeting_details_panel.h"
 
 namespace app {
 

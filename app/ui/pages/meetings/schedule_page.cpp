@@ -2,7 +2,7 @@
 
 #include "providers/app_router.h"
 #include "ui/widgets/common/clipboard.h"
-#include "ui/widgets/meetings/form_dialog.h"
+#include "ui/widgets/meetings/schedule/form_dialog.h"
 
 using namespace ui;
 

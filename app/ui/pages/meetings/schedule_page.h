@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ui/widgets/common/common.h"
-#include "ui/widgets/meetings/schedule_fields.h"
+#include "ui/widgets/meetings/schedule/schedule_fields.h"
 
 namespace app {
 

@@ -11,10 +11,10 @@
 #include "ui/widgets/common/app_toast.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/home/home_actions.h"
-#include "ui/widgets/meetings/meeting_facts.h"
+#include "ui/widgets/meetings/details/meeting_facts.h"
+#include "ui/widgets/meetings/details/recordings.h"
 #include "ui/widgets/meetings/meeting_questions.h"
-#include "ui/widgets/meetings/personal_room_form.h"
-#include "ui/widgets/meetings/recordings.h"
+#include "ui/widgets/meetings/personal_room/personal_room_form.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
 
 using namespace ui;

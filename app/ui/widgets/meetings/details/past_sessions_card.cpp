@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/past_sessions_card.h"
+#include "ui/widgets/meetings/details/past_sessions_card.h"
 
 #include "core/utils/hand_over.h"
 #include "data/repositories/meeting_repository.h"
@@ -6,9 +6,9 @@
 #include "providers/meetings/meeting_details_provider.h"
 #include "ui/pages/meetings/meeting_chat_history_page.h"
 #include "ui/widgets/common/table.h"
+#include "ui/widgets/meetings/details/recordings.h"
+#include "ui/widgets/meetings/details/whiteboards_section.h"
 #include "ui/widgets/meetings/meeting_times.h"
-#include "ui/widgets/meetings/recordings.h"
-#include "ui/widgets/meetings/whiteboards_section.h"
 #include "ui/widgets/reports/participant_report.h"
 
 using namespace ui;

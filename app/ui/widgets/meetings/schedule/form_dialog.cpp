@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/form_dialog.h"
+#include "ui/widgets/meetings/schedule/form_dialog.h"
 
 #include <algorithm>
 

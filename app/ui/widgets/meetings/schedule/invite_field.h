@@ -3,7 +3,7 @@
 
 #include "providers/contact_provider.h"
 #include "toolkit/widgets/long_list.h"
-#include "ui/widgets/meetings/schedule_rows.h"
+#include "ui/widgets/meetings/schedule/schedule_rows.h"
 
 namespace app {
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/recurrence_editor.h"
+#include "ui/widgets/meetings/schedule/recurrence_editor.h"
 
 #include "l10n/dates.h"
 #include "ui/theme/app_theme.h"

@@ -1,12 +1,12 @@
-#include "ui/widgets/meetings/schedule_fields.h"
+#include "ui/widgets/meetings/schedule/schedule_fields.h"
 
 #include "l10n/dates.h"
 #include "ui/theme/app_theme.h"
 #include "ui/widgets/common/follow_minutes.h"
-#include "ui/widgets/meetings/recurrence_editor.h"
-#include "ui/widgets/meetings/schedule_options.h"
-#include "ui/widgets/meetings/schedule_participants.h"
-#include "ui/widgets/meetings/time_zone_picker.h"
+#include "ui/widgets/meetings/schedule/recurrence_editor.h"
+#include "ui/widgets/meetings/schedule/schedule_options.h"
+#include "ui/widgets/meetings/schedule/schedule_participants.h"
+#include "ui/widgets/meetings/schedule/time_zone_picker.h"
 
 using namespace ui;
 

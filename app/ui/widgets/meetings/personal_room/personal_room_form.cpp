@@ -1,10 +1,10 @@
-#include "ui/widgets/meetings/personal_room_form.h"
+#include "ui/widgets/meetings/personal_room/personal_room_form.h"
 
 #include "providers/meetings/personal_room_settings.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
 #include "ui/widgets/common/common.h"
-#include "ui/widgets/meetings/form_dialog.h"
+#include "ui/widgets/meetings/schedule/form_dialog.h"
 
 using namespace ui;
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/contact_picker.h"
+#include "ui/widgets/meetings/schedule/contact_picker.h"
 
 #include <algorithm>
 

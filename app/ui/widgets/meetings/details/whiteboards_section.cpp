@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/whiteboards_section.h"
+#include "ui/widgets/meetings/details/whiteboards_section.h"
 
 #include "core/utils/hand_over.h"
 #include "l10n/dates.h"

@@ -1,8 +1,8 @@
 // Whether a meeting repeats, how often, on which days, and until when.
 #pragma once
 
-#include "ui/widgets/meetings/schedule_rows.h"
-#include "ui/widgets/meetings/weekday_chips.h"
+#include "ui/widgets/meetings/schedule/schedule_rows.h"
+#include "ui/widgets/meetings/schedule/weekday_chips.h"
 
 namespace app {
 

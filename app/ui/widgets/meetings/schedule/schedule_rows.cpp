@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/schedule_rows.h"
+#include "ui/widgets/meetings/schedule/schedule_rows.h"
 
 #include "core/utils/text.h"
 #include "toolkit/widgets/fitting.h"

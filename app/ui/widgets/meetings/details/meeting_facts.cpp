@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/meeting_facts.h"
+#include "ui/widgets/meetings/details/meeting_facts.h"
 
 #include "core/utils/text.h"
 #include "l10n/texts.h"

@@ -1,7 +1,7 @@
 // All that a host enters to plan a meeting, row by row.
 #pragma once
 
-#include "ui/widgets/meetings/invite_field.h"
+#include "ui/widgets/meetings/schedule/invite_field.h"
 
 namespace app {
 

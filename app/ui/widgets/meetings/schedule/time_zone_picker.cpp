@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/time_zone_picker.h"
+#include "ui/widgets/meetings/schedule/time_zone_picker.h"
 
 #include "l10n/texts.h"
 #include "ui/widgets/common/anchored_menu.h"

@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/meeting_details_panel.h"
+#include "ui/widgets/meetings/details/meeting_details_panel.h"
 
 #include "l10n/texts.h"
 #include "providers/meetings/meeting_rooms_provider.h"

@@ -1,7 +1,7 @@
 // Who is invited to a planned meeting: the host adds and removes people at once, without saving the form.
 #pragma once
 
-#include "ui/widgets/meetings/schedule_rows.h"
+#include "ui/widgets/meetings/schedule/schedule_rows.h"
 
 namespace app {
 

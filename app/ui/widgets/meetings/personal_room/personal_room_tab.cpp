@@ -1,11 +1,11 @@
-#include "ui/widgets/meetings/personal_room_tab.h"
+#include "ui/widgets/meetings/personal_room/personal_room_tab.h"
 
 #include "core/utils/text.h"
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/widgets/home/home_actions.h"
 #include "ui/widgets/meetings/meeting_questions.h"
-#include "ui/widgets/meetings/personal_room_form.h"
+#include "ui/widgets/meetings/personal_room/personal_room_form.h"
 
 using namespace ui;
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/invite_field.h"
+#include "ui/widgets/meetings/schedule/invite_field.h"
 
 #include <algorithm>
 

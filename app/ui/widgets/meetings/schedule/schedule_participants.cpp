@@ -1,7 +1,7 @@
-#include "ui/widgets/meetings/schedule_participants.h"
+#include "ui/widgets/meetings/schedule/schedule_participants.h"
 
 #include "core/utils/text.h"
-#include "ui/widgets/meetings/contact_picker.h"
+#include "ui/widgets/meetings/schedule/contact_picker.h"
 
 using namespace ui;
 

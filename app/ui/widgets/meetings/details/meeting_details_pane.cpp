@@ -1,7 +1,7 @@
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
-#include "ui/widgets/meetings/meeting_details_layouts.h"
-#include "ui/widgets/meetings/meeting_facts.h"
+#include "ui/widgets/meetings/details/meeting_details_layouts.h"
+#include "ui/widgets/meetings/details/meeting_facts.h"
 
 using namespace ui;
 

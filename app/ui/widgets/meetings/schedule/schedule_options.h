@@ -1,7 +1,7 @@
 // The choices in the form for a meeting that are made with one click.
 #pragma once
 
-#include "ui/widgets/meetings/schedule_rows.h"
+#include "ui/widgets/meetings/schedule/schedule_rows.h"
 
 namespace app {
 

@@ -1,5 +1,5 @@
-#include "ui/widgets/meetings/meeting_details_layouts.h"
-#include "ui/widgets/meetings/meeting_facts.h"
+#include "ui/widgets/meetings/details/meeting_details_layouts.h"
+#include "ui/widgets/meetings/details/meeting_facts.h"
 
 using namespace ui;
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/schedule_options.h"
+#include "ui/widgets/meetings/schedule/schedule_options.h"
 
 #include "providers/server_config_provider.h"
 #include "toolkit/widgets/fitting.h"

@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/weekday_chips.h"
+#include "ui/widgets/meetings/schedule/weekday_chips.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
-#include "ui/widgets/meetings/participants_card.h"
+#include "ui/widgets/meetings/details/participants_card.h"
 
 #include "providers/meetings/meeting_rights.h"
 #include "providers/scheduling/schedule_provider.h"
-#include "ui/widgets/meetings/contact_picker.h"
+#include "ui/widgets/meetings/schedule/contact_picker.h"
 
 using namespace ui;
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/recordings.h"
+#include "ui/widgets/meetings/details/recordings.h"
 
 #include <algorithm>
 #include <set>
