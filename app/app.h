@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/router/links.h"
-#include "providers/locale_provider.h"
+#include "providers/preferences/locale_provider.h"
 #include "toolkit/channel/module.h"
 #include "toolkit/widgets/layers.h"
 #include "ui/widgets/auth/session_revoked_gate.h"

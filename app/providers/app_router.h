@@ -7,7 +7,7 @@
 #include "core/router/redirect.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/auth/pending_join_provider.h"
-#include "providers/room_leave.h"
+#include "providers/room/room_leave.h"
 #include "toolkit/state/provider.h"
 
 namespace app {

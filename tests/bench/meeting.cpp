@@ -21,7 +21,7 @@
 #include "look/room.h"
 #include "look/screens.h"
 #include "media/desktop.h"
-#include "providers/gallery_prefs_provider.h"
+#include "providers/preferences/gallery_prefs_provider.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_panels.h"
 #include "providers/room/room_provider.h"

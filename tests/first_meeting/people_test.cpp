@@ -1,9 +1,9 @@
 // What people do with each other in a meeting, on its page: who is let in, who asks for what.
 #include "core/utils/window_activity.h"
 #include "first_meeting/client.h"
-#include "providers/backgrounds_provider.h"
-#include "providers/notification_settings_provider.h"
+#include "providers/devices/backgrounds_provider.h"
 #include "providers/plan_limits_provider.h"
+#include "providers/preferences/notification_settings_provider.h"
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/reactions_provider.h"
 #include "providers/room/waiting_room_provider.h"

@@ -14,7 +14,7 @@
 #include "look/schedule.h"
 #include "look/sign_in.h"
 #include "look/whiteboard.h"
-#include "providers/gallery_prefs_provider.h"
+#include "providers/preferences/gallery_prefs_provider.h"
 #include "providers/room/reactions_provider.h"
 #include "support/driver.h"
 #include "support/memory_secrets.h"

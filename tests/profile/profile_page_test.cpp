@@ -1,5 +1,5 @@
 #include "profile/profile_test.h"
-#include "providers/preview_camera_provider.h"
+#include "providers/devices/preview_camera_provider.h"
 #include "support/save_dialog.h"
 #include "ui/widgets/common/network_image.h"
 

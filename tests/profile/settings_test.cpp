@@ -1,9 +1,9 @@
 #include <gtk/gtk.h>
 
 #include "profile/profile_test.h"
-#include "providers/audio_test_provider.h"
-#include "providers/preview_camera_provider.h"
-#include "providers/user_settings_provider.h"
+#include "providers/devices/audio_test_provider.h"
+#include "providers/devices/preview_camera_provider.h"
+#include "providers/preferences/user_settings_provider.h"
 
 namespace app {
 namespace {

@@ -1,8 +1,8 @@
 // Preferences that belong to the device.
-#include "providers/display_prefs_provider.h"
-#include "providers/gallery_prefs_provider.h"
-#include "providers/notification_settings_provider.h"
-#include "providers/pre_meeting_provider.h"
+#include "providers/devices/pre_meeting_provider.h"
+#include "providers/preferences/display_prefs_provider.h"
+#include "providers/preferences/gallery_prefs_provider.h"
+#include "providers/preferences/notification_settings_provider.h"
 #include "support/await.h"
 #include "support/temp_folder.h"
 

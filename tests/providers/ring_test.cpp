@@ -1,8 +1,8 @@
 #include "core/utils/json.h"
 #include "data/repositories/livekit_repository.h"
 #include "providers/app_router.h"
-#include "providers/ring_provider.h"
 #include "providers/room/ring_host_provider.h"
+#include "providers/room/ring_provider.h"
 #include "providers/signed_in.h"
 
 using namespace std::chrono_literals;

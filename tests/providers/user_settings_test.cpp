@@ -1,4 +1,4 @@
-#include "providers/user_settings_provider.h"
+#include "providers/preferences/user_settings_provider.h"
 
 #include "providers/signed_in.h"
 

@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "media/desktop.h"
-#include "providers/audio_test_provider.h"
-#include "providers/local_media_provider.h"
+#include "providers/devices/audio_test_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "services/ringtone_service.h"
 #include "support/await.h"
 #include "support/memory_secrets.h"

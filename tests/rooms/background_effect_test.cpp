@@ -6,7 +6,7 @@
 #include "host/background_effects.h"
 #include "host/local_recording.h"
 #include "host/recorded_file.h"
-#include "providers/local_recording_provider.h"
+#include "providers/room/local_recording_provider.h"
 #include "rooms/room_engine.h"
 
 using namespace std::chrono_literals;

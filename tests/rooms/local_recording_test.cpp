@@ -4,7 +4,7 @@
 #include "data/repositories/livekit_repository.h"
 #include "data/repositories/meeting_repository.h"
 #include "host/recorded_file.h"
-#include "providers/local_recording_provider.h"
+#include "providers/room/local_recording_provider.h"
 #include "providers/room/local_recording_room_provider.h"
 #include "rooms/room_engine.h"
 

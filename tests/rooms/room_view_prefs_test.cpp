@@ -1,4 +1,4 @@
-#include "providers/room_view_prefs_provider.h"
+#include "providers/preferences/room_view_prefs_provider.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "media/desktop.h"
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "support/await.h"
 #include "support/memory_secrets.h"
 

@@ -2,7 +2,7 @@
 
 #include "look/people.h"
 #include "look/screens.h"
-#include "providers/gallery_prefs_provider.h"
+#include "providers/preferences/gallery_prefs_provider.h"
 #include "support/driver.h"
 
 using namespace app;

@@ -5,7 +5,7 @@
 
 #include "media/playout/player.h"
 #include "providers/chat/chat_files.h"
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 
 namespace app {
 

@@ -5,9 +5,9 @@
 //   co_await recording_->start();      in the cloud; on this device: localRecordingControllerProvider
 #pragma once
 
-#include "providers/local_recording_provider.h"
 #include "providers/meetings/meeting_details_provider.h"
 #include "providers/plan_limits_provider.h"
+#include "providers/room/local_recording_provider.h"
 #include "providers/room/local_recording_room_provider.h"
 #include "providers/room/participants_provider.h"
 

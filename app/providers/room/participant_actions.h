@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "data/models/meeting_model.h"
+#include "providers/preferences/room_view_prefs_provider.h"
 #include "providers/room/local_recording_room_provider.h"
 #include "providers/room/room_state.h"
-#include "providers/room_view_prefs_provider.h"
 
 namespace app {
 

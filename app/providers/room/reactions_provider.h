@@ -1,7 +1,7 @@
 // Emojis that people send each other in a meeting. Each is there for a few seconds.
 #pragma once
 
-#include "providers/display_prefs_provider.h"
+#include "providers/preferences/display_prefs_provider.h"
 #include "providers/room/room_provider.h"
 
 namespace app {

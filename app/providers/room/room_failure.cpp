@@ -4,7 +4,7 @@
 
 #include "core/utils/server_time.h"
 #include "l10n/dates.h"
-#include "providers/room_leave.h"
+#include "providers/room/room_leave.h"
 #include "services/api_error_text.h"
 
 namespace app {

@@ -10,7 +10,7 @@
 #include "providers/room/local_recording_room_provider.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_failure.h"
-#include "providers/room_leave.h"
+#include "providers/room/room_leave.h"
 
 using namespace std::chrono_literals;
 

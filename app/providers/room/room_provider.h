@@ -13,7 +13,7 @@
 #include <string>
 
 #include "media/capture/screen.h"
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "providers/room/camera_send_report.h"
 #include "providers/room/room_state.h"
 #include "services/livekit_service.h"

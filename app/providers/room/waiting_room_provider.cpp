@@ -4,7 +4,7 @@
 #include "core/utils/json.h"
 #include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
-#include "providers/room_leave.h"
+#include "providers/room/room_leave.h"
 
 namespace app {
 

@@ -6,8 +6,8 @@
 
 #include "providers/meetings/meeting_details_provider.h"
 #include "providers/plan_limits_provider.h"
+#include "providers/preferences/user_settings_provider.h"
 #include "providers/scheduling/schedule_form.h"
-#include "providers/user_settings_provider.h"
 
 namespace app {
 

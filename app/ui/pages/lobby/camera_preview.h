@@ -1,7 +1,7 @@
 // How the others will see the user, with the switches for camera and microphone.
 #pragma once
 
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "ui/widgets/room/controls/bar_button.h"
 #include "ui/widgets/room/stage/video_view.h"
 

@@ -1,7 +1,7 @@
 #include "ui/pages/room/meeting_chat.h"
 
 #include "providers/chat/chat_notice.h"
-#include "providers/notification_settings_provider.h"
+#include "providers/preferences/notification_settings_provider.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/shell/fullscreen_mode.h"
 

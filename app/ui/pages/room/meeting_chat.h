@@ -2,7 +2,7 @@
 #pragma once
 
 #include "providers/chat/chat_provider.h"
-#include "providers/display_prefs_provider.h"
+#include "providers/preferences/display_prefs_provider.h"
 #include "providers/room/room_panels.h"
 #include "services/desktop_notifications.h"
 #include "ui/widgets/common/common.h"

@@ -1,6 +1,6 @@
 #include "ui/pages/room/meeting_hands.h"
 
-#include "providers/display_prefs_provider.h"
+#include "providers/preferences/display_prefs_provider.h"
 #include "providers/room/room_provider.h"
 #include "services/ui_sound_service.h"
 

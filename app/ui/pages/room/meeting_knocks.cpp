@@ -1,7 +1,7 @@
 #include "ui/pages/room/meeting_knocks.h"
 
 #include "core/utils/window_activity.h"
-#include "providers/notification_settings_provider.h"
+#include "providers/preferences/notification_settings_provider.h"
 #include "services/api_error_text.h"
 #include "toolkit/name.h"
 #include "ui/widgets/room/room_action_toast.h"

@@ -1,8 +1,8 @@
 // Lets the meeting stay in a corner of the screen while the user works with another program.
 #pragma once
 
+#include "providers/preferences/room_view_prefs_provider.h"
 #include "providers/room/room_provider.h"
-#include "providers/room_view_prefs_provider.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/shell/desktop_pip.h"
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "providers/room_leave.h"
+#include "providers/room/room_leave.h"
 
 using namespace ui;
 

@@ -2,9 +2,9 @@
 // is seen in one that is made here.
 #pragma once
 
+#include "providers/preferences/room_view_prefs_provider.h"
 #include "providers/room/meeting_events.h"
 #include "providers/room/meeting_recording_provider.h"
-#include "providers/room_view_prefs_provider.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {

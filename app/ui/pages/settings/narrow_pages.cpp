@@ -1,6 +1,6 @@
 #include "ui/pages/settings/narrow_pages.h"
 
-#include "providers/locale_provider.h"
+#include "providers/preferences/locale_provider.h"
 #include "ui/pages/settings/settings_choices.h"
 #include "ui/pages/settings/tabs/tabs.h"
 #include "ui/widgets/settings/account_settings.h"

@@ -2,7 +2,7 @@
 
 #include "providers/app_router.h"
 #include "providers/plan_limits_provider.h"
-#include "providers/user_settings_provider.h"
+#include "providers/preferences/user_settings_provider.h"
 #include "ui/pages/settings/tabs/tabs.h"
 #include "ui/widgets/settings/account_settings.h"
 

@@ -1,6 +1,6 @@
 #include "ui/widgets/room/device_notices.h"
 
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/room/room_action.h"
 

@@ -1,7 +1,7 @@
 // Says where a recording lies that ended with its meeting, or by itself.
 #pragma once
 
-#include "providers/local_recording_provider.h"
+#include "providers/room/local_recording_provider.h"
 
 namespace app {
 

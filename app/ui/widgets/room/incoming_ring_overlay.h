@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/utils/window_activity.h"
-#include "providers/ring_provider.h"
+#include "providers/room/ring_provider.h"
 #include "toolkit/widgets/ui.h"
 
 namespace app {

@@ -5,7 +5,7 @@
 //                       &UserSettingsNotifier::setAutoRecord)
 #pragma once
 
-#include "providers/user_settings_provider.h"
+#include "providers/preferences/user_settings_provider.h"
 #include "ui/widgets/settings/settings_widgets.h"
 
 namespace app {

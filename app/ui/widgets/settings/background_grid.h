@@ -2,7 +2,7 @@
 // was chosen. tellAboutDevices() says when a choice fails.
 #pragma once
 
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "toolkit/widgets/ui.h"
 
 namespace app {

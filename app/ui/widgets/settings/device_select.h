@@ -2,7 +2,7 @@
 // and out, and what is chosen elsewhere.
 #pragma once
 
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "toolkit/widgets/ui.h"
 
 namespace app {

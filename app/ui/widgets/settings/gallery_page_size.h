@@ -1,7 +1,7 @@
 // How many people one sees at once in a meeting, for the form that the window has now.
 #pragma once
 
-#include "providers/gallery_prefs_provider.h"
+#include "providers/preferences/gallery_prefs_provider.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {

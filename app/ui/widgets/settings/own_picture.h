@@ -2,7 +2,7 @@
 #pragma once
 
 #include "l10n/texts.h"
-#include "providers/preview_camera_provider.h"
+#include "providers/devices/preview_camera_provider.h"
 #include "ui/widgets/room/stage/video_view.h"
 
 namespace app {

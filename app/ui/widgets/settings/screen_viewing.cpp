@@ -1,6 +1,6 @@
 #include "ui/widgets/settings/screen_viewing.h"
 
-#include "providers/screen_share_prefs_provider.h"
+#include "providers/preferences/screen_share_prefs_provider.h"
 #include "ui/widgets/settings/preference_toggle.h"
 
 using namespace ui;

@@ -1,5 +1,5 @@
-#include "providers/audio_test_provider.h"
-#include "providers/backgrounds_provider.h"
+#include "providers/devices/audio_test_provider.h"
+#include "providers/devices/backgrounds_provider.h"
 #include "ui/pages/settings/tabs/tabs.h"
 #include "ui/widgets/room/device_notices.h"
 #include "ui/widgets/settings/background_grid.h"

@@ -1,4 +1,4 @@
-#include "providers/display_prefs_provider.h"
+#include "providers/preferences/display_prefs_provider.h"
 #include "ui/pages/settings/tabs/tabs.h"
 #include "ui/widgets/settings/preference_toggle.h"
 

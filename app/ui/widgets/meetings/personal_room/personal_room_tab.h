@@ -2,8 +2,8 @@
 #pragma once
 
 #include "providers/meetings/personal_room_provider.h"
+#include "providers/preferences/user_settings_provider.h"
 #include "providers/server_config_provider.h"
-#include "providers/user_settings_provider.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {

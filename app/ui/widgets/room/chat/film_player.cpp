@@ -2,7 +2,7 @@
 
 #include "core/utils/date_time_utils.h"
 #include "media/playout/player.h"
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/seek_bar.h"
 #include "ui/widgets/room/stage/video_view.h"

@@ -1,7 +1,7 @@
 // Which speakers are in use, and the way to others. There is no button without any.
 #pragma once
 
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {

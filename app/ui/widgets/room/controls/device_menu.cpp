@@ -1,6 +1,6 @@
 #include "ui/widgets/room/controls/device_menu.h"
 
-#include "providers/backgrounds_provider.h"
+#include "providers/devices/backgrounds_provider.h"
 #include "toolkit/widgets/list.h"
 
 using namespace ui;

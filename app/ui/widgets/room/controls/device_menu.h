@@ -1,7 +1,7 @@
 // Which camera, microphone and speakers to use. The menu follows what is plugged in and out.
 #pragma once
 
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {

@@ -1,7 +1,7 @@
 // Sends an emoji to everybody, or raises the user's hand.
 #pragma once
 
-#include "providers/display_prefs_provider.h"
+#include "providers/preferences/display_prefs_provider.h"
 #include "ui/widgets/room/controls/bar_button.h"
 
 namespace app {

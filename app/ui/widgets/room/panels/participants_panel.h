@@ -1,10 +1,10 @@
 // Who is in the meeting, and who wants to be.
 #pragma once
 
+#include "providers/preferences/room_view_prefs_provider.h"
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_provider.h"
-#include "providers/room_view_prefs_provider.h"
 #include "toolkit/widgets/long_list.h"
 #include "ui/widgets/room/panels/room_side_panel.h"
 

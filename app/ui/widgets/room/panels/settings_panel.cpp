@@ -1,9 +1,9 @@
 #include "ui/widgets/room/panels/settings_panel.h"
 
-#include "providers/backgrounds_provider.h"
-#include "providers/display_prefs_provider.h"
+#include "providers/devices/backgrounds_provider.h"
+#include "providers/preferences/display_prefs_provider.h"
+#include "providers/preferences/screen_share_prefs_provider.h"
 #include "providers/room/room_panels.h"
-#include "providers/screen_share_prefs_provider.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/room/panels/recording_page.h"
 #include "ui/widgets/settings/background_grid.h"

@@ -1,7 +1,7 @@
 // A shared screen, as large as there is room for it.
 #pragma once
 
-#include "providers/screen_share_prefs_provider.h"
+#include "providers/preferences/screen_share_prefs_provider.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/room/room_scene.h"
 #include "ui/widgets/room/stage/video_view.h"

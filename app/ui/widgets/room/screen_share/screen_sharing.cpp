@@ -4,7 +4,7 @@
 
 #include "data/repositories/meeting_repository.h"
 #include "media/capture/desktop_share.h"
-#include "providers/screen_share_prefs_provider.h"
+#include "providers/preferences/screen_share_prefs_provider.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/screen_share/surface_list.h"
 #include "ui/widgets/room/stage/participant_tile.h"

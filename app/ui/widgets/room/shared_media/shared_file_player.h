@@ -2,7 +2,7 @@
 #pragma once
 
 #include "media/playout/player.h"
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "ui/widgets/common/seek_bar.h"
 #include "ui/widgets/room/shared_media/shared_player.h"
 #include "ui/widgets/room/stage/video_view.h"

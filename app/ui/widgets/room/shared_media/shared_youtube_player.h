@@ -4,7 +4,7 @@
 #include <atomic>
 
 #include "media/tracks.h"
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "ui/widgets/room/shared_media/shared_player.h"
 #include "ui/widgets/room/shared_media/youtube_external_card.h"
 #include "web_video/web_video.h"

@@ -1,7 +1,7 @@
 // A dot for each page of the gallery; the longer one is the page that is shown.
 #pragma once
 
-#include "providers/gallery_prefs_provider.h"
+#include "providers/preferences/gallery_prefs_provider.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {

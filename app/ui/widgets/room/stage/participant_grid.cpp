@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "providers/gallery_prefs_provider.h"
+#include "providers/preferences/gallery_prefs_provider.h"
 #include "ui/widgets/room/stage/gallery_layout.h"
 
 using namespace ui;

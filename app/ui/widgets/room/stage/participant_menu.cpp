@@ -2,7 +2,7 @@
 
 #include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
-#include "providers/backgrounds_provider.h"
+#include "providers/devices/backgrounds_provider.h"
 #include "providers/meetings/meeting_details_provider.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/room/participant_requests_provider.h"

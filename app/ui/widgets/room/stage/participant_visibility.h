@@ -7,7 +7,7 @@
 
 #include "media/room.h"
 #include "media/view.h"
-#include "providers/room_view_prefs_provider.h"
+#include "providers/preferences/room_view_prefs_provider.h"
 
 namespace app {
 

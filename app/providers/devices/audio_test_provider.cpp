@@ -1,6 +1,6 @@
-#include "providers/audio_test_provider.h"
+#include "providers/devices/audio_test_provider.h"
 
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "services/ui_sound_service.h"
 
 using namespace std::chrono_literals;

@@ -18,7 +18,7 @@
 #include "media/capture/camera.h"
 #include "media/capture/microphone.h"
 #include "media/playout/speakers.h"
-#include "providers/pre_meeting_provider.h"
+#include "providers/devices/pre_meeting_provider.h"
 #include "services/background_effect_service.h"
 #include "services/device_service.h"
 #include "services/wake_up.h"

@@ -1,4 +1,4 @@
-#include "providers/locale_provider.h"
+#include "providers/preferences/locale_provider.h"
 
 #include "l10n/texts.h"
 

@@ -1,4 +1,4 @@
-#include "providers/screen_share_prefs_provider.h"
+#include "providers/preferences/screen_share_prefs_provider.h"
 
 #include "data/records/define_record.h"
 

@@ -1,4 +1,4 @@
-#include "providers/pre_meeting_provider.h"
+#include "providers/devices/pre_meeting_provider.h"
 
 namespace app {
 

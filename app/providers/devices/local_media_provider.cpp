@@ -1,4 +1,4 @@
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 
 #include <algorithm>
 

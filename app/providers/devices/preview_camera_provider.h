@@ -4,7 +4,7 @@
 //   watch(root(), previewCameraProvider(), [this](const PreviewCameraState& look) { video_->setTrack(look.picture); });
 #pragma once
 
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 
 namespace app {
 

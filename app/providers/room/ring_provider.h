@@ -4,7 +4,7 @@
 #include "core/network/api_client.h"
 #include "data/models/ring_models.h"
 #include "providers/auth/auth_provider.h"
-#include "providers/local_media_provider.h"
+#include "providers/devices/local_media_provider.h"
 #include "services/realtime/websocket_notifier.h"
 #include "services/ringtone_service.h"
 

@@ -1,4 +1,4 @@
-#include "providers/preview_camera_provider.h"
+#include "providers/devices/preview_camera_provider.h"
 
 namespace app {
 

@@ -1,4 +1,4 @@
-#include "providers/room_leave.h"
+#include "providers/room/room_leave.h"
 
 #include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"

@@ -1,4 +1,4 @@
-#include "providers/local_recording_provider.h"
+#include "providers/room/local_recording_provider.h"
 
 #include "data/repositories/meeting_repository.h"
 #include "l10n/texts.h"

@@ -1,4 +1,4 @@
-#include "providers/gallery_prefs_provider.h"
+#include "providers/preferences/gallery_prefs_provider.h"
 
 #include <algorithm>
 

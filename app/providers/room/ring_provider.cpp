@@ -1,11 +1,11 @@
-#include "providers/ring_provider.h"
+#include "providers/room/ring_provider.h"
 
 #include "core/utils/json.h"
 #include "core/utils/uri.h"
 #include "providers/app_router.h"
-#include "providers/notification_settings_provider.h"
+#include "providers/preferences/notification_settings_provider.h"
+#include "providers/room/room_leave.h"
 #include "providers/room/room_reconnect_controller.h"
-#include "providers/room_leave.h"
 
 using namespace std::chrono_literals;
 

@@ -1,4 +1,4 @@
-#include "providers/display_prefs_provider.h"
+#include "providers/preferences/display_prefs_provider.h"
 
 #include "data/records/define_record.h"
 

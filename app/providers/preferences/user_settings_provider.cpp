@@ -1,4 +1,4 @@
-#include "providers/user_settings_provider.h"
+#include "providers/preferences/user_settings_provider.h"
 
 #include "data/datasources/replies.h"
 #include "toolkit/async/keep_running.h"
