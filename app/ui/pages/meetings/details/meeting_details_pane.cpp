@@ -1,6 +1,6 @@
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
-#include "ui/widgets/meetings/details/meeting_details_layouts.h"
+#include "ui/pages/meetings/details/meeting_details_layouts.h"
 #include "ui/widgets/meetings/details/meeting_facts.h"
 
 using namespace ui;

@@ -1,4 +1,4 @@
-#include "ui/widgets/meetings/details/meeting_details_layouts.h"
+#include "ui/pages/meetings/details/meeting_details_layouts.h"
 #include "ui/widgets/meetings/details/meeting_facts.h"
 
 using namespace ui;
