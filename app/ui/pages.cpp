@@ -39,6 +39,23 @@ namespace {
 
 using ui::make;
 using Builder = ui::El (*)(const RouteMatch& route, const PageExtra& extra);
+using Dialog = void (*)(GtkWidget* context, const RouteMatch& route, const PageExtra& extra);
+
+/// None: a new one is planned.
+std::optional<MeetingModel> meetingToEdit(const PageExtra& extra) {
+  const Value* meeting = extra.at("meeting");
+  return meeting ? std::optional(MeetingModel::fromJson(*meeting).value()) : std::nullopt;
+}
+
+PastChat pastChat(const RouteMatch& route, const PageExtra& extra) {
+  const auto* session = extra.get<std::int64_t>("sessionId");
+  return {route.parameter("id"), session ? std::optional(*session) : std::nullopt};
+}
+
+std::string titleIn(const PageExtra& extra) {
+  const auto* title = extra.get<std::string>("title");
+  return title ? *title : "";
+}
 
 // Routes that are missing here have no page yet: their title stands in its place.
 const std::map<std::string, Builder> kPages = {
@@ -59,14 +76,11 @@ const std::map<std::string, Builder> kPages = {
        return make<PreMeetingPage>(route.parameter("id"), route.query("starting") == "1", extra);
      }},
     {"createMeeting",
-     [](auto&, auto&) { return make<SchedulePage>(std::nullopt, [] { appRouterProvider()->popOrGo("/home"); }); }},
-    {"meetingChatHistory",
-     [](auto& route, auto& extra) {
-       const auto* title = extra.template get<std::string>("title");
-       const auto* session = extra.template get<std::int64_t>("sessionId");
-       return make<MeetingChatHistoryPage>(
-           PastChat{route.parameter("id"), session ? std::optional(*session) : std::nullopt}, title ? *title : "");
+     [](auto&, auto& extra) {
+       return make<SchedulePage>(meetingToEdit(extra), [] { appRouterProvider()->popOrGo("/home"); });
      }},
+    {"meetingChatHistory",
+     [](auto& route, auto& extra) { return make<MeetingChatHistoryPage>(pastChat(route, extra), titleIn(extra)); }},
     {"waitingRoom", [](auto& route, auto& extra) { return make<WaitingRoomPage>(route.parameter("id"), extra); }},
     {"download", [](auto&, auto&) { return make<DownloadPage>(); }},
     {"splash", [](auto&, auto&) { return make<SplashPage>(); }},
@@ -91,6 +105,19 @@ const std::map<std::string, Builder> kPages = {
     {"meetingRoom", [](auto& route, auto& extra) { return make<MeetingRoomPage>(route.parameter("id"), extra); }},
 };
 
+const std::map<std::string, Dialog> kDialogs = {
+    {"createMeeting",
+     [](auto* context, auto&, auto& extra) { SchedulePage::showAsDialog(context, meetingToEdit(extra)); }},
+    {"meetingDetails",
+     [](auto* context, auto& route, auto&) { MeetingDetailsPage::showAsDialog(context, route.parameter("id")); }},
+    {"meetingChatHistory",
+     [](auto* context, auto& route, auto& extra) {
+       MeetingChatHistoryPage::showAsDialog(context, pastChat(route, extra), titleIn(extra));
+     }},
+    {"editProfile", [](auto* context, auto&, auto&) { openAccountDialog<EditProfilePage>(context); }},
+    {"changePassword", [](auto* context, auto&, auto&) { openAccountDialog<ChangePasswordPage>(context); }},
+};
+
 }  // namespace
 
 /// Nobody is left in a place without a way back.
@@ -108,6 +135,10 @@ static ui::El missingPage(const Route& route) {
 ui::El buildPage(const OpenPage& page) {
   const auto found = kPages.find(page.route.name());
   return found == kPages.end() ? missingPage(*page.route.route) : found->second(page.route, page.extra);
+}
+
+void showAsDialog(GtkWidget* context, const RouteMatch& route, const PageExtra& extra) {
+  kDialogs.at(route.name())(context, route, extra);
 }
 
 }  // namespace app

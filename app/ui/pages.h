@@ -8,4 +8,7 @@ namespace app {
 
 ui::El buildPage(const OpenPage& page);
 
+/// Above `context`, and gone with it. Only for the routes whose page has that form too.
+void showAsDialog(GtkWidget* context, const RouteMatch& route, const PageExtra& extra);
+
 }  // namespace app

@@ -26,10 +26,10 @@
 #include "providers/room/room_panels.h"
 #include "providers/room/room_provider.h"
 #include "support/practice_server.h"
-#include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/meetings/qr_code.h"
 #include "ui/widgets/meetings/qr_scanner.h"
 #include "ui/widgets/shell/desktop_pip.h"
+#include "ui/widgets/shell/open_page.h"
 #include "ui/widgets/shell/root_view.h"
 
 using namespace std::chrono_literals;

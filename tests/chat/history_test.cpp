@@ -2,7 +2,8 @@
 #include "data/datasources/chat_remote_datasource.h"
 #include "data/repositories/livekit_repository.h"
 #include "first_meeting/client.h"
-#include "ui/pages/meetings/meeting_chat_history_page.h"
+#include "providers/chat/chat_history_provider.h"
+#include "ui/widgets/shell/open_page.h"
 
 namespace app {
 namespace {

@@ -9,9 +9,8 @@
 #include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
 #include "support/driver.h"
-#include "ui/pages/profile/change_password_page.h"
-#include "ui/pages/profile/edit_profile_page.h"
 #include "ui/widgets/profile/selfie_dialog.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace app;
 

@@ -17,14 +17,6 @@ using namespace ui;
 
 namespace app {
 
-void openPreMeeting(const std::string& meetingId, bool starting, PageExtra typed) {
-  const auto router = appRouterProvider();
-  const std::string lobby = "/room/" + encodeUriComponent(meetingId) + "/preview";
-  if (router->location().starts_with(lobby)) return;
-  roomReentryGuardProvider()->allowRejoin(meetingId);
-  router->push(lobby + (starting ? "?starting=1" : ""), std::move(typed));
-}
-
 static std::string refusalText(const std::string& reason) {
   if (reason == "LINK_EXPIRED") return texts.room_linkExpired;
   if (reason == "CANCELLED") return texts.meeting_hasBeenCancelled;

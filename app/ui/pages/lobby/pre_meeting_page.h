@@ -11,10 +11,6 @@ namespace app {
 
 class MeetingRepository;
 
-/// Leads there. `starting`: the user has just started the meeting. `typed`: what the user has entered
-/// on the way, {"passcode": ..., "name": ...}. It goes with the user into the room, and nowhere else.
-void openPreMeeting(const std::string& meetingId, bool starting = false, PageExtra typed = {});
-
 class PreMeetingPage : public ui::Component {
  public:
   /// With a service that doesn't answer, it opens after `patience`.

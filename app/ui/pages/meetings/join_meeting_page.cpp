@@ -6,12 +6,13 @@
 #include "data/repositories/meeting_repository.h"
 #include "providers/app_router.h"
 #include "providers/auth/pending_join_provider.h"
+#include "providers/devices/pre_meeting_provider.h"
 #include "toolkit/name.h"
-#include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/meetings/meeting_questions.h"
 #include "ui/widgets/meetings/qr_scanner.h"
 #include "ui/widgets/meetings/recent_meetings_menu.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
 

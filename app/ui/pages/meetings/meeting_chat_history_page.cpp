@@ -1,7 +1,6 @@
 #include "ui/pages/meetings/meeting_chat_history_page.h"
 
 #include "core/utils/hand_over.h"
-#include "providers/app_router.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/room/chat/chat_message_row.h"
 #include "ui/widgets/settings/settings_frame.h"
@@ -10,12 +9,7 @@ using namespace ui;
 
 namespace app {
 
-void openMeetingChatHistory(GtkWidget* context, const PastChat& chat, const std::string& title) {
-  if (!isWideLayout()) {
-    ValueMap extra{{"title", title}};
-    if (chat.sessionId) extra["sessionId"] = *chat.sessionId;
-    return appRouterProvider()->push("/meetings/" + chat.meetingId + "/chat", std::move(extra));
-  }
+void MeetingChatHistoryPage::showAsDialog(GtkWidget* context, const PastChat& chat, const std::string& title) {
   const auto dialog = [&](Close<bool> close) {
     auto* card = new Custom;
     card->clipRadius = 16;

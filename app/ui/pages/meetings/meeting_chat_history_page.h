@@ -6,11 +6,9 @@
 
 namespace app {
 
-/// A dialog in a wide window, else a page.
-void openMeetingChatHistory(GtkWidget* context, const PastChat& chat, const std::string& title = "");
-
 class MeetingChatHistoryPage : public ui::Component {
  public:
+  static void showAsDialog(GtkWidget* context, const PastChat& chat, const std::string& title);
   /// `goBack`: where it leads if not to the page before.
   MeetingChatHistoryPage(PastChat chat, std::string title, ui::Action goBack = nullptr);
 

@@ -2,15 +2,11 @@
 
 #include <algorithm>
 
-#include "core/utils/uri.h"
-#include "providers/app_router.h"
 #include "providers/meetings/meeting_rights.h"
 #include "providers/meetings/meeting_share.h"
 #include "services/api_error_text.h"
 #include "toolkit/widgets/fitting.h"
-#include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/pages/meetings/details/meeting_details_layouts.h"
-#include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
@@ -21,6 +17,7 @@
 #include "ui/widgets/meetings/meeting_questions.h"
 #include "ui/widgets/meetings/personal_room/personal_room_form.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
 
@@ -36,16 +33,15 @@ Rect placeDetails(Size window, El) {
 
 }  // namespace
 
-void openMeetingDetails(Component& asking, const std::string& meetingId) {
-  if (!isWideLayout()) return appRouterProvider()->push("/meetings/" + encodeUriComponent(meetingId));
-  auto& layers = Layers::of(asking.root());
+void MeetingDetailsPage::showAsDialog(GtkWidget* context, const std::string& meetingId) {
+  auto& layers = Layers::of(context);
   const auto close = layers.closeNext();
-  const El page = make<MeetingDetailsPage>(meetingId, MeetingDetailsPage::Mode::modal, close);
+  const El page = make<MeetingDetailsPage>(meetingId, Mode::modal, close);
   layers.open({.content = page.css("schedule-dialog"),
                .place = placeDetails,
                .barrier = "dim",
                .dismiss = close,
-               .owner = asking.root()});
+               .owner = context});
 }
 
 MeetingDetailsPage::MeetingDetailsPage(const std::string& meetingId, Mode mode, std::function<void()> close)
@@ -153,7 +149,7 @@ Task<void> MeetingDetailsPage::stop() {
 }
 
 void MeetingDetailsPage::edit() {
-  if (!meeting().isPersonal) return openEditMeeting(*this, meeting());
+  if (!meeting().isPersonal) return openEditMeeting(root(), meeting());
   openPersonalRoomSettings(*this, meeting(), [this, alive = lifetime()](const std::string& id) {
     if (!*alive) return;
     id == meetingId_ ? spawn(details_->refresh()) : close_();  // there is no room with the old id any more

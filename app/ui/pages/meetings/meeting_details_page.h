@@ -8,11 +8,9 @@
 
 namespace app {
 
-/// In a wide window a dialog above `asking`, else a page.
-void openMeetingDetails(ui::Component& asking, const std::string& meetingId);
-
 class MeetingDetailsPage : public ui::Component {
  public:
+  static void showAsDialog(GtkWidget* context, const std::string& meetingId);
   enum class Mode { modal, page, pane };  // pane: in the place of a list, with more room
   /// `close` takes it away.
   MeetingDetailsPage(const std::string& meetingId, Mode mode, std::function<void()> close);

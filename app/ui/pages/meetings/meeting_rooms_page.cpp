@@ -6,11 +6,11 @@
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/pages/meetings/meeting_details_page.h"
-#include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/meetings/meeting_rooms_filters.h"
 #include "ui/widgets/meetings/meeting_row.h"
 #include "ui/widgets/meetings/personal_room/personal_room_tab.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
 
@@ -116,7 +116,7 @@ void MeetingRoomsPage::showList() {
 
 El MeetingRoomsPage::wideHeading() {
   const El schedule =
-      button(texts.meeting_scheduleMeeting, "filled schedule-button", [this] { openScheduleMeeting(*this); });
+      button(texts.meeting_scheduleMeeting, "filled schedule-button", [this] { openScheduleMeeting(root()); });
   const El tabs = flow(8, {
                               tabButton(MeetingRoomsTab::upcoming, texts.dash_tabUpcoming).id("tab-upcoming"),
                               tabButton(MeetingRoomsTab::recurring, texts.meeting_recurringBadge).id("tab-recurring"),
@@ -129,7 +129,7 @@ El MeetingRoomsPage::wideHeading() {
 /// The user's own room is opened from the home page there.
 El MeetingRoomsPage::narrowHeading() {
   const El schedule = iconButton(
-      "calendar_month", texts.meeting_scheduleMeeting, "schedule-quick", [this] { openScheduleMeeting(*this); }, 18);
+      "calendar_month", texts.meeting_scheduleMeeting, "schedule-quick", [this] { openScheduleMeeting(root()); }, 18);
   const El again = iconButton("refresh", texts.commonRefresh, "", [this] { reload(); }, 20);
   const El filter = iconButton(
       "tune", texts.meetings_filterTitle, "filter-mark", [this] { return showMeetingRoomsFilters(*this); }, 20);

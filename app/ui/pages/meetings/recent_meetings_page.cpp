@@ -4,9 +4,9 @@
 #include "l10n/dates.h"
 #include "providers/app_router.h"
 #include "toolkit/widgets/fitting.h"
-#include "ui/pages/meetings/meeting_details_page.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/meetings/meeting_row.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
 
@@ -70,7 +70,7 @@ El RecentMeetingsPage::meetingCard(const RecentMeeting& meeting) {
 }
 
 void RecentMeetingsPage::open(const RecentMeeting& meeting) {
-  if (authNotifierProvider()->state().user()) return openMeetingDetails(*this, meeting.meetingUuid);
+  if (authNotifierProvider()->state().user()) return openMeetingDetails(root(), meeting.meetingUuid);
   appRouterProvider()->push("/guest-join", ValueMap{{"prefillId", meeting.displayId()}});
 }
 

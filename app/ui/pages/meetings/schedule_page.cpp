@@ -8,20 +8,14 @@ using namespace ui;
 
 namespace app {
 
-static void open(Component& asking, const std::optional<MeetingModel>& meeting) {
-  const auto close = Layers::of(asking.root()).closeNext();
+void SchedulePage::showAsDialog(GtkWidget* context, const std::optional<MeetingModel>& meeting) {
+  const auto close = Layers::of(context).closeNext();
   auto* page = new SchedulePage(meeting, close);
   // When the page below has been left, there is nothing to come back to.
-  openForm(asking, page->root(), [page, close, below = asking.root()] {
+  openForm(context, page->root(), [page, close, below = context] {
     gtk_widget_get_mapped(below) ? Action([page] { return page->leave(); })() : close();
   });
 }
-
-void openScheduleMeeting(Component& asking) {
-  isWideLayout() ? open(asking, std::nullopt) : appRouterProvider()->push("/meetings/create");
-}
-
-void openEditMeeting(Component& asking, const MeetingModel& meeting) { open(asking, meeting); }
 
 SchedulePage::SchedulePage(const std::optional<MeetingModel>& meeting, std::function<void()> close)
     : schedule_(std::make_shared<ScheduleNotifier>(meeting)),

@@ -6,12 +6,9 @@
 
 namespace app {
 
-// They hang on the page that asks, and go with it.
-void openScheduleMeeting(ui::Component& asking);
-void openEditMeeting(ui::Component& asking, const MeetingModel& meeting);
-
 class SchedulePage : public ui::Component {
  public:
+  static void showAsDialog(GtkWidget* context, const std::optional<MeetingModel>& meeting);
   /// `close` takes the form away.
   SchedulePage(const std::optional<MeetingModel>& meeting, std::function<void()> close);
   /// Closes it, but asks first if something would be lost.

@@ -1,7 +1,6 @@
 #include "ui/pages/profile/change_password_page.h"
 
 #include "core/utils/text.h"
-#include "providers/app_router.h"
 
 using namespace ui;
 
@@ -26,11 +25,6 @@ std::string wrongPassword(const std::string& value) {
 }
 
 }  // namespace
-
-void openChangePassword(GtkWidget* context) {
-  isWideLayout() ? openAccountDialog<ChangePasswordPage>(context)
-                 : appRouterProvider()->push("/profile/change-password");
-}
 
 ChangePasswordPage::ChangePasswordPage(Close closeDialog)
     : AccountForm(std::move(closeDialog)),

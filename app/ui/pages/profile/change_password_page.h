@@ -6,8 +6,6 @@
 
 namespace app {
 
-void openChangePassword(GtkWidget* context);
-
 /// Who must set a password (GuardState) can only do so, or sign out.
 class ChangePasswordPage : public AccountForm {
  public:

@@ -1,7 +1,6 @@
 #include "ui/pages/profile/edit_profile_page.h"
 
 #include "core/utils/text.h"
-#include "providers/app_router.h"
 #include "toolkit/async/keep_running.h"
 #include "ui/widgets/profile/avatar_picker.h"
 
@@ -38,10 +37,6 @@ AuthForm::Rule required(const char* message) {
 }
 
 }  // namespace
-
-void openEditProfile(GtkWidget* context) {
-  isWideLayout() ? openAccountDialog<EditProfilePage>(context) : appRouterProvider()->push("/profile/edit");
-}
 
 EditProfilePage::EditProfilePage(Close closeDialog)
     : AccountForm(std::move(closeDialog)), known_(namesOf(auth_->state())) {

@@ -6,8 +6,6 @@
 
 namespace app {
 
-void openEditProfile(GtkWidget* context);
-
 class EditProfilePage : public AccountForm {
  public:
   explicit EditProfilePage(Close closeDialog = nullptr);

@@ -2,8 +2,9 @@
 
 #include "providers/app_router.h"
 #include "toolkit/widgets/flow.h"
-#include "ui/pages/meetings/schedule_page.h"
+#include "ui/widgets/common/common.h"
 #include "ui/widgets/home/home_actions.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
 
@@ -33,7 +34,7 @@ HomeActionTiles::HomeActionTiles(Component& page) : page_(page) {
                         [] { appRouterProvider()->push("/guest-join"); })
                        .id("join"),
                    tile("calendar_clock", texts.home_scheduleShort, "schedule",
-                        text(texts.home_scheduleShort, "strong"), [this] { openScheduleMeeting(page_); })
+                        text(texts.home_scheduleShort, "strong"), [this] { openScheduleMeeting(page_.root()); })
                        .id("schedule"),
                    tile("video_library", texts.room_recording, "recordings", text(texts.room_recording, "strong"),
                         HomeActions::openRecordings)

@@ -7,13 +7,13 @@
 #include "providers/meetings/meeting_rooms_provider.h"
 #include "providers/meetings/meeting_share.h"
 #include "providers/server_config_provider.h"
-#include "ui/pages/lobby/pre_meeting_page.h"
 #include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/meetings/qr_scanner.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
+#include "ui/widgets/shell/open_page.h"
 
 namespace app {
 

@@ -4,13 +4,13 @@
 #include "l10n/dates.h"
 #include "providers/app_router.h"
 #include "toolkit/widgets/fitting.h"
-#include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/home/home_actions.h"
 #include "ui/widgets/home/personal_meeting_sheet.h"
 #include "ui/widgets/home/upcoming_meetings_table.h"
 #include "ui/widgets/meetings/meeting_row.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
 
@@ -62,15 +62,16 @@ El tile(const char* symbol, const std::string& name, const char* look, Action on
 }
 
 El quickActions(Component& page) {
-  const El tiles =
-      row(16, {
-                  tile("videocam", texts.meeting_startMeeting, "start",
-                       [&page] { return HomeActions::startPersonalRoom(page); })
-                      .id("start"),
-                  tile("add", texts.commonJoin, "join", [] { appRouterProvider()->push("/guest-join"); }).id("join"),
-                  tile("calendar_clock", texts.home_scheduleShort, "schedule", [&page] { openScheduleMeeting(page); })
-                      .id("schedule"),
-              });
+  const El tiles = row(
+      16,
+      {
+          tile("videocam", texts.meeting_startMeeting, "start",
+               [&page] { return HomeActions::startPersonalRoom(page); })
+              .id("start"),
+          tile("add", texts.commonJoin, "join", [] { appRouterProvider()->push("/guest-join"); }).id("join"),
+          tile("calendar_clock", texts.home_scheduleShort, "schedule", [&page] { openScheduleMeeting(page.root()); })
+              .id("schedule"),
+      });
   gtk_box_set_homogeneous(tiles.as<GtkBox>(), TRUE);
   return tiles;
 }

@@ -5,15 +5,14 @@
 #include "providers/app_router.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/meetings/meeting_order.h"
-#include "ui/pages/lobby/pre_meeting_page.h"
-#include "ui/pages/meetings/meeting_details_page.h"
-#include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/common/clipboard.h"
+#include "ui/widgets/common/common.h"
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/home/home_actions.h"
 #include "ui/widgets/meetings/meeting_buttons.h"
 #include "ui/widgets/meetings/meeting_times.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
 
@@ -49,14 +48,15 @@ class MeetingRow : public Component {
     };
     const El buttons = row(8);
     if (user && meeting.isHost(user->id)) {
-      buttons.add({button("videocam-fill", texts.room_startMeeting, "start",
-                          [&page, id = id_] { return HomeActions::startScheduledMeeting(page, id); })
-                       .id("start-meeting"),
-                   button("edit-fill", texts.commonEdit, "edit", [&page, meeting] { openEditMeeting(page, meeting); })
-                       .id("edit-meeting"),
-                   button("delete-fill", texts.commonDelete, "delete", [&page, id = id_] {
-                     return HomeActions::deleteMeeting(page, id);
-                   }).id("delete-meeting")});
+      buttons.add(
+          {button("videocam-fill", texts.room_startMeeting, "start",
+                  [&page, id = id_] { return HomeActions::startScheduledMeeting(page, id); })
+               .id("start-meeting"),
+           button("edit-fill", texts.commonEdit, "edit", [&page, meeting] { openEditMeeting(page.root(), meeting); })
+               .id("edit-meeting"),
+           button("delete-fill", texts.commonDelete, "delete", [&page, id = id_] {
+             return HomeActions::deleteMeeting(page, id);
+           }).id("delete-meeting")});
     } else {
       buttons.add(button("add", texts.commonJoin, "join", [this] { openPreMeeting(id_); }).id("join-meeting"));
     }
@@ -79,7 +79,7 @@ El meetingCard(const MeetingModel& meeting, Component& page) {
   const El about = column(
       4, {text(meeting.title, "strong").tooltip(meeting.title), paragraph(when, "caption"), text(id, "caption")});
   const El open = pressable(about, meeting.title, "home-card-open",
-                            [&page, id = meeting.meetingUuid] { openMeetingDetails(page, id); });
+                            [&page, id = meeting.meetingUuid] { openMeetingDetails(page.root(), id); });
   return row(12, {open.expand().description(when), meetingAction(meeting, page)})
       .css("card home-card")
       .role(ATK_ROLE_LIST_ITEM)

@@ -2,11 +2,9 @@
 
 #include "l10n/texts.h"
 #include "providers/auth/auth_provider.h"
+#include "providers/chat/chat_history_provider.h"
 #include "providers/meetings/meeting_rights.h"
 #include "providers/meetings/meeting_share.h"
-#include "ui/pages/lobby/pre_meeting_page.h"
-#include "ui/pages/meetings/meeting_chat_history_page.h"
-#include "ui/pages/meetings/schedule_page.h"
 #include "ui/widgets/common/anchored_menu.h"
 #include "ui/widgets/common/app_toast.h"
 #include "ui/widgets/common/clipboard.h"
@@ -16,6 +14,7 @@
 #include "ui/widgets/meetings/meeting_questions.h"
 #include "ui/widgets/meetings/personal_room/personal_room_form.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
 
@@ -38,7 +37,7 @@ std::vector<MenuItem<Choice>> choices(const MeetingModel& meeting, bool isHost) 
 Task<void> choose(Component& page, MeetingModel meeting, Choice choice) {
   if (choice == Choice::remove) co_return co_await HomeActions::deleteMeeting(page, meeting.meetingUuid);
   if (choice == Choice::qr) co_return showShareMeetingDialog(page.root(), meeting.meetingUuid, meeting);
-  meeting.isPersonal ? openPersonalRoomSettings(page, meeting) : openEditMeeting(page, meeting);
+  meeting.isPersonal ? openPersonalRoomSettings(page, meeting) : openEditMeeting(page.root(), meeting);
 }
 
 Task<void> startInTime(Component& page, MeetingModel meeting) {

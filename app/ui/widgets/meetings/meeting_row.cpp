@@ -3,10 +3,10 @@
 #include "l10n/texts.h"
 #include "providers/meetings/meeting_rooms_provider.h"
 #include "toolkit/widgets/flow.h"
-#include "ui/pages/meetings/meeting_details_page.h"
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/meetings/meeting_buttons.h"
 #include "ui/widgets/meetings/meeting_times.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
 
@@ -42,7 +42,7 @@ El meetingRow(const MeetingModel& meeting, Component& page, bool isWide) {
   if (!isWide && meeting.isRecurring()) title.add(text(texts.meeting_recurringBadge, "meeting-badge"));
   const El content = row(12, {meetingTile(), column(2, {title, about}).expand()});
   const El open = pressable(content, meeting.title, "meeting-open", [&page, isWide, meeting] {
-    if (!isWide) return openMeetingDetails(page, meeting.meetingUuid);
+    if (!isWide) return openMeetingDetails(page.root(), meeting.meetingUuid);
     meetingRoomsProvider()->update([&](auto& view) { view.selected = meeting.rowKey(); });
   });
   if (isWide) {
@@ -68,7 +68,7 @@ El highlightCard(const MeetingModel& meeting, Component& page, bool isWide) {
   }
   El about = row(12, {meetingTile(), words.expand()});
   if (!isWide) {
-    const auto open = [&page, id = meeting.meetingUuid] { openMeetingDetails(page, id); };
+    const auto open = [&page, id = meeting.meetingUuid] { openMeetingDetails(page.root(), id); };
     about = pressable(about, meeting.title, "meeting-open", open).id("open-highlight");
   }
   return row(12, {about.expand(), meetingButtons(meeting, page, isPast)})

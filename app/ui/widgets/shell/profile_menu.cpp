@@ -2,9 +2,8 @@
 
 #include "config/app_version.h"
 #include "l10n/texts.h"
-#include "ui/pages/profile/change_password_page.h"
-#include "ui/pages/profile/edit_profile_page.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/shell/open_page.h"
 
 namespace app {
 

@@ -3,13 +3,14 @@
 #include "core/utils/hand_over.h"
 #include "data/repositories/meeting_repository.h"
 #include "l10n/dates.h"
+#include "providers/chat/chat_history_provider.h"
 #include "providers/meetings/meeting_details_provider.h"
-#include "ui/pages/meetings/meeting_chat_history_page.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/meetings/details/recordings.h"
 #include "ui/widgets/meetings/details/whiteboards_section.h"
 #include "ui/widgets/meetings/meeting_times.h"
 #include "ui/widgets/reports/participant_report.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
 

@@ -158,7 +158,7 @@ void openPersonalRoomSettings(Component& asking, const MeetingModel& room,
   const auto close = Layers::of(asking.root()).closeNext();
   auto* form = new PersonalRoomForm(room, std::move(saved), close);
   // When the page below has been left, there is nothing to come back to.
-  openForm(asking, form->root(),
+  openForm(asking.root(), form->root(),
            [form, close, below = asking.root()] { gtk_widget_get_mapped(below) ? form->leave() : close(); });
 }
 

@@ -46,14 +46,13 @@ void FormFrame::setSaving(bool saving) {
   for (const El save : saves_) setBusy(save, saving);
 }
 
-void openForm(Component& asking, El form, std::function<void()> leave) {
-  Layers::of(asking.root())
-      .open({.content = form.css("schedule-dialog"),
-             .place = placeForm,
-             .barrier = "dim",
-             .dismiss = std::move(leave),
-             .besideDismisses = false,
-             .owner = asking.root()});
+void openForm(GtkWidget* context, El form, std::function<void()> leave) {
+  Layers::of(context).open({.content = form.css("schedule-dialog"),
+                            .place = placeForm,
+                            .barrier = "dim",
+                            .dismiss = std::move(leave),
+                            .besideDismisses = false,
+                            .owner = context});
 }
 
 }  // namespace app

@@ -24,6 +24,6 @@ class FormFrame : public ui::Component {
 };
 
 /// Above the page that asks, and gone with it. `leave` is what Escape does: a press beside the form does nothing.
-void openForm(ui::Component& asking, ui::El form, std::function<void()> leave);
+void openForm(GtkWidget* context, ui::El form, std::function<void()> leave);
 
 }  // namespace app
