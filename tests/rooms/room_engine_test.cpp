@@ -188,6 +188,20 @@ TEST_F(RoomEngine, AsksAgainWhatWasAskedOverADeadConnection) {
   EXPECT_TRUE(waitFor([&] { return !ben.received.empty(); }, 30s));
 }
 
+TEST_F(RoomEngine, AsksEachOneToStartTheirVideo) {
+  join();
+  const Other ben("ben-ben-ben"), cleo("cleo-cleo");
+  ASSERT_TRUE(waitFor([&] { return room->state().find(*cleo.seat.participantId) != nullptr; }));
+  EXPECT_TRUE(participantRequestsProvider()->askAllToStartVideo());
+  room->sendData("last", "", true);
+  ASSERT_TRUE(waitFor([&] { return ben.received.size() == 2 && cleo.received.size() == 2; }));
+  for (const auto* other : {&ben, &cleo}) {
+    EXPECT_TRUE(other->received[0].data.contains(R"("k":"video")")) << other->received[0].data;
+    EXPECT_EQ(other->received[1].topic, "last");
+  }
+  EXPECT_NE(ben.received[0].data, cleo.received[0].data) << "one packet for all";
+}
+
 TEST_F(RoomEngine, ObeysItsRightsAndShowsTheLatestScreen) {
   wish(true, true);
   join();

@@ -17,13 +17,19 @@ ParticipantRequestsNotifier::ParticipantRequestsNotifier()
       packets_(room_->onData(kTopic, [this](const media::DataPacket& packet) { receive(packet); })),
       phases_(room_->listen([this](const RoomState& room) { follow(room.phase); })) {}
 
-bool ParticipantRequestsNotifier::send(Kind kind, const std::vector<std::string>& to) {
+bool ParticipantRequestsNotifier::askAllToStartVideo() {
+  for (const auto& participant : room_->state().participants)
+    if (!participant->isLocal) askToStartVideo(participant->identity);
+  return isConnected_;
+}
+
+bool ParticipantRequestsNotifier::send(Kind kind, const std::string& to) {
   if (room_->state().phase != RoomState::Phase::connected) return false;
   const std::string asked = kind == Kind::startVideo ? "video" : "audio";
   forgetBefore(15s);
   sent_.push_back(
       {toJsonText(ValueMap{{"t", std::string("req")}, {"k", asked}, {"id", randomUuid()}}), to, Clock::now()});
-  room_->sendData(kTopic, sent_.back().data, true, to);
+  room_->sendData(kTopic, sent_.back().data, true, {to});
   return true;
 }
 
@@ -37,7 +43,7 @@ void ParticipantRequestsNotifier::follow(RoomState::Phase phase) {
   if (wasConnected && !isConnected_) forgetBefore(15s);
   if (wasConnected || !isConnected_) return;
   forgetBefore(1min);  // whoever comes back later doesn't mean it any more
-  for (const Sent& request : std::exchange(sent_, {})) room_->sendData(kTopic, request.data, true, request.to);
+  for (const Sent& request : std::exchange(sent_, {})) room_->sendData(kTopic, request.data, true, {request.to});
 }
 
 void ParticipantRequestsNotifier::receive(const media::DataPacket& packet) {

@@ -22,22 +22,21 @@ class ParticipantRequestsNotifier : public StateNotifier<std::optional<Participa
 
   // By identity. False: nobody is asked, because the connection is lost. If that shows only now, they are asked
   // again once it is back.
-  bool askToUnmute(const std::string& identity) { return send(ParticipantRequest::Kind::unmute, {identity}); }
-  bool askToStartVideo(const std::string& identity) { return send(ParticipantRequest::Kind::startVideo, {identity}); }
-  bool askAllToStartVideo() { return send(ParticipantRequest::Kind::startVideo, {}); }
+  bool askToUnmute(const std::string& identity) { return send(ParticipantRequest::Kind::unmute, identity); }
+  bool askToStartVideo(const std::string& identity) { return send(ParticipantRequest::Kind::startVideo, identity); }
+  bool askAllToStartVideo();
 
   void clear() { set(std::nullopt); }
 
  private:
-  bool send(ParticipantRequest::Kind kind, const std::vector<std::string>& to);
+  bool send(ParticipantRequest::Kind kind, const std::string& to);
   void receive(const media::DataPacket& packet);
   void follow(RoomState::Phase phase);
   void forgetBefore(std::chrono::seconds age);
 
   using Clock = std::chrono::steady_clock;
   struct Sent {
-    std::string data;
-    std::vector<std::string> to;
+    std::string data, to;
     Clock::time_point at;
   };
 
