@@ -1,6 +1,9 @@
-// In what quality a meeting's pictures are sent. What is not named here keeps the media library's own
-// default.
+// In what quality a meeting's pictures are sent, and how they find their way. What is not named here keeps the media
+// library's own default.
 #pragma once
+
+#include <string>
+#include <vector>
 
 namespace app {
 
@@ -13,18 +16,18 @@ struct LiveKitConfig {
   struct Camera {
     int width = 1280, height = 720;
     VideoEncoding encoding{30, 1'700'000};
-  } camera;
+  } camera{};
 
   struct ScreenShare {
     VideoEncoding encoding{15, 5'000'000};
-  } screenShare;
+  } screenShare{};
+
+  std::vector<std::string> stunServers;  ///< fixed by the build: see CMakeLists.txt
 
   static const LiveKitConfig& defaults();
 };
 
-inline const LiveKitConfig& LiveKitConfig::defaults() {
-  static const LiveKitConfig config;
-  return config;
-}
+/// "one.example.org, two.example.org:3478" as addresses.
+std::vector<std::string> stunAddresses(std::string hosts);
 
 }  // namespace app

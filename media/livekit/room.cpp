@@ -10,6 +10,7 @@
 #include "media/livekit/receiving.h"
 #include "media/livekit/sending.h"
 #include "media/memory.h"
+#include "media/stun.h"
 #include "toolkit/name.h"
 
 using namespace std::chrono_literals;
@@ -20,6 +21,8 @@ namespace {
 using namespace core;
 
 constexpr auto kReconnecting = 30s;  // the core itself would go on for ever
+
+std::vector<std::string> stunServers;
 
 /// The core holds back events until now, and closes a room that is not ready after 15 s.
 void getReady(Core& core, const Handle& room) {
@@ -115,6 +118,7 @@ app::Task<void> CoreRoom::connect(std::string url, std::string token, std::chron
   options.set_auto_subscribe(false);
   options.set_dynacast(true);
   options.set_join_retries(0);
+  for (const auto& address : stunServers) options.mutable_rtc_config()->add_ice_servers()->add_urls(address);
   core_->request(request, &connect, [weak = weak_from_this(), core = core_](pb::FfiEvent& event) {
     auto& reply = *event.mutable_connect();
     const auto room = weak.lock();
@@ -406,6 +410,8 @@ void finish() {
   while (Core::isRunning() && !late) g_main_context_iteration(nullptr, TRUE);
   Core::abandon();
 }
+
+void useStunServers(std::vector<std::string> addresses) { stunServers = std::move(addresses); }
 
 bool Permissions::allows(Source source) const {
   return publish && (sources.empty() || std::ranges::count(sources, source));

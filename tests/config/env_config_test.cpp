@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "config/livekit_config.h"
+
 namespace app {
 namespace {
 
@@ -17,6 +19,12 @@ TEST(EnvConfig, TakesAddressesOfItsOwnOverThoseOfTheBuild) {
   EXPECT_EQ(own.toString(), "EnvConfig(environment: prod, apiBaseUrl: http://127.0.0.1:1/api)");
   EXPECT_EQ(own.wsBaseUrl, built.wsBaseUrl);
   EnvConfig::runtime = before;
+}
+
+TEST(LiveKitConfig, MakesAddressesOfTheNamesOfStunServers) {
+  EXPECT_TRUE(stunAddresses("").empty());
+  EXPECT_EQ(stunAddresses("one.example.org, two.example.org:3478,"),
+            (std::vector<std::string>{"stun:one.example.org:19302", "stun:two.example.org:3478"}));
 }
 
 }  // namespace

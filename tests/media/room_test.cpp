@@ -1,6 +1,7 @@
 // Two or more clients and a media server, all real.
 #include "media/room.h"
 
+#include <gio/gio.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -10,6 +11,7 @@
 
 #include "media/capture/camera.h"
 #include "media/capture/microphone.h"
+#include "media/stun.h"
 #include "media/view.h"
 #include "support/practice_server.h"
 

@@ -6,6 +6,7 @@
 #include "core/utils/redaction.h"
 #include "core/utils/text.h"
 #include "data/repositories/meeting_repository.h"
+#include "media/stun.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/room/local_recording_room_provider.h"
 #include "providers/room/participants_provider.h"
@@ -121,6 +122,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   if (wasRunning) spawn(leaveIfEnded());
 
   steps_ = std::make_unique<Steps>();
+  media::useStunServers(LiveKitConfig::defaults().stunServers);
   const auto room = room_ = media::Room::create(events(), media_->speakers);
   bool connected = true;
   try {
