@@ -132,8 +132,9 @@ media::FramePtr BackgroundEffectProcessor::processFrame(const media::FramePtr& f
   return changed;
 }
 
-BackgroundEffects::BackgroundEffects(app::Messenger& messenger, std::string models)
+BackgroundEffects::BackgroundEffects(app::Messenger& messenger, std::string models, DeviceCalls devices)
     : models_(std::move(models)),
+      devices_(std::move(devices)),
       channel_(messenger.handle("zunaro/background_effects", [this](std::string method, app::Value arguments) {
         return handle(std::move(method), std::move(arguments));
       })) {}
@@ -144,9 +145,7 @@ app::Task<app::MethodReply> BackgroundEffects::handle(std::string method, app::V
   const std::string processed = textOf(arguments, "processedTrackId");
   if (method == "applyEffect") {
     const app::Value* effect = arguments.at("effect");
-    if (track.empty() || processed.empty() || !effect) {
-      co_return refuse("invalid_args", "Missing trackId, processedTrackId or effect");
-    }
+    if (track.empty() || !effect) co_return refuse("invalid_args", "Missing trackId or effect");
     co_return co_await applyEffect(track, processed, parseEffect(*effect));
   }
   if (method == "clearEffect") {
@@ -166,6 +165,8 @@ app::Task<app::MethodReply> BackgroundEffects::applyEffect(std::string track, st
   const auto camera = media::TrackRegistry::video(track);
   if (!camera) co_return refuse("track_not_found", "Camera track not found");
   if (config.kind == EffectKind::none && !cameras_.contains(track)) co_return app::Value();
+  if (processed.empty() && !loopback_) loopback_ = LoopbackCamera::find(devices_);
+  if (processed.empty() && !loopback_) co_return refuse("no_virtual_camera", LoopbackCamera::hint());
 
   struct Prepared {
     std::shared_ptr<const bg_engine::Effect> effect;
@@ -184,21 +185,25 @@ app::Task<app::MethodReply> BackgroundEffects::applyEffect(std::string track, st
   if (found == cameras_.end()) {
     if (!segmenter) co_return refuse("no_model", error);
     found = cameras_.try_emplace(track).first;
-    found->second.processor =
-        std::make_unique<BackgroundEffectProcessor>(camera, camera->processed(processed), std::move(segmenter), effect);
+    const auto output = camera->processed(processed.empty() ? track + "-for-loopback" : processed);
+    found->second.processor = std::make_unique<BackgroundEffectProcessor>(camera, output, std::move(segmenter), effect);
     g_message("[bg-effect] processor attached to camera track '%s'", track.c_str());
   } else if (change > found->second.change) {  // otherwise a later choice was ready earlier
     found->second.processor->setEffect(effect);
   }
   found->second.change = std::max(found->second.change, change);
   found->second.users.insert(processed);
-  co_return app::ValueMap{{"kind", "customTrack"}, {"trackId", found->second.processor->output().id()}};
+  media::VideoTrack& output = found->second.processor->output();
+  if (!processed.empty()) co_return app::ValueMap{{"kind", "customTrack"}, {"trackId", output.id()}};
+  if (!found->second.shown) found->second.shown = loopback_->show(output);
+  co_return app::ValueMap{{"kind", "v4l2"}, {"device", loopback_->path()}};
 }
 
 void BackgroundEffects::clearEffect(const std::string& track, const std::string& processed) {
   const auto found = cameras_.find(track);
   if (found == cameras_.end()) return;
   found->second.users.erase(processed);
+  if (processed.empty()) found->second.shown = {};
   if (found->second.users.empty()) cameras_.erase(found);
 }
 

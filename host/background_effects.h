@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "background_engine/frame_compositor.h"
+#include "host/loopback_camera.h"
 #include "media/tracks.h"
 #include "toolkit/channel/messenger.h"
 
@@ -26,7 +27,7 @@ class BackgroundEffectProcessor {
 
   /// From the next picture on. Without an effect the pictures pass untouched.
   void setEffect(std::shared_ptr<const bg_engine::Effect> effect);
-  const media::VideoTrack& output() const { return *output_; }
+  media::VideoTrack& output() const { return *output_; }
 
  private:
   void run(std::stop_token stop);
@@ -47,6 +48,7 @@ class BackgroundEffectProcessor {
 ///
 ///   isSupported                                      true
 ///   applyEffect {trackId, effect, processedTrackId}  {kind: "customTrack", trackId}: send that one
+///   applyEffect {trackId, effect}                    {kind: "v4l2", device}: a virtual camera shows it
 ///   clearEffect {trackId, processedTrackId}          null
 ///
 /// One effect for each camera, shared by all who ask for it; it ends when the last one has cleared
@@ -54,11 +56,12 @@ class BackgroundEffectProcessor {
 class BackgroundEffects : public app::Lifetime {
  public:
   /// `models` is the folder with the person finder.
-  BackgroundEffects(app::Messenger& messenger, std::string models);
+  BackgroundEffects(app::Messenger& messenger, std::string models, DeviceCalls devices = {});
 
  private:
   struct Camera {
     std::unique_ptr<BackgroundEffectProcessor> processor;
+    media::Tap shown;             // on the virtual camera
     std::set<std::string> users;  // by the id that each gave for the processed track
     int change = 0;               // the number of the one in force
   };
@@ -68,6 +71,8 @@ class BackgroundEffects : public app::Lifetime {
   void clearEffect(const std::string& track, const std::string& processed);
 
   const std::string models_;
+  const DeviceCalls devices_;
+  std::unique_ptr<LoopbackCamera> loopback_;  // once it was asked for
   int changes_ = 0;
   std::map<std::string, Camera> cameras_;  // by the camera track's id
   app::Subscription channel_;

@@ -7,6 +7,7 @@
 
 #include "core/utils/assets.h"
 #include "core/utils/json.h"
+#include "services/loopback_track.h"
 
 namespace app {
 namespace {
@@ -56,6 +57,17 @@ BackgroundEffect forHost(BackgroundEffect effect) {
   effect.type = BackgroundEffect::Type::customImage;
   effect.filePath = preset->file();
   return effect;
+}
+
+/// The virtual camera that the host's answer names; empty if it names none.
+std::string deviceIn(const Value& answer) {
+  if (const auto* path = answer.as<std::string>()) return *path;
+  return textIn(answer, "kind") == "v4l2" ? textIn(answer, "device").value_or("") : "";
+}
+
+void fail(const std::string& why) {
+  g_warning("background effect: %s", why.c_str());
+  backgroundEffectFailuresProvider()->update([](int& count) { ++count; });
 }
 
 using Picture = std::unique_ptr<GdkPixbuf, decltype(&g_object_unref)>;
@@ -146,13 +158,19 @@ Task<void> BackgroundEffectService::apply(std::string cameraTrack, BackgroundEff
   const auto reply = co_await host_->call(
       kChannel, "applyEffect",
       ValueMap{{"trackId", cameraTrack}, {"effect", toValue(forHost(effect))}, {"processedTrackId", processedTrack_}});
-  const auto* id = reply ? reply->get<std::string>("trackId") : nullptr;
-  const auto track = id ? media::TrackRegistry::video(*id) : nullptr;
-  if (!track) {
-    g_warning("background effect: %s", reply ? "no track" : reply.error().message.c_str());
-    backgroundEffectFailuresProvider()->update([](int& count) { ++count; });
-    co_return;
+  if (!reply) co_return fail(reply.error().message);
+  auto track = media::TrackRegistry::video(textIn(*reply, "trackId").value_or(""));
+  const auto camera = media::TrackRegistry::video(cameraTrack);
+  if (const std::string device = deviceIn(*reply); camera && !device.empty()) {
+    if (effect.type == BackgroundEffect::Type::none) co_return co_await release();
+    track = track_;
+    if (!track || track->id() != device) track = co_await openLoopbackTrack(device, camera);
+    if (!track) {
+      fail("no pictures from " + device);
+      track = camera->processed(processedTrack_);  // it stays empty: nothing is better than the room
+    }
   }
+  if (!track) co_return fail("no track");
   camera_ = std::move(cameraTrack);
   track_ = track;
   inForce_ = std::move(effect);

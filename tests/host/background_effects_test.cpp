@@ -1,8 +1,10 @@
 #include "host/background_effects.h"
 
 #include <gtest/gtest.h>
+#include <linux/videodev2.h>
 
 #include <cmath>
+#include <cstring>
 
 #include "media/gate.h"
 #include "native/drawn_person.h"
@@ -12,9 +14,49 @@ using namespace std::chrono_literals;
 
 namespace {
 
+/// Stands in for the kernel's video devices. A descriptor is the number of its device.
+struct Kernel {
+  std::map<int, std::string> cards;  // one that is "busy" takes no format
+  std::set<int> open;
+  v4l2_format format{};
+  std::mutex mutex;
+  std::vector<std::pair<int, std::vector<uint8_t>>> written;
+
+  size_t writes() {
+    const std::lock_guard lock(mutex);
+    return written.size();
+  }
+  zunaro::DeviceCalls calls() {
+    return {.open =
+                [this](const char* path, int) {
+                  const int number = std::atoi(path + strlen("/dev/video"));
+                  return cards.contains(number) ? *open.insert(number).first : -1;
+                },
+            .ioctl =
+                [this](int fd, unsigned long request, void* data) {
+                  if (request == VIDIOC_QUERYCAP) {
+                    std::ranges::copy(cards[fd], static_cast<v4l2_capability*>(data)->card);
+                    return 0;
+                  }
+                  if (request != VIDIOC_S_FMT || cards[fd].contains("busy")) return -1;
+                  format = *static_cast<v4l2_format*>(data);
+                  return 0;
+                },
+            .write =
+                [this](int fd, const void* data, size_t size) {
+                  const std::lock_guard lock(mutex);
+                  const auto* bytes = static_cast<const uint8_t*>(data);
+                  written.emplace_back(fd, std::vector(bytes, bytes + size));
+                  return ssize_t(size);
+                },
+            .close = [this](int fd) { return int(open.erase(fd)) - 1; }};
+  }
+};
+
 struct BackgroundEffects : testing::Test {
+  Kernel kernel;
   app::Messenger messenger;
-  std::optional<zunaro::BackgroundEffects> service{std::in_place, messenger, "app/assets/models"};
+  std::optional<zunaro::BackgroundEffects> service{std::in_place, messenger, "app/assets/models", kernel.calls()};
   std::shared_ptr<media::Gate> gate = std::make_shared<media::Gate>();
   std::shared_ptr<media::VideoTrack> camera = media::VideoTrack::create("camera", gate);
   media::FramePtr frame = drawn::frame(drawn::draw());
@@ -94,6 +136,48 @@ TEST_F(BackgroundEffects, LastForAsLongAsSomebodyWantsThem) {
   service.reset();
   EXPECT_FALSE(media::TrackRegistry::video("processed"));
   EXPECT_EQ(applied({{"type", "blur"}}), app::kNotImplemented);
+}
+
+TEST_F(BackgroundEffects, GoToAVirtualCameraWithoutATrackOfTheirOwn) {
+  kernel.cards = {{0, "Integrated Camera"}, {2, "Dummy video device, busy"}};
+  const auto refused = apply({{"type", "blur"}}, "");
+  ASSERT_FALSE(refused);
+  EXPECT_EQ(refused.error().code, "no_virtual_camera");
+  EXPECT_TRUE(kernel.open.empty());
+
+  // Somebody does as they are told.
+  const std::string& hint = refused.error().message;
+  kernel.cards[20] = hint.substr(hint.find('"') + 1, hint.rfind('"') - hint.find('"') - 1);
+  const app::Value answer = app::ValueMap{{"kind", "v4l2"}, {"device", "/dev/video20"}};
+  EXPECT_EQ(apply({{"type", "blur"}}, "").value(), answer);
+  EXPECT_EQ(apply({{"type", "none"}}, "").value(), answer);
+  EXPECT_EQ(kernel.open, std::set{20});
+  const auto& format = kernel.format.fmt.pix;
+  EXPECT_EQ((std::vector{kernel.format.type, format.width, format.height, format.pixelformat, format.field,
+                         format.bytesperline, format.sizeimage, format.colorspace}),
+            (std::vector<uint32_t>{2, 640, 480, v4l2_fourcc('Y', 'U', '1', '2'), 1, 640, 460800, 1}));
+
+  // A bright stripe at the edge, which only stretching keeps.
+  const auto wide = std::make_shared<media::FrameBuffer>(1280, 720, 0);
+  for (int i = 0; i < 1280 * 720; ++i) wide->data(0)[i] = i % 1280 < 100 ? 200 : 50;
+  std::fill_n(wide->data(1), 640 * 360, 60);
+  std::fill_n(wide->data(2), 640 * 360, 70);
+  camera->push(wide);
+  ASSERT_TRUE(waitFor([&] { return kernel.writes() == 2; }));
+  const auto samples = [&](int write) {
+    const auto& [fd, bytes] = kernel.written[write];
+    return std::vector<int>{fd, int(bytes.size()), bytes[49], bytes[50], bytes[307200], bytes[384000], bytes.back()};
+  };
+  EXPECT_EQ(samples(0), (std::vector{20, 460800, 16, 16, 128, 128, 128})) << "black, so that it can be opened";
+  EXPECT_EQ(samples(1), (std::vector{20, 460800, 200, 50, 60, 70, 70}));
+
+  // Who wants a track of the same camera goes on alone.
+  const std::string track = applied({{"type", "blur"}});
+  EXPECT_EQ(clear(""), "");
+  EXPECT_TRUE(next(track));
+  EXPECT_EQ(kernel.writes(), 2u);
+  service.reset();
+  EXPECT_TRUE(kernel.open.empty());
 }
 
 TEST_F(BackgroundEffects, RefuseWhatTheyCantDo) {

@@ -8,6 +8,7 @@
 #include "host/recorded_file.h"
 #include "providers/room/local_recording_provider.h"
 #include "rooms/room_engine.h"
+#include "services/loopback_track.h"
 
 using namespace std::chrono_literals;
 
@@ -194,6 +195,36 @@ TEST_F(BackgroundEffects, WithoutAPersonFinderTheCameraGoesOnAsItIs) {
   await(local->setCameraEnabled(true));
   EXPECT_EQ(failures(), 1);
   EXPECT_EQ(local->state().picture, local->camera.track());
+}
+
+TEST_F(BackgroundEffects, MayComeThroughAVirtualCameraButTheRoomNeverDoes) {
+  host.reset();
+  std::string device = "red ! nothing";
+  const auto answer = [](std::string path) -> Task<MethodReply> {
+    co_return ValueMap{{"kind", "v4l2"}, {"device", path}};
+  };
+  const auto channel =
+      messenger->handle("zunaro/background_effects", [&](std::string, Value) { return answer(device); });
+  const auto real = std::exchange(loopbackSource, "videotestsrc is-live=true pattern=");
+  const auto capturing = local->capture();
+  await(local->setBackgroundEffect({.type = Type::blur}));
+  await(local->setCameraEnabled(true));
+  EXPECT_EQ(failures(), 1);
+  EXPECT_NE(local->state().picture, local->camera.track());
+
+  device = "red";
+  await(local->setBackgroundEffect({.type = Type::blur, .blurRadius = 20}));
+  Watcher watcher(*local->state().picture);
+  EXPECT_TRUE(waitFor([&] { return watcher.red > 3; }));
+  await(local->setCameraEnabled(false));
+  watcher.red = 0;
+  letPass(300ms);
+  EXPECT_EQ(watcher.red + watcher.green, 0);
+
+  await(local->setBackgroundEffect({}));
+  EXPECT_EQ(local->state().picture, local->camera.track());
+  EXPECT_EQ(failures(), 1);
+  loopbackSource = real;
 }
 
 TEST_F(BackgroundEffects, OwnPicturesAreKeptReadyForUse) {
