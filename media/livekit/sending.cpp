@@ -84,6 +84,7 @@ app::Task<void> Sending::publish(Source source, std::shared_ptr<VideoTrack> trac
   response = core_->request(request);
   sent->track = Handle(response.mutable_create_video_track()->mutable_track()->mutable_handle());
   feed(*sent, std::move(track));
+  coming_[source] = sent;
 
   pb::TrackPublishOptions options;
   options.set_simulcast(how.simulcast);
@@ -144,6 +145,7 @@ void Sending::onPublished(pb::PublishTrackCallback& reply, std::shared_ptr<Sent>
   if (!sent) return app::spawn(withdraw(publication.info().sid()));  // nobody waits for it any more
   sent->publication = Handle(publication.mutable_handle());
   sent->shown.sid = publication.info().sid();
+  coming_.erase(sent->shown.source);
   sent_[sent->shown.source] = std::move(*sent);
   changed();
 }
@@ -176,10 +178,11 @@ void Sending::feed(Sent& sent, std::shared_ptr<VideoTrack> from) {
 }
 
 void Sending::replace(Source source, std::shared_ptr<VideoTrack> track) {
-  if (const auto found = sent_.find(source); found != sent_.end()) {
-    feed(found->second, std::move(track));
-    changed();
-  }
+  if (const auto coming = coming_[source].lock(); coming && coming->shown.video != track) feed(*coming, track);
+  const auto found = sent_.find(source);
+  if (found == sent_.end() || found->second.shown.video == track) return;
+  feed(found->second, std::move(track));
+  changed();
 }
 
 void Sending::setMuted(Source source, bool muted) {

@@ -69,6 +69,7 @@ class Sending : public std::enable_shared_from_this<Sending> {
   const std::shared_ptr<Core> core_ = Core::get();
   Handle self_;  // the participant that we are; only while we are in the room
   std::map<Source, Sent> sent_;
+  std::map<Source, std::weak_ptr<Sent>> coming_;  // pictures that the server has not answered for yet
   bool isAway_ = false;
   app::Timer telling_;
 };

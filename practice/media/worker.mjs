@@ -13,6 +13,7 @@ process.on('disconnect', () => process.exit()); // the service has ended
 const [{ port, secret, resumeSeconds }] = await once(process, 'message');
 const rooms = new Map(); // by name
 const offlineUntil = new Map(); // by identity
+const slowUntil = new Map();
 
 // Trouble with one client must not end the rooms of the others.
 process.on('unhandledRejection', (error) => console.error(error));
@@ -46,6 +47,8 @@ function roomCalled(name) {
 }
 
 function connect(socket, grants, query) {
+  const wait = slowUntil.get(grants.identity) - Date.now();
+  if (wait > 0) return setTimeout(() => socket.readyState === socket.OPEN && connect(socket, grants, query), wait);
   if (query.get('reconnect') === '1') {
     const participant = rooms.get(grants.room)?.participants.get(grants.identity);
     if (participant?.info.sid === query.get('sid')) return participant.resume(socket);
@@ -100,11 +103,12 @@ const orders = {
   },
   /**
    * Breaks the signalling connection; `forget`: the media with it, so that the client must begin anew. For so many
-   * seconds the client has no network at all.
+   * seconds the client has no network at all; for `slow` seconds it waits for an answer, while its media go on.
    */
-  drop(room, identity, forget = false, seconds = 0, unnoticed = 0) {
+  drop(room, identity, forget = false, seconds = 0, unnoticed = 0, slow = 0) {
     const participant = find(room, identity);
     offlineUntil.set(identity, Date.now() + 1000 * seconds);
+    slowUntil.set(identity, Date.now() + 1000 * slow);
     participant?.drop?.(seconds, unnoticed);
     if (forget) participant?.leave(DisconnectReason.CONNECTION_TIMEOUT);
   },

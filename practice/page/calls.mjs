@@ -147,8 +147,8 @@ export function practiceRoutes(service) {
       const canPublishSources = sources.split(',').filter(Boolean);
       media.order('permit', meeting.uuid, who.identity, { canPublish: canPublishSources.length > 0, canPublishSources });
     }),
-    'POST member/drop': member((meeting, who, { forget, seconds = 0, unnoticed = 0 }) =>
-      media.order('drop', meeting.uuid, who.identity, isOn(forget ?? false), number(seconds), number(unnoticed))),
+    'POST member/drop': member((meeting, who, { forget, seconds = 0, unnoticed = 0, slow = 0 }) =>
+      media.order('drop', meeting.uuid, who.identity, isOn(forget ?? false), number(seconds), number(unnoticed), number(slow))),
     'POST member/starve': member((meeting, who) => media.order('starve', meeting.uuid, who.identity)),
     'POST member/lose': member((meeting, who) => media.order('lose', meeting.uuid, who.identity)),
     'POST member/share': member((meeting, who, { on }) => media.order('share', meeting.uuid, who.identity, isOn(on))),

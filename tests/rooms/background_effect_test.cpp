@@ -24,10 +24,11 @@ class BackgroundEffects : public RoomEngine {
     replaced.push_back(backgroundEffectServiceProvider.replace(
         [this] { return std::make_shared<BackgroundEffectService>(folder / "kept"); }));
     RoomEngine::SetUp();
-    auto green = kCamera;
-    green.id = "green";  // by which the lists know it
-    green.elements = "videotestsrc is-live=true pattern=green";
-    lists->cameras->set({green});
+    lists->cameras->set({cameraBefore("green")});
+  }
+
+  static Device cameraBefore(const std::string& colour) {
+    return {.kind = Device::Kind::camera, .id = colour, .elements = "videotestsrc is-live=true pattern=" + colour};
   }
 
   /// A red picture. `lying`: as a phone saves it that was held upright.
@@ -49,16 +50,8 @@ class BackgroundEffects : public RoomEngine {
     return folder / name;
   }
   /// The user's camera as another gets it.
-  std::shared_ptr<media::VideoTrack> shownTo(const Other& other) const {
-    const media::Publication* camera = nullptr;
-    waitFor(
-        [&] {
-          camera = other.find(identity(), Source::camera);
-          if (camera) other.room->want(camera->sid, true);
-          return camera && camera->video;
-        },
-        5s);
-    return camera ? camera->video : nullptr;
+  std::shared_ptr<media::VideoTrack> shownTo(Other& other) const {
+    return other.arrives(identity(), Source::camera) ? other.find(identity(), Source::camera)->video : nullptr;
   }
   int failures() const { return backgroundEffectFailuresProvider()->state(); }
 
@@ -92,10 +85,7 @@ TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
 
   // What is on its way may come at any time, so the room has another colour from now on.
   await(local->setCameraEnabled(false));
-  auto camera = kCamera;
-  camera.id = "blue";
-  camera.elements = "videotestsrc is-live=true pattern=blue";
-  lists->cameras->set({camera});
+  lists->cameras->set({cameraBefore("blue")});
   const auto red = await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
   ASSERT_TRUE(red);
   const auto choosing = start(local->setBackgroundEffect(*red));  // and at once:
@@ -107,6 +97,25 @@ TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
   await(local->setBackgroundEffect({}));
   EXPECT_TRUE(waitFor([&] { return watcher.blue > 3; }));
   EXPECT_EQ(failures(), 0);
+}
+
+// Pictures go on leaving while only the line for signals is broken.
+TEST_F(BackgroundEffects, HoldAlsoWhileTheConnectionIsBeingRepaired) {
+  Other ben("ben-ben-ben");
+  join();
+  await(local->setCameraEnabled(true));
+  const auto track = shownTo(ben);
+  ASSERT_TRUE(track);
+  Watcher watcher(*track);
+  ASSERT_TRUE(waitFor([&] { return watcher.green > 3; }));
+  const auto red = await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
+
+  server->act("member/drop", {{"user", identity()}, {"slow", 3}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
+  await(local->setBackgroundEffect(*red));
+  lists->cameras->set({cameraBefore("blue")});
+  EXPECT_TRUE(waitFor([&] { return watcher.red > 10; }));
+  EXPECT_EQ(watcher.blue, 0);
 }
 
 TEST_F(BackgroundEffects, AreInTheRecordingToo) {

@@ -317,6 +317,8 @@ Subscription RoomNotifier::onNewcomer(std::function<void(const media::Participan
 void RoomNotifier::publish() {
   obeyPermissions();
   if (!steps_) return;
+  // At once, whatever the room is busy with: else it would go on sending what an effect is to hide.
+  room_->replace(Source::camera, media_->state().picture);
   noteWhetherPublished();
   const auto quietly = [](Task<void> task) -> Task<void> {
     try {
@@ -332,7 +334,7 @@ void RoomNotifier::publish() {
 
 Task<void> RoomNotifier::publishAsIs(Source source) {
   const auto room = room_;
-  if (!room || !room->isConnected()) co_return;
+  if (!room || room->participants().empty()) co_return;
   const bool isCamera = source == Source::camera;
   const auto me = room->participants().front();
   const auto* sent = me->find(source);
@@ -340,15 +342,12 @@ Task<void> RoomNotifier::publishAsIs(Source source) {
   const bool isSeen = sent && !sent->muted;
   const bool on =
       isCamera ? media_->camera.isOn() && (isSeen || !media_->state().cameraPending) : media_->microphone.isOn();
-  if (!sent && on) {
-    if (isCamera)
-      co_await room->publish(source, media_->state().picture, cameraSending());
-    else
-      co_await room->publish(source, media_->microphone.track());
-  } else if (sent) {
-    if (isCamera && sent->video != media_->state().picture) room->replace(source, media_->state().picture);
-    if (sent->muted == on) room->setMuted(source, !on);
-  }
+  if (sent && sent->muted == on) room->setMuted(source, !on);
+  if (sent || !on || !room->isConnected()) co_return;
+  if (isCamera)
+    co_await room->publish(source, media_->state().picture, cameraSending());
+  else
+    co_await room->publish(source, media_->microphone.track());
 }
 
 /// The user sees "on", so they must know if it can't be brought to the others.
