@@ -75,7 +75,7 @@ void VideoTrack::push(const FramePtr& frame) {
     const std::lock_guard lock(mutex_);
     last_ = frame;
   }
-  takers_.push(frame);
+  if (frame) takers_.push(frame);  // none: only the last one is forgotten
 }
 
 void VideoTrack::showIn(const void* place, int width, int height) {

@@ -211,6 +211,9 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       if (source && muted) events_.endedByServer(*source);  // before anybody could bring it in line with an open gate
     } else if (auto* publication = findPublication(sid)) {
       publication->muted = muted;
+      // Also when it comes on: pictures were still on their way when it went off.
+      const auto track = TrackRegistry::video(sid);
+      if (track && publication->source != Source::screen) track->push(nullptr);
     }
   };
   switch (event.message_case()) {
@@ -312,12 +315,12 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       phase_ = Phase::connected;
       limit_.stop();
       receiving_.onReconnected();
-      sending_->onReconnected();
       // All the others count as new for the core, if it had to begin anew.
       std::erase_if(newcomers_, [this](const auto& identity) {
         const auto* who = find(identity);
         return !who || std::ranges::any_of(participants_, [&](const auto& old) { return old->sid == who->sid; });
       });
+      sending_->onReconnected();  // may show them
       show();
       events_.reconnected();
       return greet();

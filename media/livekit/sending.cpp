@@ -210,13 +210,20 @@ void Sending::tellWhatIsMuted() {
 }
 
 // What was said just before the connection broke may never have arrived, and the core tells only what is new to it.
+// So what is on goes off for a moment. What is off must never seem on: it is withdrawn, until it is wanted again.
 void Sending::onReconnected() {
   isAway_ = false;
+  std::vector<Source> off;
   for (auto& [source, sent] : sent_) {
     const bool isDoubtful = std::chrono::steady_clock::now() - sent.setAt < 1min;
-    if (isDoubtful && sent.told == sent.shown.muted) tell(sent, !sent.told);
+    if (!isDoubtful || sent.told != sent.shown.muted) continue;
+    if (sent.told)
+      off.push_back(source);
+    else
+      tell(sent, true);
   }
   tellWhatIsMuted();
+  for (const Source source : off) app::spawn(unpublish(source));
 }
 
 void Sending::tell(Sent& sent, bool muted) {

@@ -78,6 +78,11 @@ struct Client {
         if (std::ranges::max(piece) > 500) ++sounds;
       });
   }
+  bool seesNothing() {
+    pictures = 0;
+    letPass(500ms);
+    return pictures == 0;
+  }
   /// Whether anything is heard from now on.
   bool hears(std::chrono::milliseconds limit = 20s) {
     sounds = 0;
@@ -133,12 +138,7 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
 
   // A muted track sends nothing, and not black pictures.
   anna.room->setMuted(Source::camera, true);
-  const auto seesNothing = [&] {
-    ben.pictures = 0;
-    letPass(500ms);
-    return ben.pictures == 0;
-  };
-  EXPECT_TRUE(waitFor(seesNothing));  // once what was on its way is there
+  EXPECT_TRUE(waitFor([&] { return ben.seesNothing(); }));  // once what was on its way is there
   anna.room->setMuted(Source::camera, false);
   EXPECT_TRUE(waitFor([&] { return ben.pictures > 5; }));
 
@@ -156,6 +156,40 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   EXPECT_TRUE(waitFor([&] { return !ben.find(anna, Source::camera); }));
   await(anna.room->disconnect());
   EXPECT_TRUE(waitFor([&] { return ben.room->participants().size() == 2; }));  // with who is always there
+}
+
+TEST(Room, TheLastPictureOfACameraGoesWhenItIsTurnedOff) {
+  PracticeServer server;
+  Client anna("anna-anna"), ben("ben-ben-ben");
+  anna.join(server);
+  ben.join(server);
+  anna.turnOn();
+  await(anna.room->publish(Source::camera, anna.camera.track(), {}));
+  ben.follow(anna, Source::camera);
+  ASSERT_TRUE(waitFor([&] { return ben.pictures > 5; }));
+  anna.camera.turnOff();
+  anna.room->setMuted(Source::camera, true);
+  ASSERT_TRUE(waitFor([&] { return ben.find(anna, Source::camera)->muted && ben.seesNothing(); }));
+
+  anna.room->setMuted(Source::camera, false);  // and the first new picture takes its time
+  ASSERT_TRUE(waitFor([&] { return !ben.find(anna, Source::camera)->muted; }));
+  ben.follow(anna, Source::camera);  // as a tile does now
+  EXPECT_EQ(ben.pictures, 0);
+}
+
+TEST(Room, AsksTheStunServersThatItWasGiven) {
+  g_autoptr(GSocket) stun = g_socket_new(G_SOCKET_FAMILY_IPV4, G_SOCKET_TYPE_DATAGRAM, G_SOCKET_PROTOCOL_UDP, nullptr);
+  g_autoptr(GSocketAddress) anyPort = g_inet_socket_address_new_from_string("127.0.0.1", 0);
+  ASSERT_TRUE(g_socket_bind(stun, anyPort, FALSE, nullptr));
+  g_autoptr(GSocketAddress) bound = g_socket_get_local_address(stun, nullptr);
+  const int port = g_inet_socket_address_get_port(G_INET_SOCKET_ADDRESS(bound));
+
+  PracticeServer server;
+  Client anna("anna-anna");
+  media::useStunServers({"stun:127.0.0.1:" + std::to_string(port)});
+  EXPECT_NO_THROW(anna.join(server)) << "also if they don't answer";
+  media::useStunServers({});
+  EXPECT_TRUE(waitFor([&] { return g_socket_get_available_bytes(stun) > 0; }));
 }
 
 TEST(Room, PicturesComeBackHoweverFastWishesChange) {

@@ -21,6 +21,11 @@ namespace {
 /// Always there. Who was in the test before may still be, too.
 const std::string kPracticeParticipant = "guest-practice-1";
 
+bool seemsOn(const Other& to, const std::string& identity, Source source) {
+  const auto* sent = to.find(identity, source);
+  return sent && !sent->muted;
+}
+
 TEST_F(RoomEngine, JoinsWithWhatTheUserWants) {
   wish(true, true);
   Other ben("ben-ben-ben");
@@ -92,7 +97,7 @@ TEST_F(RoomEngine, MutedStaysMutedWhateverHappensToTheConnection) {
   await(local->setMicrophoneEnabled(false));
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }));
-  EXPECT_TRUE(ben.seesMuted(me, true));
+  EXPECT_TRUE(waitFor([&] { return !seemsOn(ben, me, Source::microphone); }));
   await(local->setMicrophoneEnabled(true));
   EXPECT_TRUE(ben.seesMuted(me, false));
 
@@ -101,6 +106,23 @@ TEST_F(RoomEngine, MutedStaysMutedWhateverHappensToTheConnection) {
   EXPECT_FALSE(waitFor([&] { return !ben.find(me, Source::microphone)->muted; }, 500ms)) << "the host was contradicted";
   EXPECT_TRUE(sends(false, false));
   EXPECT_FALSE(local->microphone.isOn());
+}
+
+TEST_F(RoomEngine, WhatIsOffNeverSeemsOnAfterAReconnection) {
+  wish(true, true);
+  Other ben("ben-ben-ben");
+  join();
+  const auto me = identity();
+  ASSERT_TRUE(ben.sees(me) && ben.hears(me));
+  const auto eitherSeemsOn = [&] { return seemsOn(ben, me, Source::camera) || seemsOn(ben, me, Source::microphone); };
+  wish(false, false);
+  ASSERT_TRUE(waitFor([&] { return !eitherSeemsOn(); }));
+  server->act("member/drop", {{"user", me}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }));
+  EXPECT_FALSE(waitFor(eitherSeemsOn, 1500ms));
+  wish(true, true);
+  EXPECT_TRUE(ben.sees(me) && ben.hears(me));
 }
 
 TEST_F(RoomEngine, BothSidesSeeAndHearEachOtherAgainAfterAWhileWithoutNetwork) {
