@@ -13,8 +13,12 @@ HostRequests::HostRequests(El page, const std::string& meetingId) : events_(meet
   watch(root(), requests_, [this](const std::optional<ParticipantRequest>& request) {
     if (request) ask(*request);
   });
+  watch(root(), room_, [this](const RoomState& room) {
+    if (room.self()) identity_ = room.self()->identity;
+  });
   muted_ = events_->on(WsEventType::participantMuted, [this](const MeetingEvent& event) {
     if (!isAboutMe(event)) return;
+    spawn(muteMyself());  // the media server can't tell who has lost it
     const bool mayUnmute = room_->state().mayPublish(media::Source::microphone);
     showRoomActionToast(root(), {.message = texts.room_mutedByHostToast,
                                  .primaryLabel = mayUnmute ? texts.room_toastUnmute : "",
@@ -27,9 +31,7 @@ HostRequests::HostRequests(El page, const std::string& meetingId) : events_(meet
   role_ = events_->on(WsEventType::roleChanged, [this](const MeetingEvent& event) { changeRole(event); });
 }
 
-bool HostRequests::isAboutMe(const MeetingEvent& event) const {
-  return room_->state().self() && room_->state().self()->identity == event.identity;
-}
+bool HostRequests::isAboutMe(const MeetingEvent& event) const { return identity_ == event.identity; }
 
 /// Also a microphone that is just being turned on.
 Task<void> HostRequests::muteMyself() { co_await localMediaProvider()->setMicrophoneEnabled(false); }

@@ -20,6 +20,7 @@ class HostRequests : public ui::Component {
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<ParticipantRequestsNotifier> requests_ = participantRequestsProvider();
   const std::shared_ptr<MeetingEvents> events_;
+  std::optional<std::string> identity_;  // the user's, also while they are coming back
   Subscription muted_, allMuted_, role_;
 };
 
