@@ -88,7 +88,12 @@ class RandomUser {
     for (const char* device : {"Laptop", "Humming headset", "Slow one", "Broken one"})
       if (below(2)) words.push_back(device);
     tell(kind);
+    // Meanwhile they may speak, and think better of it: one press is enough, whatever the microphones are doing.
+    const bool speaks = kind == "microphones" && below(2);
+    if (speaks) order({"press", "microphone"});
     client_.ask(words);
+    if (!speaks) return;
+    EXPECT_NE(client_.ask({"mute"}), app::Value(false)) << name_ << " pressed Mute in vain";
   }
   void makeTrouble() {
     static const std::vector<std::pair<std::string, app::ValueMap>> kTroubles = {

@@ -20,6 +20,11 @@ std::optional<Device> listed(const std::optional<std::string>& id, const DeviceL
   return found == list.end() ? std::nullopt : std::optional(*found);
 }
 
+/// Off is done once it is wished: it neither waits for the device, nor hears of its failure.
+Task<void> onlyIf(bool enabled, Task<void> answer) {
+  if (enabled) co_await answer;
+}
+
 }  // namespace
 
 LocalMedia::LocalMedia()
@@ -316,12 +321,12 @@ Task<void> LocalMedia::applySpeakers() {
 // Whoever turns a device on wants to know at once if it doesn't work.
 Task<void> LocalMedia::setCameraEnabled(bool enabled) {
   seenAt_ = {};
-  return wish(&PreMeetingPreferences::cameraEnabled, enabled, settlingCamera_);
+  return onlyIf(enabled, wish(&PreMeetingPreferences::cameraEnabled, enabled, settlingCamera_));
 }
 
 Task<void> LocalMedia::setMicrophoneEnabled(bool enabled) {
   heardAt_ = {};
-  return wish(&PreMeetingPreferences::micEnabled, enabled, settlingMicrophone_);
+  return onlyIf(enabled, wish(&PreMeetingPreferences::micEnabled, enabled, settlingMicrophone_));
 }
 
 Task<void> LocalMedia::switchCameraDevice(std::string id) {

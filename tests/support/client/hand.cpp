@@ -93,6 +93,15 @@ bool press(const std::string& what, bool twice = false) {
   return true;
 }
 
+/// Whether the microphone is off once its button was pressed; nothing if it was off, or there is no button.
+Value mute() {
+  const auto isWanted = [] { return preMeetingPreferencesProvider()->state().micEnabled; };
+  GtkWidget* button = find("microphone");
+  if (!isWanted() || !GTK_IS_BUTTON(button)) return {};
+  gtk_button_clicked(GTK_BUTTON(button));
+  return !isWanted() && !localMediaProvider()->microphone.isOn();
+}
+
 /// With the keyboard, which brings into view what has been scrolled away.
 bool reach(const std::string& what) {
   GtkWidget* widget = find(what);
@@ -323,6 +332,7 @@ Value obey(std::vector<std::string> words) {
   if (!window() && order != "open") return {};  // not yet, or no more
   if (order == "press") return press(words.at(0));
   if (order == "press twice") return press(words.at(0), true);
+  if (order == "mute") return mute();
   if (order == "reach") return reach(words.at(0));
   if (order == "focus") {
     GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window()));

@@ -97,7 +97,7 @@ void PreMeetingPage::showLobby() {
     showDeviceSettings(root(), {.camera = mayUse(&MeetingModel::participantVideoOn),
                                 .microphone = mayUse(&MeetingModel::participantAudioOn)});
   };
-  preview_ = new CameraPreview([this] { return toggleMicrophone(); }, [this] { return toggleCamera(); }, openSettings);
+  preview_ = new CameraPreview([this] { spawn(toggleMicrophone()); }, [this] { spawn(toggleCamera()); }, openSettings);
   usePair_ =
       pressable(paragraph(""), "", "link", [this] { return useMatchedAudioPair(); }).id("use-pair").align(kStart);
   splitNotice_ = column(4, {paragraph(texts.room_audioSplitWarning), usePair_}).css("lobby-notice");

@@ -10,7 +10,7 @@ BarButton::BarButton(const char* id, Look look, Action onClick, int iconSize) : 
   button_ = iconButton(
                 look_.icon, look_.name, "bar-button",
                 [this, onClick = std::move(onClick)] {
-                  if (!look_.busy) onClick();
+                  if (!look_.busy || !look_.off) onClick();
                 },
                 iconSize)
                 .id(id)

@@ -13,7 +13,7 @@ class BarButton : public ui::Component {
     bool active = false;                    // what it opens or starts is there
     bool off = false;                       // a device that gives nothing
     bool dimmed = false;                    // not permitted; pressing it tells why
-    bool busy = false;                      // pressing it does nothing
+    bool busy = false;                      // it can be turned off, but not on
     int badge = 0;
     bool operator==(const Look&) const = default;
   };

@@ -7,9 +7,9 @@ using namespace ui;
 namespace app {
 
 DeviceButton::DeviceButton(media::Source device, int iconSize) : device_(device) {
-  button_ = new BarButton(
-      isMicrophone() ? "microphone" : "camera", {},
-      [this] { return isMicrophone() ? toggleMicrophone(*this) : toggleCamera(*this); }, iconSize);
+  // Not one at a time: "off" doesn't wait until "on" has ended.
+  const auto toggle = [this] { spawn(isMicrophone() ? toggleMicrophone(*this) : toggleCamera(*this)); };
+  button_ = new BarButton(isMicrophone() ? "microphone" : "camera", {}, toggle, iconSize);
   setRoot(button_->root());
   watch(root(), media_, [this](const auto&) { refresh(); });
   watch(root(), room_, [this](const auto&) { refresh(); });

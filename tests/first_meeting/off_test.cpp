@@ -1,0 +1,111 @@
+// Off wins, whatever else is under way: in the lobby and in the meeting.
+#include "first_meeting/client.h"
+#include "providers/room/room_provider.h"
+#include "services/reachability_service.h"
+
+namespace app {
+namespace {
+
+using namespace std::chrono_literals;
+using Phase = RoomState::Phase;
+
+/// One of the user's two devices, and its button.
+struct Switch {
+  const char* button;
+  Device::Kind kind;
+  const char* elements;
+  bool PreMeetingPreferences::* wish;
+  bool LocalMediaState::* pending;
+
+  void plugIn(const std::string& then = "") const {
+    list().set({{.kind = kind, .id = then, .elements = elements + then}});
+  }
+  void pullOut() const { list().set({}); }
+  bool isWanted() const { return preMeetingPreferencesProvider()->state().*wish; }
+  bool isPending() const { return localMediaProvider()->state().*pending; }
+  bool isOn() const {
+    return kind == Device::Kind::camera ? localMediaProvider()->camera.isOn() : localMediaProvider()->microphone.isOn();
+  }
+  ValueNotifier<DeviceList>& list() const {
+    return *(kind == Device::Kind::camera ? deviceListsProvider()->cameras : deviceListsProvider()->microphones);
+  }
+};
+constexpr Switch kMicrophone{"microphone", Device::Kind::microphone,
+                             "audiotestsrc is-live=true wave=silence samplesperbuffer=480",
+                             &PreMeetingPreferences::micEnabled, &LocalMediaState::microphonePending};
+constexpr Switch kCamera{"camera", Device::Kind::camera, "videotestsrc is-live=true",
+                         &PreMeetingPreferences::cameraEnabled, &LocalMediaState::cameraPending};
+
+class Off : public ClientTest {
+ protected:
+  void SetUp() override {
+    kMicrophone.plugIn(), kCamera.plugIn();
+    signIn();
+  }
+  static const RoomState& room() { return roomNotifierProvider()->state(); }
+  void join() {
+    openAt("/room/stand-up");
+    ASSERT_TRUE(waitFor([] { return room().self() && webSocketNotifierProvider()->state().isConnected(); }));
+  }
+  void turnOn(const Switch& device) {
+    click(device.button);
+    ASSERT_TRUE(waitFor([&] { return device.isOn() && !device.isPending(); })) << device.button;
+  }
+  /// One press, which has to be enough.
+  void turnOff(const Switch& device) {
+    click(device.button);
+    EXPECT_FALSE(device.isWanted()) << device.button;
+    EXPECT_FALSE(device.isOn()) << device.button;
+  }
+  void takeBackWhatHangs() {
+    for (const Switch& device : {kMicrophone, kCamera}) {
+      device.plugIn(" ! valve drop=true");
+      click(device.button);
+      ASSERT_TRUE(device.isWanted()) << device.button;
+      turnOff(device);
+    }
+  }
+
+  const Subscription reachability_ =
+      reachabilityServiceProvider.replace([] { return std::make_shared<ReachabilityService>(server->api()); });
+};
+
+TEST_F(Off, WinsOverADeviceThatIsStillBeingOpenedInTheLobby) {
+  openAt("/room/stand-up/preview");
+  ASSERT_TRUE(reads("Your camera is turned off"));
+  takeBackWhatHangs();
+}
+
+TEST_F(Off, WinsOverADeviceThatIsStillBeingOpenedInTheMeeting) {
+  join();
+  takeBackWhatHangs();
+}
+
+TEST_F(Off, HoldsWhenTheOnlyMicrophoneComesBack) {
+  join();
+  turnOn(kMicrophone);
+  kMicrophone.pullOut();
+  ASSERT_TRUE(waitFor([] { return kMicrophone.isPending(); }));
+  turnOff(kMicrophone);
+  kMicrophone.plugIn();
+  EXPECT_FALSE(waitFor([] { return kMicrophone.isOn(); }, 1s));
+  turnOn(kMicrophone);
+}
+
+TEST_F(Off, IsWhatTheHostSaysAlsoWhileTheMediaServerIsAway) {
+  join();
+  const std::pair<const char*, ValueMap> troubles[] = {{"member/drop", {{"seconds", 3}}}, {"member/lose", {}}};
+  for (const auto& [trouble, how] : troubles) {
+    turnOn(kMicrophone);
+    ASSERT_TRUE(waitFor([] { return room().isMicrophoneEnabled(); })) << trouble;
+    server->act(trouble, how);
+    ASSERT_TRUE(waitFor([] { return room().phase != Phase::connected; })) << trouble;
+    server->act("member/mute");
+    ASSERT_TRUE(waitFor([] { return !kMicrophone.isWanted(); })) << trouble;
+    ASSERT_TRUE(waitFor([] { return room().phase == Phase::connected; }, 60s)) << trouble;
+    EXPECT_FALSE(kMicrophone.isOn()) << trouble;
+  }
+}
+
+}  // namespace
+}  // namespace app
