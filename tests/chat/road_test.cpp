@@ -54,6 +54,57 @@ TEST_F(Chat, OneWritesAndTheOtherReads) {
   ben.keep("chat-03-private");
 }
 
+TEST_F(Chat, ASentenceEndsWhereItWasBegunAlsoAfterTheMiniWindow) {
+  join(anna, "anna");
+  join(ben, "ben");
+  anna.sees("Ben Okafor");
+  anna.press("participant-menu");  // of who came last
+  anna.press("Chat");
+  anna.sees("To: Ben Okafor");
+  anna.press("new-chat");
+  anna.type("mira\n");
+  anna.sees("To: Mira Holm");
+  anna.type("Don't tell Ben");
+  anna.workWithSlides();
+  anna.press("full-window");
+  anna.sees("chat-field");
+  anna.type(" about the party\n");
+  anna.sees("Don't tell Ben about the party");
+  anna.sees("To: Mira Holm");
+}
+
+TEST_F(Chat, ATileAlwaysLeadsToItsPerson) {
+  join(anna, "anna");
+  join(ben, "ben");
+  anna.sees("Ben Okafor");
+  ben.press("chat");
+  const auto whisper = [&](const std::string& words) {
+    anna.press("participant-menu");  // of who came last
+    anna.press("Chat");
+    anna.sees("To: Ben Okafor");
+    anna.type(words + "\n");
+    ben.press("u:1");
+    ben.sees(words);
+  };
+  whisper("At first");
+  anna.press("chat-everyone");
+  whisper("After everyone");
+  whisper("While it is open");
+  anna.press("chat-menu");
+  anna.press("Bookmarked");
+  anna.sees("No bookmarked messages");
+  whisper("After the bookmarks");
+
+  anna.type("He is");
+  ben.press("leave");
+  ben.press("leave-meeting");
+  anna.sees("2");  // are left
+  anna.type(" gone\n");
+  anna.sees("He is gone");
+  anna.press("chat-everyone");
+  anna.seesNoMore("He is gone");
+}
+
 TEST_F(Chat, PeopleAreMentionedAndGetFiles) {
   join(anna, "anna");
   join(ben, "ben");

@@ -23,7 +23,7 @@ TEST(RoomPanels, MakeRoomForEachOther) {
 
   // What the meeting's information led to stands beside it; chat, people and settings give way.
   panels.open(info);
-  panels.openBeside(chat, "ben");
+  panels.openBeside(chat);
   EXPECT_EQ(open(), (Open{info, chat}));
   panels.openBeside(settings, "audio");
   EXPECT_EQ(open(), (Open{info, settings}));
@@ -38,16 +38,6 @@ TEST(RoomPanels, OpenWithADoubleClick) {
   panels.toggle(chat);
   panels.toggle(chat);
   EXPECT_TRUE(panels.state().isOpen(chat));
-}
-
-TEST(RoomPanels, BeginWhereTheyDidUnlessToldOtherwise) {
-  RoomPanelsNotifier panels("", kNoDoubleClicks);
-  panels.openBeside(chat, "ben");
-  panels.toggle(chat);
-  panels.toggle(chat);
-  EXPECT_EQ(panels.state().startOf(chat), "ben");
-  panels.open(chat);  // as from the notice of a new message to all
-  EXPECT_EQ(panels.state().startOf(chat), "");
 }
 
 }  // namespace

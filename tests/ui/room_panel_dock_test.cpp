@@ -46,6 +46,9 @@ TEST_F(RoomPanelDock, OpensPanelsAboveTheMeetingInANarrowWindow) {
   EXPECT_FALSE(panels->state().isOpen(RoomPanel::info));
   panels->toggle(RoomPanel::info);
   EXPECT_TRUE(sees("meeting-info"));
+  panels->closeAll();
+  panels->open(RoomPanel::info);  // before the first has gone
+  settle();
   resize(kWide);
   EXPECT_TRUE(waitFor([&] { return isBeside(); }));
 }

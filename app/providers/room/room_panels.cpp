@@ -11,12 +11,12 @@ std::string RoomPanels::startOf(RoomPanel panel) const {
   return found == start.end() ? "" : found->second;
 }
 
-void RoomPanelsNotifier::toggle(RoomPanel panel, std::optional<std::string> start) {
+void RoomPanelsNotifier::toggle(RoomPanel panel) {
   if (state().isOpen(panel)) {
     if (Clock::now() - opened_ >= doubleClick_) close(panel);
     return;
   }
-  open(panel, start.value_or(state().startOf(panel)));
+  open(panel);
   opened_ = Clock::now();
 }
 

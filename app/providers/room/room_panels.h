@@ -6,7 +6,6 @@
 
 #include <chrono>
 #include <map>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -18,7 +17,7 @@ enum class RoomPanel { participants, info, options, chat, settings };  // in the
 
 struct RoomPanels {
   std::vector<RoomPanel> open;             ///< the latest last
-  std::map<RoomPanel, std::string> start;  ///< where it begins: with whom the chat, in which section the settings
+  std::map<RoomPanel, std::string> start;  ///< the page that it shows, if it has several like the settings
 
   bool isOpen(RoomPanel panel) const;
   std::string startOf(RoomPanel panel) const;
@@ -31,12 +30,12 @@ class RoomPanelsNotifier : public StateNotifier<RoomPanels> {
                               std::chrono::milliseconds doubleClick = std::chrono::milliseconds(400))
       : StateNotifier({}), doubleClick_(doubleClick) {}
 
-  /// Begins where it did the last time, if no other start is given. Who clicks twice wants it open.
-  void toggle(RoomPanel panel, std::optional<std::string> start = std::nullopt);
+  /// Who clicks twice wants it open.
+  void toggle(RoomPanel panel);
   /// In place of all others.
   void open(RoomPanel panel, std::string start = "");
   /// The meeting's information and options stay: one may need what they say.
-  void openBeside(RoomPanel panel, std::string start);
+  void openBeside(RoomPanel panel, std::string start = "");
   void close(RoomPanel panel);
   /// False if there was none.
   bool closeAll();

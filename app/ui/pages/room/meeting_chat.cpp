@@ -3,6 +3,7 @@
 #include "providers/chat/chat_notice.h"
 #include "providers/preferences/notification_settings_provider.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/room/chat/chat_panel.h"
 #include "ui/widgets/shell/fullscreen_mode.h"
 
 using namespace ui;
@@ -10,7 +11,10 @@ using namespace ui;
 namespace app {
 
 MeetingChat::MeetingChat(El page, const std::string& meetingId)
-    : key_("chat:" + meetingId), chat_(chatNotifierProvider(meetingId)), panels_(roomPanelsProvider(meetingId)) {
+    : meetingId_(meetingId),
+      key_("chat:" + meetingId),
+      chat_(chatNotifierProvider(meetingId)),
+      panels_(roomPanelsProvider(meetingId)) {
   setRoot(page);
   watch(root(), chat_, [this](const ChatState& chat) { follow(chat); });
   watch(root(), notificationTapProvider(), [this](const std::string& key) { openFrom(key); });
@@ -49,6 +53,7 @@ void MeetingChat::announce(const ChatMessageModel& message) {
   if (!isDesktopTold()) return;
   notifications_->show(key_, title, text);
   isNotified_ = true;
+  notifiedPeer_ = chat_->state().peerOf(message);
 }
 
 void MeetingChat::stopNotifying() {
@@ -58,9 +63,8 @@ void MeetingChat::stopNotifying() {
 void MeetingChat::openFrom(const std::string& notification) {
   if (notification != key_) return;
   notificationTapProvider()->set("");
-  if (told_) chat_->open(chat_->state().peerOf(*told_));
   fullscreenModeProvider()->exit();
-  panels_->open(RoomPanel::chat);
+  openChatWith(meetingId_, notifiedPeer_);
 }
 
 }  // namespace app

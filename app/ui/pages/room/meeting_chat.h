@@ -22,6 +22,7 @@ class MeetingChat : public ui::Component {
   void openFrom(const std::string& notification);
   void takeFilesOver();
 
+  const std::string meetingId_;
   const std::string key_;  // of its notifications: a newer one takes the place of the one before
   const std::shared_ptr<ChatNotifier> chat_;
   const std::shared_ptr<RoomPanelsNotifier> panels_;
@@ -30,6 +31,7 @@ class MeetingChat : public ui::Component {
   const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
   Timer hovering_;
   ChatMessage told_;
+  std::string notifiedPeer_;  // of whose conversation the notification tells; later messages may have had none
   int failedUploads_ = 0;
   bool isNotified_ = false;
 };

@@ -6,7 +6,7 @@ namespace app {
 
 ChatButton::ChatButton(const std::string& meetingId)
     : chat_(chatNotifierProvider(meetingId)), panels_(roomPanelsProvider(meetingId)) {
-  const auto toggle = [this] { panels_->toggle(RoomPanel::chat, ""); };  // in the conversation of before
+  const auto toggle = [this] { panels_->toggle(RoomPanel::chat); };
   button_ = new BarButton("chat", {}, toggle);
   menu_ = barChevron("chat-menu", texts.room_chatSettings, [this] { return openMenu(); });
   setRoot(row(0, {button_->root(), menu_}).align(kCenter, kCenter));

@@ -1,5 +1,6 @@
 #include "ui/widgets/room/chat/chat_panel.h"
 
+#include "providers/room/room_panels.h"
 #include "ui/widgets/room/chat/chat_message_list.h"
 #include "ui/widgets/room/chat/chat_panel_menu.h"
 #include "ui/widgets/room/chat/conversation_tabs.h"
@@ -10,9 +11,16 @@ using namespace ui;
 
 namespace app {
 
+void openChatWith(const std::string& meetingId, const std::string& peer) {
+  const auto panels = roomPanelsProvider(meetingId);
+  panels->close(RoomPanel::chat);  // one that opens takes the keyboard, also for the same conversation
+  chatShowBookmarksOnlyProvider()->set(false);
+  chatNotifierProvider(meetingId)->open(peer);
+  panels->openBeside(RoomPanel::chat);
+}
+
 ChatPanel::ChatPanel(const RoomPanelPlace& place)
     : chat_(chatNotifierProvider(place.meetingId)), people_(chatPeopleProvider(place.meetingId)) {
-  if (!place.start.empty()) chat_->open(place.start);
   composer_ = new ChatComposer(place.meetingId);
   const auto write = [this] { composer_->focus(); };
   conversations_ = column(0, {make<ConversationTabs>(place.meetingId, write), make<PinnedBanner>(place.meetingId)});

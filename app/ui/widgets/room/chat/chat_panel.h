@@ -6,6 +6,10 @@
 
 namespace app {
 
+/// Somebody has chosen whom to write to, outside the panel. An empty text: everyone.
+void openChatWith(const std::string& meetingId, const std::string& peer);
+
+/// Shows the conversation that the chat has open. It is built anew at any time, and so never chooses one.
 class ChatPanel : public ui::Component {
  public:
   explicit ChatPanel(const RoomPanelPlace& place);

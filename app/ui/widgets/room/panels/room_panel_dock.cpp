@@ -96,7 +96,7 @@ void RoomPanelDock::showSheet(std::optional<RoomPanel> panel) {
   }
   if (panel == sheet_) return;
   sheet_ = panel;
-  if (const auto close = std::exchange(closeSheet_, nullptr)) close(std::nullopt);
+  if (const auto close = std::exchange(closeSheet_, nullptr)) close(true);
   if (panel) spawn(holdSheet(*panel));
 }
 
@@ -107,8 +107,8 @@ Task<void> RoomPanelDock::holdSheet(RoomPanel panel) {
     fillSheet(panel);
     return sheetContent_.place;
   };
-  co_await showRoomSheet<bool>(root(), content, true);
-  if (sheet_ == panel) panels_->close(panel);  // it was dragged away
+  const auto wasClosedHere = co_await showRoomSheet<bool>(root(), content, true);
+  if (!wasClosedHere && sheet_ == panel) panels_->close(panel);  // it was dragged away
 }
 
 void RoomPanelDock::fillSheet(RoomPanel panel) {

@@ -9,6 +9,7 @@
 #include "providers/room/room_panels.h"
 #include "services/api_error_text.h"
 #include "ui/widgets/profile/avatar_picker.h"
+#include "ui/widgets/room/chat/chat_panel.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/stage/participant_tile.h"
 
@@ -179,7 +180,7 @@ void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Com
     case askToStartVideo:
       return asked(requests->askToStartVideo(identity), texts.room_askToStartVideoSent(name));
     case chat:
-      return roomPanelsProvider(room.meetingUuid)->open(RoomPanel::chat, member.canonicalId);
+      return openChatWith(room.meetingUuid, member.canonicalId);
     case makeCoHost:
       return tell(meetings->grantCoHost(pass.meetingId, member), texts.room_coHostGranted(name),
                   texts.room_coHostFailed);
