@@ -22,10 +22,11 @@ bool ChatPeople::mayWriteTo(const std::string& chatId) const {
   return permission != "NO_ONE";
 }
 
+bool ChatPeople::offersNewChat() const { return isModerator || permission == "EVERYONE" || permission == "HOSTS_ONLY"; }
+
 std::vector<ChatPerson> ChatPeople::offered() const {
   std::vector<ChatPerson> people;
-  const bool isOffered = isModerator || permission == "EVERYONE" || permission == "HOSTS_ONLY";
-  if (isOffered)
+  if (offersNewChat())
     std::ranges::copy_if(all, std::back_inserter(people), [&](const auto& one) { return mayWriteTo(one.chatId); });
   return people;
 }

@@ -23,7 +23,9 @@ struct ChatPeople {
   const ChatPerson* find(const std::string& chatId) const;
   /// To a person, or with an empty id to everyone.
   bool mayWriteTo(const std::string& chatId) const;
-  /// Whom a new conversation can be begun with; none: it isn't offered.
+  /// Also while nobody is there to write to.
+  bool offersNewChat() const;
+  /// Whom a new conversation can be begun with.
   std::vector<ChatPerson> offered() const;
   /// Stands where somebody may not write.
   std::string blockedNote() const;

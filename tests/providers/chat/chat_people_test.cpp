@@ -47,6 +47,7 @@ TEST(ChatPeople, MayWriteWhereTheHostLetsThem) {
     EXPECT_EQ(people.mayWriteTo("u:2"), each.other);
     EXPECT_EQ(people.offered().size(), each.offered);
     EXPECT_EQ(!people.blockedNote().empty(), each.hasNote);
+    EXPECT_EQ(ChatPeople{.permission = each.permission}.offersNewChat(), each.offered > 0) << "for who is alone";
     people.isModerator = true;
     EXPECT_TRUE(people.mayWriteTo("") && people.mayWriteTo("u:2") && people.offered().size() == 2);
   }

@@ -63,7 +63,7 @@ void ConversationTabs::refresh() {
   showItems(everyone_, std::vector{tabOf("")}, &Tab::chatId, build);
   showItems(peers_, tabs, &Tab::chatId, build);
   line_.visible(!tabs.empty());
-  newChat_.visible(!people.offered().empty());
+  newChat_.visible(people.offersNewChat());
 }
 
 El ConversationTabs::tab(const Tab& tab) {
