@@ -88,6 +88,22 @@ TEST_F(Grid, TwoPeopleFaceEachOtherAndTenTakeTwoPages) {
   EXPECT_FALSE(find("next-page"));
 }
 
+TEST_F(Grid, TilesThatComeIntoSightDoNotTakeTheClicksOfWhatLiesAboveThem) {
+  resize({920, 720});  // the tiles reach to the edges
+  auto people = meeting(std::vector<PersonSample>(27, PersonSample{.name = "Guest", .camera = false}));
+  show(people);
+  for (const auto& [arrow, page] :
+       {std::pair("next-page", 1), {"next-page", 2}, {"previous-page", 1}, {"next-page", 2}}) {
+    driver::click(find(arrow));
+    ASSERT_TRUE(waitFor([&] { return visible.size() == 9 && visible.contains(people[9 * page]->sid); }))
+        << arrow << " to " << page;
+  }
+  people.resize(2);  // both were out of sight
+  show(people);
+  driver::click(driver::find(tile("Guest (You)"), "participant-menu"));
+  EXPECT_EQ(ui::Layers::of(window).covering().size(), 1u);
+}
+
 TEST_F(Grid, APageHoldsAsManyAsTheUserWants) {
   galleryPageSizeProvider()->set(16, true);
   show(meeting(std::vector<PersonSample>(20, PersonSample{.name = "Guest", .camera = false})));

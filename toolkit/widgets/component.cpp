@@ -173,7 +173,6 @@ void Custom::layout(const GtkAllocation& area) {
   }
 }
 void Custom::raise(GtkWidget* child) {
-  if (children.back() == child) return;
   std::erase(children, child);
   children.push_back(child);
   gtk_widget_queue_draw(child);

@@ -44,11 +44,16 @@ void ParticipantGrid::show(const RoomScene& scene) {
 
   const auto isLocal = [](const auto* tile) { return tile->participant().isLocal; };
   floatsSelf_ = tiles_.size() == 2 && scene.everybody.size() <= 2 && std::ranges::count_if(tiles_, isLocal) == 1;
-  if (floatsSelf_) raise((*std::ranges::find_if(tiles_, isLocal))->root());
-  raise(previous_);
-  raise(next_);
+  raiseWhatFloats();
   waiting_.visible(tiles_.empty());
   refresh();
+}
+
+void ParticipantGrid::raiseWhatFloats() {
+  for (auto* tile : tiles_)
+    if (floatsSelf_ && tile->participant().isLocal) raise(tile->root());
+  raise(previous_);
+  raise(next_);
 }
 
 void ParticipantGrid::followSpeaker() {
@@ -122,7 +127,9 @@ void ParticipantGrid::layout(const GtkAllocation& area) {
   const Rect whole{area.x, area.y, area.width, area.height};
   const auto place = [&](ParticipantTile* tile, const Rect& at) {
     const bool isSeen = at.right() > area.x && at.x < whole.right();
+    const bool appears = isSeen && !gtk_widget_get_child_visible(tile->root());
     gtk_widget_set_child_visible(tile->root(), isSeen);
+    if (appears) raiseWhatFloats();  // GTK gives the clicks to what has appeared last, wherever it is drawn
     GtkAllocation box{at.x, at.y, at.width, at.height};
     if (isSeen) gtk_widget_size_allocate(tile->root(), &box);
   };

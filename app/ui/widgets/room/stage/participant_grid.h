@@ -25,6 +25,7 @@ class ParticipantGrid : public ui::Custom {
   void letTurnByHand();
   void refresh();
   void followSpeaker();
+  void raiseWhatFloats();
 
   const bool isGallery_;
   const std::function<void(std::set<std::string>)> onVisible_;
