@@ -72,6 +72,42 @@ TEST_F(MiniWindow, HasTheViewOfItsSizeAlsoUnderASlowWindowManager) {
   becomes("1100x700");
 }
 
+TEST_F(MiniWindow, HasTheMenusOfItsTiles) {
+  anna.signIn("anna");
+  anna.join("stand-up");
+  anna.workWithSlides();
+  anna.sees("mini-handle");
+  anna.press("participant-menu");
+  anna.sees("Pin");
+  anna.keep("in-meeting-08-mini-window-menu");
+  anna.press("Pin");
+  anna.sees("Unpin");
+  EXPECT_EQ(anna.window(), "330x400 above");
+  anna.press("participant-menu");
+  anna.press("Chat");  // which takes the whole window
+  anna.windowBecomes("1280x720");
+  anna.sees("Message Mira Holm privately…");
+}
+
+TEST_F(MiniWindow, StopsAShareThatBeganAfterOneHadTurnedAway) {
+  anna.signIn("anna");
+  anna.join("stand-up");
+  anna.press("share");
+  anna.sees("Quarterly results");
+  server.act("media/silence", {{"seconds", 4}});
+  anna.press("Quarterly results");
+  anna.workWithSlides();
+  anna.sees("mini-handle");
+  anna.sees("Stop sharing");  // the button
+  anna.keep("in-meeting-08-mini-window-sharing");
+  anna.press("share");
+  anna.sees("Share Screen");
+  EXPECT_EQ(anna.window(), "330x400 above");
+  anna.press("share");  // what to share is chosen in the whole window
+  anna.windowBecomes("1280x720");
+  anna.sees("Share");
+}
+
 TEST_F(MiniWindow, IsEnoughToTakePartAndToComeBack) {
   server.act("waiting-room", {{"seconds", 0}});
   anna.signIn("ben");

@@ -183,6 +183,12 @@ const std::vector<Screen> kScreens = joined(
         {"mini-one", [] { return miniRoom({.participants = people(1)}); }},
         {"mini-two", [] { return miniRoom({.participants = people(2)}); }},
         {"mini-three", [] { return miniRoom({.participants = people(10)}); }},
+        {"mini-sharing",
+         [] {
+           auto participants = people(2);
+           participants[0] = sharing(participants[0], sharedScreen());
+           return miniRoom({.participants = participants});
+         }},
         {"mini-waiting", [] { return miniRoom({.participants = people(2), .waiting = {"Ingrid Solberg"}}); }},
         {"mini-reconnecting",
          [] { return miniRoom({.reconnect = {RoomReconnectStatus::Phase::reconnecting, std::chrono::seconds(59)}}); }},

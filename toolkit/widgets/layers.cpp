@@ -149,7 +149,7 @@ void takeKeyboard(El surface) {
 }
 
 int Layers::open(Layer layer) {
-  if (layer.barrier) willCover();
+  if (layer.barrier && !layer.isAnchored) willCover();  // a menu would go with the window's form
   auto* overlay = root().as<GtkOverlay>();
   // What leaves the page in use lets its clicks through, also those on a menu that it covers.
   const El surface = layer.barrier ? El(gtk_event_box_new()) : row(0);

@@ -4,6 +4,7 @@
 #include "toolkit/name.h"
 #include "ui/widgets/room/controls/device_button.h"
 #include "ui/widgets/room/controls/leave_button.h"
+#include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/stage/gallery_layout.h"
 #include "ui/widgets/shell/brand_picture.h"
 
@@ -110,15 +111,33 @@ void PipTiles::layout(const GtkAllocation& area) {
   }
 }
 
+/// Stops a share. What to share is chosen in the full window.
+class PipShareButton : public Component {
+ public:
+  PipShareButton() {
+    auto* button = new BarButton("share", {}, [this] { press(); }, kIconSize);
+    setRoot(button->root());
+    watch(root(), room_, &RoomState::isScreenShareEnabled, [button](bool isSharing) {
+      button->show({.icon = "present_to_all",
+                    .name = isSharing ? texts.room_stopSharing : texts.room_shareScreen,
+                    .active = isSharing});
+    });
+  }
+
+ private:
+  void press() {
+    if (!room_->state().isScreenShareEnabled()) return backToFullWindow();
+    spawn(runRoomAction(*this, room_->stopScreenShare(), texts.room_unableToStopScreenShare));
+  }
+
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+};
+
 PipControlStrip::PipControlStrip(const std::string& meetingId, Action onLeave) {
-  const auto back = [](const char* id, BarButton::Look look) {
-    return make<BarButton>(id, std::move(look), backToFullWindow, kIconSize);
-  };
-  // What to share is chosen in the full window, which it also takes as long as something is shared.
+  const BarButton::Look more{.icon = "more_horiz", .name = texts.room_more};
   setRoot(row(0, {make<DeviceButton>(media::Source::microphone, kIconSize), spacer(),
-                  make<DeviceButton>(media::Source::camera, kIconSize), spacer(),
-                  back("share", {.icon = "present_to_all", .name = texts.room_shareScreen}), spacer(),
-                  back("more", {.icon = "more_horiz", .name = texts.room_more}), spacer(),
+                  make<DeviceButton>(media::Source::camera, kIconSize), spacer(), make<PipShareButton>(), spacer(),
+                  make<BarButton>("more", more, backToFullWindow, kIconSize), spacer(),
                   make<LeaveButton>(meetingId, std::move(onLeave), kIconSize)})
               .css("mini-controls")
               .expand(true, false));

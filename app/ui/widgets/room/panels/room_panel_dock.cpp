@@ -8,6 +8,7 @@
 #include "ui/widgets/room/panels/room_side_panel.h"
 #include "ui/widgets/room/panels/settings_panel.h"
 #include "ui/widgets/room/room_sheet.h"
+#include "ui/widgets/shell/desktop_pip.h"
 
 using namespace ui;
 
@@ -101,6 +102,7 @@ void RoomPanelDock::showSheet(std::optional<RoomPanel> panel) {
 }
 
 Task<void> RoomPanelDock::holdSheet(RoomPanel panel) {
+  desktopPipProvider()->exitMini();  // panels take the whole window
   const auto content = [&](Close<bool> close) {
     closeSheet_ = std::move(close);
     sheetContent_.place = column(0);
