@@ -162,9 +162,14 @@ TEST_F(SettingsInMeeting, EverybodyReadsANewName) {
   join(anna, "anna");
   choose(anna, "Change Display Name");
   anna.sees("This is the name that other participants will see in the meeting");
+  anna.type("\n");  // as it is
+  anna.seesNoMore("Change Display Name");
+  choose(anna, "Change Display Name");
+  anna.sees("This is the name that other participants will see in the meeting");
   anna.type("Anna from Accounting\n");
   ben.sees("Anna from Accounting");
   anna.sees("Display name updated");
+  EXPECT_EQ(server.count("POST /meetings/{m}/livekit/participants/{identity}/rename"), 1u);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "ui/widgets/room/stage/participant_menu.h"
 
+#include "core/utils/text.h"
 #include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/devices/backgrounds_provider.h"
@@ -113,8 +114,8 @@ Task<void> renameMyself(WidgetMark window, std::string name) {
                                                               .title = texts.room_changeDisplayName,
                                                               .body = texts.room_displayNameHelper,
                                                               .icon = AppModalIcon::warning,
-                                                              .initialValue = std::move(name)});
-  if (!typed) co_return;
+                                                              .initialValue = name});
+  if (!typed || trimmed(*typed) == name) co_return;
   const auto renamed = co_await room->updateDisplayName(*typed);
   if (renamed && !authNotifierProvider()->state().user()) storageServiceProvider()->setString(kGuestName, *typed);
   if (!window.get()) co_return;
