@@ -21,6 +21,7 @@ ZunaroApp::ZunaroApp(const ModuleHost& host)
   openLink(host.arguments);
   auto* pages = new RootView;
   setPage(dismissKeyboardOnTapOutside(pages->root()));
+  listenForBack(window);  // first: a dialog keeps all keys to itself
   gtk_container_add(GTK_CONTAINER(window), root());
   gtk_widget_show_all(root());
   pip_->manage(host.window);
@@ -45,9 +46,6 @@ ZunaroApp::ZunaroApp(const ModuleHost& host)
     windowHiddenProvider()->set(event->window_state.new_window_state & GDK_WINDOW_STATE_ICONIFIED);
     return false;
   });
-  for (const char* signal : {"key-press-event", "button-press-event"}) {
-    ui::onEvent(window, signal, [this](GdkEvent* event) { return handleBack(*event); });
-  }
 }
 
 void ZunaroApp::openLink(const std::vector<std::string>& arguments) {
@@ -96,16 +94,25 @@ void ZunaroApp::applyLanguage() {
 }
 
 /// The back key, Alt with the arrow that points back, and the back button of a mouse.
-bool ZunaroApp::handleBack(const GdkEvent& event) {
-  if (event.type == GDK_BUTTON_PRESS) return event.button.button == 8 && goBack();
-  const guint arrow = isRightToLeft() ? GDK_KEY_Right : GDK_KEY_Left;
-  const bool alt = (event.key.state & gtk_accelerator_get_default_mod_mask()) == GDK_MOD1_MASK;
-  return (event.key.keyval == GDK_KEY_Back || (alt && event.key.keyval == arrow)) && goBack();
+void ZunaroApp::listenForBack(GtkWidget* window) {
+  ui::onEvent(window, "key-press-event", [this](GdkEvent* event) {
+    const guint arrow = isRightToLeft() ? GDK_KEY_Right : GDK_KEY_Left;
+    const bool alt = (event->key.state & gtk_accelerator_get_default_mod_mask()) == GDK_MOD1_MASK;
+    return (event->key.keyval == GDK_KEY_Back || (alt && event->key.keyval == arrow)) && goBack();
+  });
+  GtkGesture* press = gtk_gesture_multi_press_new(window);
+  g_object_set_data_full(G_OBJECT(window), "back", press, g_object_unref);
+  gtk_gesture_single_set_button(GTK_GESTURE_SINGLE(press), 8);
+  gtk_event_controller_set_propagation_phase(GTK_EVENT_CONTROLLER(press), GTK_PHASE_CAPTURE);
+  ui::on(press, "pressed", [this, press] {
+    if (goBack()) gtk_gesture_set_state(press, GTK_EVENT_SEQUENCE_CLAIMED);
+  });
 }
 
 bool ZunaroApp::goBack() {
   const bool inMeeting = router_->state().top().route.name() == "meetingRoom";
   if (inMeeting && roomExitCoordinatorProvider()->goesBack()) return true;
+  if (!covering().empty()) return false;
   if (router_->canPop()) {
     router_->pop();
   } else if (!isWideLayout() && router_->state().branch.value_or(Branch::home) != Branch::home) {

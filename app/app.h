@@ -31,7 +31,7 @@ class ZunaroApp : public ui::Layers {
   Task<void> closeWindow();
   /// Questions take the whole window.
   void willCover() override { pip_->exitMini(); }
-  bool handleBack(const GdkEvent& event);
+  void listenForBack(GtkWidget* window);
   bool goBack();
 
   Subscription hostServices_;

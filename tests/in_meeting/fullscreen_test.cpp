@@ -27,4 +27,32 @@ TEST(Fullscreen, ShowsASharedScreenUntilItEnds) {
   anna.sees("leave");
 }
 
+TEST(Fullscreen, BackClosesOneThingAfterTheOtherBeforeItAsks) {
+  PracticeServer server;
+  Person anna(server);
+  anna.signIn("anna");
+  anna.join("stand-up");
+  const auto back = [&] { anna.ask({"key", "Back"}); };
+  server.act("member/share", {{"user", "Mira Holm"}});
+  const std::string window = anna.window();
+  anna.press("chat");
+  anna.press("share-menu");
+  anna.sees("Share Screen");
+  back();
+  anna.seesNoMore("Share Screen");
+  anna.press("fullscreen");
+  anna.windowBecomes("1920x1200 fullscreen");
+  back();
+  anna.windowBecomes(window);
+  anna.sees("chat-panel");
+  back();
+  anna.seesNoMore("chat-panel");
+  back();
+  anna.sees("Leave the meeting?");
+  letPass(600ms);  // or it is taken for a key that is held
+  back();
+  anna.seesNoMore("Leave the meeting?");
+  EXPECT_EQ(anna.location(), "/room/stand-up");
+}
+
 }  // namespace

@@ -5,6 +5,7 @@
 #include "toolkit/async/keep_running.h"
 #include "ui/widgets/room/controls/leave_menu.h"
 #include "ui/widgets/room/room_action_toast.h"
+#include "ui/widgets/shell/fullscreen_mode.h"
 
 using namespace ui;
 
@@ -61,6 +62,14 @@ Task<bool> MeetingExit::mayLeave(std::string next) {
 }
 
 bool MeetingExit::goesBack() {
+  const auto now = std::chrono::steady_clock::now();
+  const bool isRepeated = now - std::exchange(wentBack_, now) < 500ms;
+  if (const auto covering = Layers::of(root()).covering(); !covering.empty()) {
+    // A key that is held doesn't close the question that it has just opened.
+    if (covering.front().dismissible && !(asking_ && isRepeated)) covering.front().dismiss();
+    return true;
+  }
+  if (const auto fullscreen = fullscreenModeProvider(); fullscreen->state()) return fullscreen->exit(), true;
   if (panels_->closeAll()) return true;
   if (router_->canPop()) return false;  // and then the router asks
   spawn(leaveAfterAsking());

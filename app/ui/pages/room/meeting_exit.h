@@ -30,7 +30,7 @@ class MeetingExit : public ui::Component {
   /// The router asks before it goes to another page.
   Task<bool> mayLeave(std::string next);
   bool leadsHere(const std::string& location) const;
-  /// Back closes the panels first.
+  /// Back first closes what covers the meeting: a dialog or menu, full screen, the panels.
   bool goesBack();
   Task<void> leaveAfterAsking();
   Task<bool> wantsToLeave(bool offersToEnd, std::string next = "");
@@ -45,6 +45,7 @@ class MeetingExit : public ui::Component {
   const std::shared_ptr<AppRouter> router_ = appRouterProvider();
   bool asking_ = false, leaving_ = false;
   std::optional<std::string> afterEnd_;  // where the user goes who is just ending the meeting
+  std::chrono::steady_clock::time_point wentBack_;
   Subscription asked_;
 };
 
