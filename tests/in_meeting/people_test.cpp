@@ -63,6 +63,10 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   ben.press("chat-menu");
   ben.press("Chat settings");
   ben.sees("Show chat previews");
+  ben.seesNoMore("Animate emojis");
+  ben.press("tab-reaction");
+  ben.sees("Animate emojis");
+  ben.seesNoMore("Show chat previews");
   ben.press("camera-menu");
   ben.press("Video Settings");
   ben.sees("Video & effects");

@@ -141,6 +141,12 @@ std::vector<Screen> panelScreens() {
       {"panel-settings-audio", ledMeeting, opens(RoomPanel::settings, "audio")},
       {"panel-settings-recording", ledMeeting, opens(RoomPanel::settings, "recording")},
       {"panel-settings-display", ledMeeting, opens(RoomPanel::settings, "display")},
+      {"panel-settings-reactions", ledMeeting,
+       [](GtkWidget* window) {
+         roomPanelsProvider("standup")->open(RoomPanel::settings, "display");
+         driver::settle();
+         driver::click(driver::find(window, "tab-reaction"));
+       }},
       {"panel-settings-sharing", ledMeeting, opens(RoomPanel::settings, "sharing")},
       {"room-sheet", meetingOfFour, openSheet},
   };

@@ -51,7 +51,19 @@ static El displayPage(const std::string&) {
                        texts.room_animateEmojisDesc, &Prefs::showReactions),
       preferenceToggle(prefs, &Prefs::handRaiseChime, &Notifier::setHandRaiseChime, texts.room_handRaiseChime,
                        texts.room_handRaiseChimeDesc, &Prefs::showReactions)};
-  return column(20, {section(texts.room_chat, {previews}), section(texts.room_displayTabReaction, reactions)});
+  const auto chosen = std::make_shared<ValueNotifier<int>>(0);
+  const El tabs = row(0).css("panel-tabs").role(ATK_ROLE_PAGE_TAB_LIST), page = column(16, {tabs});
+  gtk_box_set_homogeneous(tabs.as<GtkBox>(), TRUE);
+  const auto add = [&](int index, const char* id, const std::string& name, const std::vector<El>& rows) {
+    const El tab = pressable(paragraph(name).centered(), name, "panel-tab", [=] { chosen->set(index); });
+    const El content = column(14, rows);
+    tabs.add(tab.role(ATK_ROLE_PAGE_TAB).id(id));
+    page.add(content);
+    watch(tab, chosen, [=](int now) { setChecked(tab, now == index), content.visible(now == index); });
+  };
+  add(0, "tab-chat", texts.room_chat, {previews});
+  add(1, "tab-reaction", texts.room_displayTabReaction, reactions);
+  return page;
 }
 
 static El sharingPage(const std::string&) {
