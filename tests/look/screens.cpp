@@ -152,6 +152,12 @@ const std::vector<Screen> kScreens = joined(
            participants[2] = sharing(participants[2], sharedScreen());
            return room({.participants = participants});
          }},
+        {"room-sharing-hand",
+         [] {
+           auto participants = people(9);
+           participants[2] = sharing(participants[2], sharedScreen());
+           return room({.participants = participants, .raisedHands = {participants[2]->identity}});
+         }},
         {"room-presenting",
          [] {
            auto participants = people(3);

@@ -18,7 +18,7 @@ struct Presentation : driver::UiTest {
     scene.everybody[1] = sharing(scene.everybody[1], sharedScreen());
     scene.participants = scene.everybody, scene.sharer = scene.everybody[1];
     ui::windowSize()->set(size);
-    auto* layout = new PresentationLayout;
+    layout = new PresentationLayout;
     layout->show(scene);
     UiTest::show(ui::column(0, {layout->root().expand(true, true)}).css("room"), size);
     driver::settle();
@@ -26,6 +26,7 @@ struct Presentation : driver::UiTest {
   int width(const char* id) { return gtk_widget_get_allocated_width(find(id)); }
 
   RoomScene scene;
+  PresentationLayout* layout;
 };
 
 TEST_F(Presentation, ShowsPeopleAsLargeAsTheUserWants) {
@@ -50,6 +51,15 @@ TEST_F(Presentation, NamesTheSharerAboveTheScreenInANarrowWindow) {
   show({1280, 720});
   EXPECT_TRUE(find("sharer"));
   EXPECT_FALSE(find("share-banner"));
+}
+
+TEST_F(Presentation, TheSharersNameStaysWhenAHandGoesUp) {
+  show({1280, 720});
+  const int before = anchorRectOf(find("sharer"))->x;
+  scene.raisedHands = {scene.sharer->identity};
+  layout->show(scene);
+  await(ui::painted(window));
+  EXPECT_EQ(anchorRectOf(find("sharer"))->x, before);
 }
 
 }  // namespace

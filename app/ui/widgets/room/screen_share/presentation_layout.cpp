@@ -33,9 +33,10 @@ void PresentationLayout::putOnStage(const media::Participant& sharer) {
   gtk_revealer_set_transition_type(slow_.as<GtkRevealer>(), GTK_REVEALER_TRANSITION_TYPE_CROSSFADE);
   gtk_revealer_set_transition_duration(slow_.as<GtkRevealer>(), 200);
   screen_->root().add(slow_);
-  hand_ = row(0, {icon("back_hand-fill", 15).align(kCenter, kCenter).expand(true, true)}).css("tile-hand sharer-hand");
+  hand_ = row(0, {icon("back_hand-fill", 15).align(kCenter, kCenter).expand(true, true)}).css("tile-hand");
   chip_ = row(6, {icon("present_to_all", 14), name_}).css("sharer-chip").align(kStart, kStart).id("sharer");
-  const El stage = make<FullscreenStage>(screen_->root(), row(0, {hand_.align(kStart, kStart), chip_}));
+  const El marks = row(6, {chip_, hand_.align(kStart, kCenter).expand(false, false)}).css("sharer-marks");
+  const El stage = make<FullscreenStage>(screen_->root(), marks.align(kStart, kStart));
   screen_->zoomWith(stage);
   make<ShareDiagnostics>(screen_->root(), sharer.identity);
   layout_->setStage(stage);
