@@ -17,6 +17,7 @@ StageLayout::StageLayout() {
           .align(kFill, kFill)
           .id("strip-handle");
   strip_ = scroll(people_->root()).id("strip");
+  gtk_scrolled_window_set_overlay_scrolling(strip_.as<GtkScrolledWindow>(), FALSE);  // one sees that there are more
   root().css("stage-layout").add({stage_, handle_, strip_});
   const auto placeIn = [](Size window) {
     return isWideLayout(window) ? Strip::beside : window.height > window.width ? Strip::below : Strip::besideNarrow;

@@ -8,7 +8,7 @@ using namespace ui;
 
 namespace app {
 
-constexpr Size kLying{160, 90};
+constexpr int kLyingWidth = 160;
 
 static int heightOf(int width) { return int(std::lround(width * 9 / 16.0)); }
 
@@ -26,13 +26,13 @@ int TileStrip::lengthOfAll(int each) const { return std::max(0, int(tiles_.size(
 
 Size TileStrip::minimum() const {
   Custom::minimum();  // GTK wants everybody to be asked
-  return isUpright_ ? Size{} : Size{lengthOfAll(kLying.width), kLying.height};
+  return isUpright_ ? Size{} : Size{lengthOfAll(kLyingWidth), 0};
 }
 
 int TileStrip::heightFor(int width) const { return isUpright_ ? lengthOfAll(heightOf(width)) : -1; }
 
 void TileStrip::layout(const GtkAllocation& area) {
-  const Size tile = isUpright_ ? Size{area.width, heightOf(area.width)} : kLying;
+  const Size tile = isUpright_ ? Size{area.width, heightOf(area.width)} : Size{kLyingWidth, area.height};
   for (int i = 0; i < int(tiles_.size()); ++i) {
     const int before = i * ((isUpright_ ? tile.height : tile.width) + kTileGap);
     GtkAllocation box{area.x, area.y, tile.width, tile.height};
