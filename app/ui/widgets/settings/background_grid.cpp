@@ -53,11 +53,12 @@ class TileColumns : public Custom {
   const int most_;
 };
 
-static int widestWord(El label) {
+/// Of its one line, or of its widest word.
+static int leastWidth(El label, bool wraps) {
   PangoLayout* layout = pango_layout_copy(gtk_label_get_layout(label.as<GtkLabel>()));
   int width = 0;
   pango_layout_set_wrap(layout, PANGO_WRAP_WORD);
-  pango_layout_set_width(layout, 0);
+  pango_layout_set_width(layout, wraps ? 0 : -1);
   pango_layout_get_pixel_size(layout, &width, nullptr);
   g_object_unref(layout);
   return width;
@@ -68,6 +69,7 @@ class BackgroundEffectGrid::Tile : public Custom {
  public:
   Tile(const std::string& called, const char* symbol, bool compact)
       : name(called),
+        isCompact_(compact),
         symbol_(column(4, {icon(symbol, compact ? 12 : 22).align(kCenter), paragraph(name).centered()})),
         name_(paragraph(name, "effect-name").centered()) {
     root().css("effect-face").css("compact", compact);
@@ -84,7 +86,7 @@ class BackgroundEffectGrid::Tile : public Custom {
   }
 
  protected:
-  Size minimum() const override { return {widestWord(name_) + widthAround(name_), 20}; }
+  Size minimum() const override { return {leastWidth(name_, !isCompact_) + widthAround(name_), 20}; }
   Size natural() const override { return minimum(); }
   void draw(cairo_t* cr, Size size) override {
     if (!picture_) return;
@@ -118,6 +120,7 @@ class BackgroundEffectGrid::Tile : public Custom {
     if (file == file_) showPicture(picture);
   }
 
+  const bool isCompact_;  // too low for a second line
   const El symbol_, name_;
   std::string file_;
   Picture picture_;
