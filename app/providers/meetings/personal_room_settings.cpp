@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/utils/json.h"
 #include "core/utils/text.h"
 #include "data/repositories/meeting_repository.h"
 #include "l10n/texts.h"
@@ -22,6 +23,16 @@ std::string withoutSpaces(std::string text) {
 bool isRoomId(const std::string& id) {
   return id.size() == kIdDigits && id[0] != '0' &&
          std::ranges::all_of(id, [](char letter) { return letter >= '0' && letter <= '9'; });
+}
+
+/// Everything that shows the id follows, also after a restart, whether or not the profile can be fetched.
+void giveToUser(const std::string& id) {
+  const auto auth = authNotifierProvider();
+  if (!auth->state().user()) return;
+  UserModel user = *auth->state().user();
+  user.personalMeetingId = id;
+  sessionProvider()->setUser(toJsonText(user.toJson()));
+  auth->set({AuthState::Authenticated{user}});
 }
 
 }  // namespace
@@ -61,7 +72,8 @@ Task<std::optional<std::string>> PersonalRoomSettings::send() {
       co_return "";
     }
     stored_.meetingUuid = changed->meetingUuid;
-    std::ignore = co_await authNotifierProvider()->refreshUserProfile();  // everything that shows the id follows
+    giveToUser(changed->meetingUuid);
+    std::ignore = co_await authNotifierProvider()->refreshUserProfile();
   }
   MeetingUpdateRequest request{.title = trimmed(room.title),
                                .isPasswordProtected = room.isPasswordProtected,
