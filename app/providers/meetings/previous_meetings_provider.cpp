@@ -14,6 +14,7 @@ PreviousMeetingsNotifier::PreviousMeetingsNotifier()
 
 void PreviousMeetingsNotifier::setSeen(bool seen) {
   seen_ = seen;
+  if (!seen) due_ = true;
   loadIfDue();
 }
 

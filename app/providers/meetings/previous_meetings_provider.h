@@ -19,8 +19,8 @@ class PreviousMeetingsNotifier : public StateNotifier<PreviousMeetings> {
  public:
   PreviousMeetingsNotifier();
 
-  /// Whether anybody looks at them. They are asked for only then, and again whenever the list of meetings has come
-  /// anew.
+  /// Whether anybody looks at them. They are asked for each time that somebody comes to, and meanwhile whenever
+  /// the list of meetings has come anew.
   void setSeen(bool seen);
   void load() { spawn(fetch()); }
   void loadMore() { loadUpTo(state().limit + 50); }
