@@ -14,14 +14,13 @@ std::string passcodeOf(const MeetingModel& meeting) {
 
 std::string line(const char* label, const std::string& value) { return std::string("\n") + label + ": " + value; }
 
+std::string pinOf(const MeetingModel& meeting) { return meeting.dialInEnabled ? meeting.dialInPin.value_or("") : ""; }
+
 /// What one needs beside the link to come in by another way.
-std::string access(const std::string& shownId, const MeetingModel& meeting,
+std::string access(const std::string& shownId, const std::string& passcode, const std::string& pin,
                    const std::vector<std::string>& dialInNumbers) {
   std::string text = line(texts.room_meetingId, shownId);
-  if (const auto passcode = passcodeOf(meeting); !passcode.empty()) {
-    text += line(texts.meeting_badgePassword, passcode);
-  }
-  const std::string pin = meeting.dialInEnabled ? meeting.dialInPin.value_or("") : "";
+  if (!passcode.empty()) text += line(texts.meeting_badgePassword, passcode);
   if (pin.empty() || dialInNumbers.empty()) return text;
   for (const auto& number : dialInNumbers) text += line(texts.meeting_dialIn, number);
   return text + line(texts.meeting_phonePin, pin + "#");
@@ -33,8 +32,14 @@ std::string joinLink(const MeetingModel& meeting) {
   return DeepLinkUtils::buildWebJoinLink(meeting.publicJoinId(), passcodeOf(meeting));
 }
 
+std::string buildMeetingShareText(const std::string& title, const std::string& id, const std::string& passcode,
+                                  const std::string& pin, const std::vector<std::string>& dialInNumbers) {
+  return title + "\n" + DeepLinkUtils::buildWebJoinLink(id, passcode) + access(id, passcode, pin, dialInNumbers);
+}
+
 std::string meetingShareText(const MeetingModel& meeting, const std::vector<std::string>& dialInNumbers) {
-  return meeting.title + "\n" + joinLink(meeting) + access(meeting.publicJoinId(), meeting, dialInNumbers);
+  return buildMeetingShareText(meeting.title, meeting.publicJoinId(), passcodeOf(meeting), pinOf(meeting),
+                               dialInNumbers);
 }
 
 std::string personalRoomShareText(const UserModel& user, const std::optional<MeetingModel>& room,
@@ -42,7 +47,7 @@ std::string personalRoomShareText(const UserModel& user, const std::optional<Mee
   const MeetingModel known = room.value_or(MeetingModel());
   const std::string link = DeepLinkUtils::buildWebJoinLink(user.personalMeetingId.value_or(""), passcodeOf(known));
   return (known.title.empty() ? "" : known.title + "\n") + BrandConfig::current().appName + "\n" + link +
-         access(user.formattedPmi(), known, dialInNumbers);
+         access(user.formattedPmi(), passcodeOf(known), pinOf(known), dialInNumbers);
 }
 
 std::string personalRoomInvitation(const UserModel& user, const std::optional<MeetingModel>& room,

@@ -13,6 +13,8 @@ namespace app {
 std::string joinLink(const MeetingModel& meeting);
 
 /// `dialInNumbers` are those of the service (ServerConfig); without any, nobody can dial in.
+std::string buildMeetingShareText(const std::string& title, const std::string& id, const std::string& passcode,
+                                  const std::string& pin, const std::vector<std::string>& dialInNumbers);
 std::string meetingShareText(const MeetingModel& meeting, const std::vector<std::string>& dialInNumbers);
 
 /// For the user's own room. `room` may be unknown: then the text has only what the user's profile tells.

@@ -6,6 +6,7 @@
 #include "core/utils/hand_over.h"
 #include "core/utils/uri.h"
 #include "providers/meetings/meeting_details_provider.h"
+#include "providers/meetings/meeting_share.h"
 #include "providers/room/meeting_invitation.h"
 #include "providers/server_config_provider.h"
 #include "ui/widgets/common/clipboard.h"
@@ -19,7 +20,7 @@ namespace app {
 
 namespace {
 
-constexpr int kWidth = 465, kCode = 237, kLeastCode = 120, kEdge = 24;
+constexpr int kWidth = 465, kCode = 237, kNarrowCode = 200, kLeastCode = 120, kEdge = 24;
 
 /// Shows for a moment that it has been pressed.
 class CopyButton : public Component {
@@ -67,8 +68,10 @@ class ShareMeetingDialog : public Component {
     const El heading = row(12, {signBox("qr_code_2", 28, "share-sign"), words});
     const El area = scroll(lines_);
     gtk_scrolled_window_set_propagate_natural_height(area.as<GtkScrolledWindow>(), TRUE);
-    const El share = button(texts.qr_share, "outlined pane-button", [this] { return this->share(); }).id("share");
-    const El done = button(texts.commonDone, "filled pane-button", close).id("done");
+    const El share = button(texts.qr_share, isWide_ ? "outlined pane-button" : "quiet", [this] {
+                       return this->share();
+                     }).id("share");
+    const El done = button(texts.commonDone, isWide_ ? "filled pane-button" : "quiet", close).id("done");
     setRoot(column(16, {column(0, {cross, heading}), code_->root(), area, row(12, {share, done}).align(kEnd)}));
     root().css("modal modal-content").role(ATK_ROLE_DIALOG).label(texts.qr_dialogTitle);
     done.focus();
@@ -80,7 +83,8 @@ class ShareMeetingDialog : public Component {
   Rect place(Size window) {
     const int width = std::min(kWidth, window.width - 2 * kEdge), room = window.height - 2 * kEdge;
     const int rest = measure(root(), width).height - code_->side();
-    code_->setSide(std::clamp(room - rest, kLeastCode, std::min(kCode, width - 2 * kEdge)));
+    code_->setSide(
+        std::clamp(room - rest, kLeastCode, std::clamp(width - 2 * kEdge, kLeastCode, isWide_ ? kCode : kNarrowCode)));
     const int height = std::min(rest + code_->side(), room);
     return {(window.width - width) / 2, (window.height - height) / 2, width, height};
   }
@@ -94,9 +98,12 @@ class ShareMeetingDialog : public Component {
   }
   Task<void> share() {
     const MeetingInvitation meeting = invitationTo(meetingId_, known_);
-    return shareText(*this, meeting.title, meeting.text());
+    return shareText(
+        *this, meeting.title,
+        buildMeetingShareText(meeting.title, meeting.id, meeting.passcode, meeting.phonePin, meeting.dialInNumbers));
   }
 
+  const bool isWide_ = isWideLayout();  // as it was opened
   const std::string meetingId_;
   const std::optional<MeetingModel> known_;
   const std::shared_ptr<MeetingDetailsNotifier> details_;
