@@ -19,7 +19,6 @@ class PersonalRoomForm : public Component {
   PersonalRoomForm(const MeetingModel& room, std::function<void(const std::string&)> saved, std::function<void()> close)
       : draft_(std::make_shared<PersonalRoomSettings>(room)), saved_(std::move(saved)), close_(std::move(close)) {
     auto* frame = new FormFrame({.title = texts.pmi_settingsTitle,
-                                 .shortSave = texts.commonSave,
                                  .fields = fields(),
                                  .leave = [this] { leave(); },
                                  .save = [this] { return save(); },

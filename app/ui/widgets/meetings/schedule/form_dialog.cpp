@@ -23,11 +23,12 @@ FormFrame::FormFrame(const FormParts& parts) {
   const El cancel = appModalSecondaryButton(parts.leave).id("cancel-form");
   const El save = appModalPrimaryButton(texts.commonSave, parts.save).id(parts.saveId);
   const El shortSave = button(parts.shortSave, "filled form-save", parts.save).id(parts.saveId);
+  const bool keepsFooter = parts.shortSave.empty();
   leaves_ = {cross, back, cancel};
   saves_ = {save, shortSave};
 
   const El header = row(8, {text(parts.title, "title").expand(), cross.align(kEnd, kCenter)}).css("schedule-header");
-  const El bar = settingsHeader(parts.title, back, shortSave.align(kEnd, kCenter));
+  const El bar = settingsHeader(parts.title, back, shortSave.align(kEnd, kCenter).visible(!keepsFooter));
   const El area = scroll(limitWidth(680, parts.fields.align(kFill, kStart)));
   gtk_scrolled_window_set_overlay_scrolling(area.as<GtkScrolledWindow>(), FALSE);  // one sees that there is more
   const El buttons = row(24, {cancel, save}).css("schedule-footer");
@@ -35,7 +36,7 @@ FormFrame::FormFrame(const FormParts& parts) {
   setRoot(column(0, {header, bar, area, buttons}).css("schedule").role(ATK_ROLE_DIALOG).label(parts.title));
   followLayout(root(), [=, this](bool wide) {
     header.visible(wide);
-    buttons.visible(wide);
+    buttons.visible(wide || keepsFooter);
     bar.visible(!wide);
     root().css("narrow", !wide);
   });

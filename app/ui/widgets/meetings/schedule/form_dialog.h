@@ -7,7 +7,7 @@
 namespace app {
 
 struct FormParts {
-  std::string title, shortSave;  ///< the latter for a narrow window
+  std::string title, shortSave;  ///< the latter for a narrow window; without it the buttons stay below
   ui::El fields;
   ui::Action leave, save;
   const char* saveId;
