@@ -18,6 +18,8 @@ Task<void> MeetingDetailsNotifier::refresh() {
     set({.loading = false, .meeting = *meeting, .participants = *invited});
   } else if (!state().meeting) {
     set({.loading = false, .error = (meeting ? invited.error() : meeting.error()).message});
+  } else if (!meeting && meeting.error().status == 404) {
+    update([&](auto& now) { now.error = meeting.error().message; });
   }
 }
 
@@ -77,6 +79,7 @@ Task<Result<>> MeetingDetailsNotifier::change(Task<Result<MeetingModel>> call) {
     update([&](auto& now) {
       now.loading = false;
       now.meeting = *meeting;
+      now.error.clear();
     });
   co_return done(meeting);
 }

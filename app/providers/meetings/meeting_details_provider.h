@@ -17,7 +17,7 @@ struct MeetingDetailsState {
   bool loading = true;  ///< and nothing is known yet
   std::optional<MeetingModel> meeting;
   std::vector<ParticipantResponse> participants;
-  std::string error;  ///< why nothing is known
+  std::string error;  ///< why nothing is known; beside a meeting: it has been deleted since
 
   bool isStarted() const { return meeting && meeting->meetingStatus == MeetingStatus::started; }
   bool operator==(const MeetingDetailsState&) const = default;

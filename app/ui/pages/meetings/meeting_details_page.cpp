@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/utils/window_activity.h"
+#include "providers/meetings/meeting_list_provider.h"
 #include "providers/meetings/meeting_rights.h"
 #include "providers/meetings/meeting_share.h"
 #include "services/api_error_text.h"
@@ -67,6 +69,14 @@ MeetingDetailsPage::MeetingDetailsPage(const std::string& meetingId, Mode mode, 
   watch(root(), server_, &ServerConfig::dialInNumbers, [this](const auto&) { refresh(); });
   followLayout(root(), [this](bool) { refresh(); });
   followMinutes(root(), [this](Time) { refresh(); });  // its time may be over
+  // Whenever the user comes back to it: it may have been changed elsewhere.
+  const auto comesIntoView = [this] {
+    if (details_->state().meeting && gtk_widget_get_mapped(root())) spawn(reload());
+  };
+  on(root(), "map", comesIntoView);
+  watch(root(), windowActiveProvider(), [=](bool active) {
+    if (active) comesIntoView();
+  });
 }
 
 El MeetingDetailsPage::heading() {
@@ -74,8 +84,12 @@ El MeetingDetailsPage::heading() {
   const El leave = iconButton(
       isDialog ? "close" : "arrow_back", isDialog ? texts.commonClose : texts.commonGoBack, "", [this] { close_(); },
       20);
-  const El title = text(texts.meeting_detailsTitle, "title").centered().expand();
-  return row(8, {leave.id("leave-details"), title, edit_}).css("details-bar");
+  const El again = iconButton("refresh", texts.commonRefresh, "", [this] { return reload(); }, 20);
+  const El bar = row(8, {leave.id("leave-details").align(kStart, kCenter)}).css("details-bar");
+  gtk_box_set_center_widget(bar.as<GtkBox>(), text(texts.meeting_detailsTitle, "title"));
+  gtk_box_pack_end(bar.as<GtkBox>(), row(4, {again.id("refresh-details"), edit_}).align(kEnd, kCenter), FALSE, FALSE,
+                   0);
+  return bar;
 }
 
 El MeetingDetailsPage::failure() {
@@ -90,8 +104,9 @@ El MeetingDetailsPage::failure() {
 
 El MeetingDetailsPage::content() {
   const El more = column(16, {sessions_, boards_, make<ParticipantsCard>(details_), bottom_});
-  followLayout(more, [more](bool wide) { more.visible(wide); });
-  return scroll(column(16, {top_, more}).css("details-content")).expand(true, true);
+  if (mode_ != Mode::pane) followLayout(more, [more](bool wide) { more.visible(wide); });
+  const El all = column(16, {top_, more}).css("details-content");
+  return scroll(mode_ == Mode::pane ? all : limitWidth(widthForText(720), all)).expand(true, true);
 }
 
 void MeetingDetailsPage::refresh() {
@@ -103,7 +118,8 @@ void MeetingDetailsPage::refresh() {
                      .isHost = user && now.meeting->isHost(user->id),
                      .isOver = !canEnter(*now.meeting),
                      .dialInNumbers = server_->state().dialInNumbers,
-                     .isWide = isWideLayout(),
+                     .invited = std::ssize(now.participants.empty() ? now.meeting->participants : now.participants),
+                     .isWide = mode_ == Mode::pane || isWideLayout(),
                      .hasWaitingRooms = waitingRooms_->state()});
   }
   const auto layout = mode_ == Mode::pane ? paneDetails : wideDetails;
@@ -123,6 +139,15 @@ void MeetingDetailsPage::refresh() {
   content_.visible(now.meeting.has_value());
 }
 
+Task<void> MeetingDetailsPage::reload() {
+  co_await details_->refresh();
+  const bool isDeleted = details_->state().meeting && !details_->state().error.empty();
+  if (!isDeleted || !gtk_widget_get_mapped(root())) co_return;
+  showAppToast(root(), texts.meeting_deleted);
+  meetingListNotifierProvider()->refresh();
+  close_();
+}
+
 void MeetingDetailsPage::enter(bool starting) {
   const std::string id = meetingId_;
   if (mode_ == Mode::modal) close_();
@@ -135,7 +160,7 @@ Task<void> MeetingDetailsPage::start() {
   if (!co_await confirmEarlyStartIfNeeded(*this, meeting())) co_return;
   const auto started = co_await details_->startMeeting();
   if (started) co_return enter(true);
-  showStartFailure(root(), started.error());
+  started.error().status == 404 ? spawn(reload()) : showStartFailure(root(), started.error());
 }
 
 Task<void> MeetingDetailsPage::stop() {

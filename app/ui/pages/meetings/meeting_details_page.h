@@ -20,6 +20,7 @@ class MeetingDetailsPage : public ui::Component {
     MeetingModel meeting;
     bool isHost = false, isOver = false;
     std::vector<std::string> dialInNumbers;
+    std::int64_t invited = 0;
     bool isWide = true, hasWaitingRooms = true;
     bool operator==(const Shown&) const = default;
   };
@@ -41,6 +42,7 @@ class MeetingDetailsPage : public ui::Component {
   ui::El failure();
   ui::El content();
   void refresh();
+  Task<void> reload();
   void enter(bool starting);
   const MeetingModel& meeting() const { return *details_->state().meeting; }
 

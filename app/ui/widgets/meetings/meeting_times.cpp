@@ -18,7 +18,6 @@ namespace {
 
 /// A date or a word, which is read in the direction of its own language.
 std::string inItself(const std::string& part) { return "\u2068" + part + "\u2069"; }
-std::string day(Time time) { return inItself(formatDate(time, localPattern("yMMMd", "d MMM y"))); }
 
 }  // namespace
 
@@ -29,11 +28,15 @@ std::string clockTime(Time time) {
   return kLeftToRight + shown + kLeftToRight;
 }
 
+std::string dayText(Time time) { return inItself(formatDate(time, localPattern("yMMMd", "d MMM y"))); }
+
 std::string dayOrToday(Time time, Time now) {
-  return DateTimeUtils::isToday(time, now) ? inItself(texts.homeToday) : day(time);
+  return DateTimeUtils::isToday(time, now) ? inItself(texts.homeToday) : dayText(time);
 }
 
-std::string dayAndTime(Time time, const char* between) { return leftToRight(day(time) + between + clockTime(time)); }
+std::string dayAndTime(Time time, const char* between) {
+  return leftToRight(dayText(time) + between + clockTime(time));
+}
 
 std::string clockTimes(Time start, std::optional<Time> end) {
   return leftToRight(clockTime(start) + (end ? " - " + clockTime(*end) : ""));
@@ -44,11 +47,16 @@ std::string comingTime(const MeetingModel& meeting, Time now) {
   return leftToRight(dayOrToday(start, now) + ", " + clockTimes(start, meeting.effectiveEnd()));
 }
 
+std::string dayAndTimes(const MeetingModel& meeting) {
+  const Time start = meeting.listingStart();
+  return leftToRight(dayText(start) + ", " + clockTimes(start, meeting.effectiveEnd()));
+}
+
 std::string pastTime(const MeetingModel& meeting) {
   const Time start = meeting.listingStart();
   const auto end = meeting.effectiveEnd();
   const std::string length = end ? ", " + inItself(lengthInMinutes(start, *end)) : "";
-  return leftToRight(day(start) + ", " + clockTimes(start, end) + length);
+  return leftToRight(dayAndTimes(meeting) + length);
 }
 
 std::string startsIn(const MeetingModel& meeting, Time now) {

@@ -10,6 +10,7 @@
 namespace app {
 
 std::string clockTime(Time time);  ///< "10:00 AM"
+std::string dayText(Time time);    ///< "12 Mar 2027"
 /// "Today" or "12 Mar 2027".
 std::string dayOrToday(Time time, Time now = std::chrono::system_clock::now());
 std::string dayAndTime(Time time, const char* between = ", ");  ///< "12 Mar 2027, 10:00 AM"
@@ -18,6 +19,8 @@ std::string clockTimes(Time start, std::optional<Time> end);
 
 /// "Today, 10:00 AM - 10:45 AM".
 std::string comingTime(const MeetingModel& meeting, Time now = std::chrono::system_clock::now());
+/// "12 Mar 2027, 10:00 AM - 10:45 AM"
+std::string dayAndTimes(const MeetingModel& meeting);
 /// "12 Mar 2027, 10:00 AM - 10:45 AM, 45 min"
 std::string pastTime(const MeetingModel& meeting);
 /// "Starts in 25 minutes"; empty when it is less than one.

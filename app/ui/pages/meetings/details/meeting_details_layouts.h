@@ -7,6 +7,8 @@ namespace app {
 
 using MeetingShown = MeetingDetailsPage::Shown;
 
+ui::El detailsButton(const char* symbol, const char* name, const char* look, ui::Action onClick);
+
 ui::El wideDetails(MeetingDetailsPage& page, const MeetingShown& shown);
 ui::El shareButtons(MeetingDetailsPage& page, const MeetingShown& shown);
 ui::El paneDetails(MeetingDetailsPage& page, const MeetingShown& shown);

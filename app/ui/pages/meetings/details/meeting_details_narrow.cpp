@@ -11,28 +11,32 @@ namespace app {
 El narrowDetails(MeetingDetailsPage& page, const MeetingShown& shown) {
   const MeetingModel& meeting = shown.meeting;
   const Time start = meeting.listingStart();
-  const El title = column(2, {paragraph(meeting.title, "subtitle"), paragraph(dayAndTime(start), "secondary")})
-                       .align(kFill, kCenter);
-  const El facts = column(12).css("details-card");
-  const auto add = [&](const char* name, const std::string& value) {
-    facts.add(row(12, {text(name, "secondary"), paragraph(value, "strong").align(kEnd).expand()}));
+  const El name = paragraph(meeting.title, "subtitle").tooltip(meeting.title);
+  gtk_label_set_lines(name.as<GtkLabel>(), 2);
+  gtk_label_set_ellipsize(name.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
+  const El title = column(2, {name, paragraph(dayAndTimes(meeting), "secondary")}).align(kFill, kCenter);
+  const El facts = column(0).css("details-card lines");
+  const auto add = [&](const char* what, const std::string& value) {
+    facts.add(row(12, {text(what, "secondary").expand(), text(value, "strong")}).css("details-line"));
   };
-  add(texts.meeting_dateLabel, dayOrToday(start));
-  add(texts.adminColTime, clockTimes(start, meeting.effectiveEnd()));
+  add(texts.meeting_dateLabel, dayText(start));
+  add(texts.adminColTime, clockTimes(start, std::nullopt));
   add(texts.meeting_timeZone, meeting.hostTimeZone.value_or(gmtOffset(start)));
   add(texts.meeting_host, meeting.hostFullName());
-  add(texts.room_participants, texts.meetings_invitedCount(meeting.invitedCount));
+  add(texts.room_participants, texts.meetings_invitedCount(shown.invited));
 
-  const El details = column(16, {row(12, {meetingTile(), title.expand()}).css("details-card"), facts});
+  const El details = column(12, {row(12, {meetingTile(), title.expand()}).css("details-card"), facts});
   if (!shown.isOver) {
     const bool starts = shown.isHost && meeting.meetingStatus == MeetingStatus::scheduled;
-    details.add(starts
-                    ? button(texts.meeting_startMeeting, "filled", [&page] { return page.start(); }).id("start-meeting")
-                    : button(texts.commonJoin, "filled", [&page] { page.join(); }).id("join-meeting"));
+    details.add(
+        starts ? detailsButton("videocam", texts.meeting_startMeeting, "filled", [&page] { return page.start(); })
+                     .id("start-meeting")
+               : detailsButton("videocam", texts.room_join, "filled", [&page] { page.join(); }).id("join-meeting"));
   }
   const auto link = linkFact(meeting);
-  return details.add(
-      button(texts.commonCopyLink, "outlined", [&page, link] { page.copy(link.value, link.copied); }).id("copy-link"));
+  return details.add(detailsButton("link", texts.commonCopyLink, "outlined", [&page, link] {
+                       page.copy(link.value, link.copied);
+                     }).id("copy-link"));
 }
 
 }  // namespace app

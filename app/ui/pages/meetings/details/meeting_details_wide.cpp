@@ -20,11 +20,6 @@ El hostMenu(MeetingDetailsPage& page) {
                             [&page](Choice choice) { choice == Choice::edit ? page.edit() : spawn(page.remove()); });
 }
 
-El wideButton(const char* symbol, const char* name, const char* look, Action onClick) {
-  const El caption = row(8, {icon(symbol, 20), text(name)}).align(kCenter, kCenter);
-  return pressable(caption, name, look, std::move(onClick)).css("button details-button");
-}
-
 /// What one can do now: at most to enter the meeting, and to end it. Null if there is nothing to say.
 El actions(MeetingDetailsPage& page, const MeetingShown& shown) {
   if (shown.isOver) {
@@ -34,13 +29,14 @@ El actions(MeetingDetailsPage& page, const MeetingShown& shown) {
   const El buttons = column(8);
   const bool isRunning = shown.meeting.meetingStatus == MeetingStatus::started;
   if (shown.isHost && !isRunning) {
-    return buttons.add(wideButton("play_arrow", texts.meeting_startMeeting, "filled", [&page] {
+    return buttons.add(detailsButton("play_arrow", texts.meeting_startMeeting, "filled", [&page] {
                          return page.start();
                        }).id("start-meeting"));
   }
-  buttons.add(wideButton("videocam", texts.meeting_joinMeeting, "filled", [&page] { page.join(); }).id("join-meeting"));
+  buttons.add(
+      detailsButton("videocam", texts.meeting_joinMeeting, "filled", [&page] { page.join(); }).id("join-meeting"));
   if (shown.isHost) {
-    buttons.add(wideButton("stop", texts.meeting_endMeeting, "filled danger", [&page] {
+    buttons.add(detailsButton("stop", texts.meeting_endMeeting, "filled danger", [&page] {
                   return page.stop();
                 }).id("end-meeting"));
   }
@@ -65,6 +61,11 @@ El settingRow(const MeetingFact& fact, bool on) {
 }
 
 }  // namespace
+
+El detailsButton(const char* symbol, const char* name, const char* look, Action onClick) {
+  const El caption = row(8, {icon(symbol, 20), text(name)}).align(kCenter, kCenter);
+  return pressable(caption, name, look, std::move(onClick)).css("button details-button");
+}
 
 El wideDetails(MeetingDetailsPage& page, const MeetingShown& shown) {
   const MeetingModel& meeting = shown.meeting;
@@ -100,9 +101,10 @@ El shareButtons(MeetingDetailsPage& page, const MeetingShown& shown) {
   if (shown.meeting.meetingStatus == MeetingStatus::ended) return buttons;
   gtk_box_set_homogeneous(buttons.as<GtkBox>(), TRUE);
   return buttons.add({
-      wideButton("share", texts.meeting_shareLink, "outlined", [&page] { return page.share(); }).id("share"),
-      wideButton("content_copy", texts.meeting_copyAction, "outlined", [&page] { page.copyInvitation(); }).id("copy"),
-      wideButton("qr_code_2", texts.meeting_showQr, "outlined", [&page] { page.showQr(); }).id("show-qr"),
+      detailsButton("share", texts.meeting_shareLink, "outlined", [&page] { return page.share(); }).id("share"),
+      detailsButton("content_copy", texts.meeting_copyAction, "outlined", [&page] { page.copyInvitation(); })
+          .id("copy"),
+      detailsButton("qr_code_2", texts.meeting_showQr, "outlined", [&page] { page.showQr(); }).id("show-qr"),
   });
 }
 

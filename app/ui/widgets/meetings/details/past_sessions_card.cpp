@@ -49,6 +49,39 @@ El headRow() {
   return tableLine(columns(), titles);
 }
 
+El sessionLine(const PastSession& session, El arrow) {
+  const auto start = session.start();
+  const std::string length = session.info ? session.info->durationLabel().value_or("—") : "—";
+  const El when = start ? whenCell(formatDate(*start, localPattern("yMMMd")),
+                                   clockTimes(*start, session.info ? session.info->endedAt : std::nullopt))
+                        : text("—");
+  const El people = row(4, {icon("person", 16).css("secondary"), text(std::to_string(session.attendees()))});
+  const El about = column(2, {paragraph(nameOf(session), "strong"), paragraph(stateOf(session), "caption")});
+  return tableLine(columns(),
+                   {about.align(kFill, kCenter), when, paragraph(length), people.align(kStart, kCenter), arrow});
+}
+
+/// For a narrow window.
+El sessionTile(const PastSession& session, El arrow) {
+  const auto& info = session.info;
+  const bool isLive = info && info->isLive();
+  std::string facts;
+  const auto add = [&](const std::string& fact) { facts += (facts.empty() ? "" : " • ") + fact; };
+  if (isLive) add(texts.meeting_sessionOngoing);
+  if (!isLive && info && info->endedAt) add(texts.meeting_sessionEndedAt(clockTime(*info->endedAt)));
+  if (const auto length = info ? info->durationLabel() : std::nullopt) add(*length);
+  if (session.attendees() > 0) add(std::to_string(session.attendees()) + " 👥");
+  const El about =
+      column(2, {paragraph(nameOf(session), "strong"), paragraph(facts, "caption").visible(!facts.empty())});
+  const auto count = [](const char* symbol, std::int64_t number) {
+    return row(4, {icon(symbol, 16), text(std::to_string(number))}).css("secondary").visible(number > 0);
+  };
+  const El sign = icon(isLive ? "circle-fill" : "calendar_today", 20).css(isLive ? "session-live" : "secondary");
+  return row(12, {sign, about.align(kFill, kCenter).expand(), count("videocam", std::ssize(session.recordings)),
+                  count("chat_bubble", info ? info->messageCount : 0), arrow})
+      .css("session-tile");
+}
+
 }  // namespace
 
 PastSessionsCard::PastSessionsCard(const std::string& meetingId, bool isHost)
@@ -63,8 +96,16 @@ PastSessionsCard::PastSessionsCard(const std::string& meetingId, bool isHost)
       failure_(row(
           8, {reason_, button(texts.commonRetry, "quiet", [this] { return past_->load(); }).id("retry-sessions")})) {
   const El again = iconButton("refresh", texts.commonRefresh, "", [this] { return past_->load(); }, 20);
-  table_.add({headRow(), rows_}).css("sessions-table");
+  const El head = headRow();
+  table_.add({head, rows_});
   setRoot(column(12, {row(8, {title_, again.id("refresh-sessions"), viewAll_}), table_, failure_}));
+  followLayout(root(), [=, this](bool wide) {
+    head.visible(wide);
+    table_.css("sessions-table", wide);
+    root().css("details-card", !wide);
+    showSessions({});  // they are built anew
+    refresh();
+  });
   watch(root(), past_, [this](const auto&) { refresh(); });
   // A meeting that begins or ends has one more session, or one that lasts no longer.
   watch(root(), meetingDetailsNotifierProvider(meetingId), &MeetingDetailsState::isStarted,
@@ -76,22 +117,22 @@ void PastSessionsCard::refresh() {
   auto sessions = sessionsOf(past);
   const std::size_t count = sessions.size();
   title_.text(count < 2 ? texts.meeting_sessionSingle : texts.meeting_pastSessions);
-  viewAll_.visible(!showsAll_ && count > kFirst);
-  if (!showsAll_ && count > kFirst) sessions.resize(kFirst);
-  showItems(rows_, sessions, &PastSession::id, [this](const PastSession& session) { return sessionRow(session); });
+  const bool isCut = isWideLayout() && !showsAll_ && count > kFirst;
+  viewAll_.visible(isCut);
+  if (isCut) sessions.resize(kFirst);
+  if (!isWideLayout() && count == 1 && !std::exchange(openedOnly_, true)) opened_.insert(sessions[0].id());
+  showSessions(sessions);
   reason_.text(past.error);
   failure_.visible(!past.error.empty());
   table_.visible(count > 0);
   root().visible(count > 0 || !past.error.empty());
 }
 
+void PastSessionsCard::showSessions(const std::vector<PastSession>& sessions) {
+  showItems(rows_, sessions, &PastSession::id, [this](const PastSession& session) { return sessionRow(session); });
+}
+
 El PastSessionsCard::sessionRow(const PastSession& session) {
-  const auto start = session.start();
-  const std::string length = session.info ? session.info->durationLabel().value_or("—") : "—";
-  const El when = start ? whenCell(formatDate(*start, localPattern("yMMMd")),
-                                   clockTimes(*start, session.info ? session.info->endedAt : std::nullopt))
-                        : text("—");
-  const El people = row(4, {icon("person", 16).css("secondary"), text(std::to_string(session.attendees()))});
   const El arrow = icon("keyboard_arrow_down", 20).css("secondary"), more = column(0).css("session-details");
   const auto show = [=, this, id = session.id()] {
     const bool isOpen = opened_.contains(id);
@@ -100,11 +141,8 @@ El PastSessionsCard::sessionRow(const PastSession& session) {
     if (isOpen) more.add(details(session));
     more.visible(isOpen);
   };
-  const std::string name = nameOf(session);
-  const El about = column(2, {paragraph(name, "strong"), paragraph(stateOf(session), "caption")});
-  const El line = tableLine(
-      columns(), {about.align(kFill, kCenter), when, paragraph(length), people.align(kStart, kCenter), arrow});
-  const El opener = pressable(line, name, "session-row", [=, this, id = session.id()] {
+  const El line = isWideLayout() ? sessionLine(session, arrow) : sessionTile(session, arrow);
+  const El opener = pressable(line, nameOf(session), "session-row", [=, this, id = session.id()] {
     if (!opened_.erase(id)) opened_.insert(id);
     show();
   });

@@ -14,6 +14,7 @@ class PastSessionsCard : public ui::Component {
 
  private:
   void refresh();
+  void showSessions(const std::vector<PastSession>& sessions);
   ui::El sessionRow(const PastSession& session);
   ui::El details(const PastSession& session);
   ui::El chatRow(const PastSession& session);
@@ -23,6 +24,7 @@ class PastSessionsCard : public ui::Component {
   const bool isHost_;
   const std::shared_ptr<PastSessionsNotifier> past_;
   bool showsAll_ = false;
+  bool openedOnly_ = false;  // a single tile is open at first
   std::set<std::int64_t> opened_;
   const ui::El title_, viewAll_, table_, rows_, reason_, failure_;
 };
