@@ -15,10 +15,11 @@
 #include "ui/pages/home/home_page.h"
 #include "ui/pages/hosts/hosts_page.h"
 #include "ui/pages/lobby/pre_meeting_page.h"
+#include "ui/pages/meetings/dashboard_page.h"
 #include "ui/pages/meetings/join_meeting_page.h"
 #include "ui/pages/meetings/meeting_chat_history_page.h"
 #include "ui/pages/meetings/meeting_details_page.h"
-#include "ui/pages/meetings/meeting_rooms_page.h"
+#include "ui/pages/meetings/personal_room_page.h"
 #include "ui/pages/meetings/recent_meetings_page.h"
 #include "ui/pages/meetings/schedule_page.h"
 #include "ui/pages/meetings/waiting_room_page.h"
@@ -60,7 +61,8 @@ std::string titleIn(const PageExtra& extra) {
 // Routes that are missing here have no page yet: their title stands in its place.
 const std::map<std::string, Builder> kPages = {
     {"home", [](auto&, auto&) { return make<HomePage>(); }},
-    {"dashboard", [](auto&, auto&) { return make<MeetingRoomsPage>(); }},
+    {"dashboard", [](auto&, auto&) { return make<DashboardPage>(); }},
+    {"personalRoom", [](auto&, auto&) { return personalRoomPage(); }},
     {"recentMeetings", [](auto&, auto&) { return make<RecentMeetingsPage>(); }},
     {"reports", [](auto&, auto&) { return make<ReportsPage>(); }},
     {"hostManagement", [](auto&, auto&) { return make<HostsPage>(); }},

@@ -54,6 +54,11 @@ class ClientTest : public driver::UiTest {
     return waitFor([&] { return isShown(text); });
   }
   bool isShown(const std::string& text) { return shown(window, text); }
+  static std::string copied() {
+    const std::unique_ptr<char, decltype(&g_free)> text(
+        gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD)), g_free);
+    return text ? text.get() : "";
+  }
   testing::AssertionResult reaches(const std::string& location) {
     if (waitFor([&] { return appRouterProvider()->location() == location; })) return testing::AssertionSuccess();
     return testing::AssertionFailure() << "still at " << appRouterProvider()->location();

@@ -42,9 +42,7 @@ TEST_F(HomePageTest, LeadsToMeetingsAndToTheOwnRoomInANarrowWindow) {
   click("invite");
   // There is no mail program here.
   ASSERT_TRUE(reads("Invitation copied to clipboard"));
-  char* invitation = gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD));
-  EXPECT_TRUE(std::string(invitation).starts_with("Anna's room\nQARN Meeting\nhttp")) << invitation;
-  g_free(invitation);
+  EXPECT_TRUE(copied().starts_with("Anna's room\nQARN Meeting\nhttp")) << copied();
 
   ASSERT_TRUE(gone("start-room"));
   click("home-more");

@@ -244,6 +244,7 @@ ui::El personalRoom() {
   const ui::El page = meetingRooms(MeetingRoomsTab::personalRoom);
   sampleServer().answers["/meetings/4207654321"] = toJsonText(room.toJson());
   sampleServer().answers["/public/config"] = R"({"dialInNumbers":["+49 30 1234 5678", "+1 555 0100"]})";
+  if (!isWideLayout()) appRouterProvider()->push("/personal-room");
   return page;
 }
 
@@ -313,7 +314,17 @@ ui::El download() {
   return make<DownloadPage>();
 }
 
+void clickIfNarrow(GtkWidget* window, std::initializer_list<const char*> controls) {
+  for (const char* control : controls) {
+    driver::settle();
+    if (!isWideLayout()) driver::click(driver::find(window, control));
+  }
+}
+
 void openSession(GtkWidget* window) {
+  waitFor([&] { return driver::find(window, "session") != nullptr; });
+  driver::settle();
+  gtk_widget_grab_focus(driver::find(window, "session"));  // a low window scrolls down to it
   driver::settle();
   driver::click(driver::find(window, "session"));
   driver::settle();
@@ -362,11 +373,14 @@ std::vector<Screen> meetingScreens() {
       {"home-failed", emptyHome, [](GtkWidget*) { showList({.error = texts.failure_noConnection}); }},
       {"home-loading", emptyHome, [](GtkWidget*) { showList({}); }},
       {"meetings", [] { return meetingRooms(MeetingRoomsTab::upcoming); }, settled},
-      {"meetings-filter", [] { return meetingRooms(MeetingRoomsTab::previous); },
-       [](GtkWidget* window) {
-         settled(window);
-         if (!isWideLayout()) driver::click(driver::find(window, "filter"));
-       }},
+      {"meetings-none", [] { return meetingRooms(MeetingRoomsTab::upcoming); },
+       [](GtkWidget*) { showList({.meetings = std::vector<MeetingModel>()}); }},
+      {"meetings-failed", [] { return meetingRooms(MeetingRoomsTab::upcoming); },
+       [](GtkWidget*) { showList({.error = texts.failure_noConnection}); }},
+      {"meetings-filter", [] { return meetingRooms(MeetingRoomsTab::upcoming); },
+       [](GtkWidget* window) { clickIfNarrow(window, {"filter"}); }},
+      {"meetings-role", [] { return meetingRooms(MeetingRoomsTab::upcoming); },
+       [](GtkWidget* window) { clickIfNarrow(window, {"filter", "my-role"}); }},
       {"meetings-share", [] { return meetingRooms(MeetingRoomsTab::upcoming); },
        [](GtkWidget* window) {
          settled(window);
@@ -393,6 +407,7 @@ std::vector<Screen> meetingScreens() {
       {"meetings-room-settings", personalRoom,
        [](GtkWidget* window) {
          settled(window);
+         waitFor([&] { return driver::find(window, "edit-room") != nullptr; });
          GtkWidget* edit = driver::find(window, "edit-room");
          gtk_widget_grab_focus(edit);  // a low window scrolls down to it
          driver::settle();

@@ -25,9 +25,7 @@ TEST_F(DownloadTest, CopiesALinkThatNothingOpens) {
   ASSERT_TRUE(reads("Linux"));
   spawn(openLink(find("linux"), "unknown://example.org/client?key=1"));
   EXPECT_TRUE(reads("Copied: *unknown://example.org/client*"));
-  char* copied = gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD));
-  EXPECT_STREQ(copied, "unknown://example.org/client?key=1");
-  g_free(copied);
+  EXPECT_EQ(copied(), "unknown://example.org/client?key=1");
 }
 
 }  // namespace

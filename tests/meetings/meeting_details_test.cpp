@@ -1,3 +1,5 @@
+#include "core/utils/deep_link_utils.h"
+#include "data/repositories/meeting_repository.h"
 #include "first_meeting/client.h"
 #include "providers/meetings/meeting_rooms_provider.h"
 #include "support/save_dialog.h"
@@ -40,6 +42,44 @@ TEST_F(MeetingDetailsPageTest, EndsAMeetingAndStaysAsItWasWhenThatIsRefused) {
   EXPECT_FALSE(find("more-actions"));
   click("leave-details");
   EXPECT_TRUE(reads("Meeting Rooms"));
+}
+
+TEST_F(MeetingDetailsPageTest, FollowWhatHasBecomeOfTheMeetingElsewhere) {
+  const auto elsewhere = meetingRepositoryProvider();
+  openDetails("Design review");
+  ASSERT_TRUE(await(elsewhere->updateMeeting(
+      "design-review", {.title = "Design review", .isPasswordProtected = true, .meetingPassword = "2468"})));
+  click("refresh-details");
+  ASSERT_TRUE(reads("*2468*"));
+  click("copy-link");
+  EXPECT_EQ(copied(), DeepLinkUtils::buildWebJoinLink("design-review", "2468"));
+
+  appRouterProvider()->push("/guest-join");
+  ASSERT_TRUE(gone("refresh-details"));
+  ASSERT_TRUE(await(elsewhere->deleteMeeting("design-review")));
+  appRouterProvider()->pop();
+  EXPECT_TRUE(reads("Meeting deleted"));
+  EXPECT_TRUE(reads("Meeting Rooms"));
+}
+
+TEST_F(MeetingDetailsPageTest, MakeWayForWhoAsksForTheList) {
+  openDetails("Design review");
+  click("dashboard");
+  ASSERT_TRUE(reads("Meeting Rooms"));
+  click("show-details");
+  clickText("Home");
+  click("view-all");
+  EXPECT_TRUE(reads("Meeting Rooms"));
+}
+
+TEST_F(MeetingDetailsPageTest, ShareTheSameInvitationFromTheQrCode) {
+  openDetails("Budget");
+  click("more-actions");
+  clickText("Show QR");
+  click("share");
+  ASSERT_TRUE(reads("Invitation copied to clipboard"));  // there is no mail program here
+  EXPECT_EQ(copied(), "Budget\n" + DeepLinkUtils::buildWebJoinLink("budget", "246810") +
+                          "\nMeeting ID: budget\nPassword: 246810");
 }
 
 TEST_F(MeetingDetailsPageTest, TakesSomebodyOffTheMeeting) {

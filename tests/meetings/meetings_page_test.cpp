@@ -1,4 +1,7 @@
+#include "core/utils/text.h"
+#include "data/repositories/meeting_repository.h"
 #include "first_meeting/client.h"
+#include "l10n/dates.h"
 #include "providers/meetings/meeting_rooms_provider.h"
 
 namespace app {
@@ -40,25 +43,6 @@ TEST_F(MeetingsPageTest, StartsAMeetingOnceHoweverOftenItIsPressed) {
   EXPECT_TRUE(reaches("/room/design-review/preview?starting=1"));
 }
 
-TEST_F(MeetingsPageTest, FiltersAndOpensMeetingsInANarrowWindow) {
-  appRouterProvider()->go("/meetings");
-  show(ui::make<RootView>(), {560, 800});
-  ASSERT_TRUE(sees("filter"));
-  ASSERT_TRUE(reads("Weekly planning"));  // somebody else's
-  meetingRoomsProvider()->update([](auto& view) { view.role = MeetingRoleFilter::host; });
-  EXPECT_TRUE(waitFor([&] { return !isShown("Weekly planning"); }));
-  click("filter");
-  click("reset-filters");
-  EXPECT_TRUE(reads("Weekly planning"));
-  click("apply-filters");
-  ASSERT_TRUE(gone("apply-filters"));
-  clickText("Weekly planning");
-  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location().starts_with("/meetings/"); }));
-  click("leave-details");
-  click("open-highlight");
-  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location().starts_with("/meetings/"); }));
-}
-
 TEST_F(MeetingsPageTest, AGrowingWindowHasThePagesColourAtItsEdgeBeforeItIsDrawn) {
   driver::settle();
   GdkWindow* const shown = gtk_widget_get_window(window);
@@ -77,6 +61,70 @@ TEST_F(MeetingsPageTest, SaysWhyNothingIsThereAndTriesAgain) {
   click("tab-previous");
   click("retry");
   EXPECT_TRUE(reads("Immediate Last Meeting"));
+}
+
+class NarrowMeetingsPageTest : public ClientTest {
+ protected:
+  void open() {
+    signIn();
+    appRouterProvider()->go("/meetings");
+    show(ui::make<RootView>(), {560, 900});
+  }
+};
+
+TEST_F(NarrowMeetingsPageTest, EachTabHasAFilterOfItsOwn) {
+  open();
+  ASSERT_TRUE(reads("Weekly planning"));  // somebody else's
+  click("filter");
+  click("my-role");
+  ASSERT_TRUE(reads("My Role"));
+  driver::settle();
+  driver::press(window, GDK_KEY_Down);
+  driver::press(window, GDK_KEY_Return);
+  EXPECT_TRUE(waitFor([&] { return !isShown("Weekly planning"); }));
+  driver::settle();
+  click("apply-filters");
+  ASSERT_TRUE(gone("apply-filters"));
+  click("tab-recurring");
+  EXPECT_TRUE(reads("Weekly planning"));
+  click("tab-upcoming");
+  EXPECT_TRUE(waitFor([&] { return !isShown("Weekly planning"); }));
+  EXPECT_EQ(meetingRoomsProvider()->state().filter, MeetingsFilter());  // that of a wide window
+  click("filter");
+  click("reset-filters");
+  EXPECT_TRUE(reads("Weekly planning"));
+}
+
+TEST_F(NarrowMeetingsPageTest, HeadsLaterDaysByTheirDateAndStartsNothingEarlyUnasked) {
+  open();
+  const auto meetings = meetingRepositoryProvider();
+  const Time start = std::chrono::system_clock::now() + std::chrono::days(3);
+  const auto later = await(meetings->createMeeting(
+      {.title = "Retreat", .scheduledStartTime = start, .scheduledEndTime = start + std::chrono::hours(1)}));
+  ASSERT_TRUE(later);
+  const auto day = DateTimeUtils::localDay(start);
+  meetingRoomsProvider()->update(
+      [&](auto& view) { view.mobileUpcoming = {DateRange{day, day}, MeetingRoleFilter::host}; });
+  ASSERT_TRUE(reads("Starts in 2 days"));
+  EXPECT_TRUE(reads(upperCase(formatDate(start, "d MMMM"))));
+  click("start-meeting");
+  click("cancel");
+  ASSERT_TRUE(gone("cancel"));
+  click("open-highlight");
+  EXPECT_TRUE(reaches("/meetings/" + later->meetingUuid));
+  EXPECT_EQ(server->count("POST /meetings/{m}/start"), 0U);
+}
+
+TEST_F(NarrowMeetingsPageTest, SaysWhyNothingIsThere) {
+  server->refuse("GET /meetings/host/my-meetings", "Not now.");
+  open();
+  EXPECT_TRUE(reads("Error loading meetings"));
+  click("retry");
+  ASSERT_TRUE(reads("Design review"));
+  meetingRoomsProvider()->update([](auto& view) { view.mobileRecurring.role = MeetingRoleFilter::host; });
+  click("tab-recurring");
+  EXPECT_TRUE(reads("No recurring meetings"));
+  EXPECT_TRUE(reads("Schedule a meeting to get started"));
 }
 
 }  // namespace

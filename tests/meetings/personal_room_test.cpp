@@ -1,5 +1,7 @@
 #include "core/utils/deep_link_utils.h"
+#include "data/repositories/auth_repository.h"
 #include "first_meeting/client.h"
+#include "providers/meetings/meeting_rooms_provider.h"
 #include "providers/meetings/personal_room_provider.h"
 
 namespace app {
@@ -50,9 +52,36 @@ TEST_F(PersonalRoomTest, GetsAnotherIdThatIsThenUsedEverywhere) {
   EXPECT_TRUE(reads("*1234 5678 9012 3456*"));
   click("copy-invitation");
   ASSERT_TRUE(reads("Invitation copied"));
-  char* invitation = gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD));
-  EXPECT_NE(std::string(invitation).find(DeepLinkUtils::buildWebJoinLink("1234567890123456")), std::string::npos);
-  g_free(invitation);
+  EXPECT_TRUE(copied().contains(DeepLinkUtils::buildWebJoinLink("1234567890123456")));
+}
+
+TEST_F(PersonalRoomTest, KeepsItsNewIdWhileTheProfileCannotBeFetched) {
+  server->act("rest/fail", {{"call", "GET /users/profile"}, {"status", 503}, {"times", 100}});
+  click("edit-room");
+  saveAs("1234567890123456");
+  ASSERT_TRUE(reads("Personal room updated"));
+  ASSERT_TRUE(gone("save-room"));
+  click("copy-invitation");
+  ASSERT_TRUE(reads("Invitation copied"));
+  EXPECT_TRUE(copied().contains(DeepLinkUtils::buildWebJoinLink("1234567890123456")));
+  EXPECT_EQ(await(authRepositoryProvider()->getCachedUser())->personalMeetingId, "1234567890123456");  // next start
+}
+
+TEST_F(PersonalRoomTest, IsAPageOfItsOwnInANarrowWindow) {
+  meetingRoomsProvider()->openTab(MeetingRoomsTab::upcoming);
+  appRouterProvider()->go("/home");
+  show(ui::make<RootView>(), {560, 800});
+  click("home-more");
+  clickText("Meeting with Personal ID");
+  click("room-settings");
+  ASSERT_TRUE(reads("Anna's room"));
+  click("edit-room");
+  click("cancel-form");
+  ASSERT_TRUE(gone("cancel-form"));
+  click("back");
+  ASSERT_TRUE(reaches("/home"));
+  click("view-all");
+  EXPECT_TRUE(reads("IMMEDIATE NEXT MEETING"));
 }
 
 TEST_F(PersonalRoomTest, HidesItsPasscodeUntilOneWantsToSeeIt) {

@@ -36,7 +36,7 @@ std::string idsOf(const std::vector<MeetingModel>& meetings) {
 TEST(MeetingRooms, RangeHoldsItsFirstAndLastDayWhole) {
   const std::vector meetings = {meeting("before", at(3, 2, 23, 59)), meeting("first", at(3, 3, 0)),
                                 meeting("last", at(3, 5, 23, 59)), meeting("after", at(3, 6, 0))};
-  const MeetingRoomsView view{.tab = Tab::previous, .range = DateRange{2027y / 3 / 3, 2027y / 3 / 5}};
+  const MeetingRoomsView view{.tab = Tab::previous, .filter = {.range = DateRange{2027y / 3 / 3, 2027y / 3 / 5}}};
   EXPECT_EQ(idsOf(visibleMeetings(meetings, view, 1, kNow)), "last first");
 }
 
@@ -103,6 +103,15 @@ TEST_F(PreviousMeetingsTest, AreAskedForOnceAfterEachSyncAndOnlyWhileSeen) {
   list->refresh();
   ASSERT_TRUE(synced());
   EXPECT_EQ(calls(), 2U);
+}
+
+TEST_F(PreviousMeetingsTest, ComeAnewWhenOneReturnsToThem) {
+  previous->setSeen(true);
+  ASSERT_TRUE(knows(1));
+  previous->setSeen(false);
+  fill(1);
+  previous->setSeen(true);
+  EXPECT_TRUE(knows(2));
 }
 
 }  // namespace

@@ -41,6 +41,7 @@ constexpr Route kRoutes[] = {
     {"adminUsers", "/admin/users"},
     {"adminAudit", "/admin/audit"},
     {"adminSettings", "/admin/settings"},
+    {"personalRoom", "/personal-room"},
     {"createMeeting", "/meetings/create"},  // before the next, or "create" would be an id
     {"meetingDetails", "/meetings/:id"},
     {"meetingChatHistory", "/meetings/:id/chat"},

@@ -20,8 +20,9 @@ bool belongsTo(MeetingRoomsTab tab, const MeetingModel& meeting, Time now) {
 }
 
 bool passes(const MeetingModel& meeting, const MeetingRoomsView& view, std::optional<std::int64_t> userId) {
-  if (view.range && !view.range->contains(DateTimeUtils::localDay(meeting.listingStart()))) return false;
-  if (view.role && userId && meeting.isHost(userId) != (view.role == MeetingRoleFilter::host)) return false;
+  const auto& [range, role] = view.filter;
+  if (range && !range->contains(DateTimeUtils::localDay(meeting.listingStart()))) return false;
+  if (role && userId && meeting.isHost(userId) != (role == MeetingRoleFilter::host)) return false;
   if (!view.isPrevious()) return true;
   return (!view.recording || meeting.hasRecording) && (!view.transcript || meeting.sessionHasChat.value_or(false));
 }
@@ -43,10 +44,13 @@ void MeetingRoomsNotifier::openTab(MeetingRoomsTab tab) {
 
 void MeetingRoomsNotifier::clearFilters() {
   update([](auto& view) {
-    view.range.reset();
-    view.role.reset();
+    view.filter = {};
     view.recording = view.transcript = false;
   });
+}
+
+void MeetingRoomsNotifier::showList() {
+  update([](auto& view) { view.opened.clear(); });
 }
 
 std::vector<MeetingModel> visibleMeetings(std::vector<MeetingModel> meetings, const MeetingRoomsView& view,

@@ -10,19 +10,27 @@ namespace app {
 enum class MeetingRoomsTab { upcoming, recurring, previous, personalRoom };
 enum class MeetingRoleFilter { host, participant };
 
-struct MeetingRoomsView {
-  MeetingRoomsTab tab = MeetingRoomsTab::upcoming;
+struct MeetingsFilter {
   std::optional<DateRange> range;
   std::optional<MeetingRoleFilter> role;
+  bool operator==(const MeetingsFilter&) const = default;
+};
+
+struct MeetingRoomsView {
+  MeetingRoomsTab tab = MeetingRoomsTab::upcoming;
+  MeetingsFilter filter;
+  MeetingsFilter mobileUpcoming, mobileRecurring;  ///< in a narrow window each tab has its own
   // Of previous meetings only those that have one.
   bool recording = false, transcript = false;
   std::string selected;  ///< the row key of the meeting whose details are shown; empty: the first
   std::string opened;    ///< the id of the meeting that is shown in the list's place; empty: the list
 
   bool isPrevious() const { return tab == MeetingRoomsTab::previous; }
-  bool isFiltered() const { return range || role || (isPrevious() && (recording || transcript)); }
   bool operator==(const MeetingRoomsView&) const = default;
 };
+
+/// One of the filters.
+using WhichFilter = MeetingsFilter MeetingRoomsView::*;
 
 /// Outlasts the page, but isn't for the next user.
 class MeetingRoomsNotifier : public ValueNotifier<MeetingRoomsView> {
@@ -30,6 +38,7 @@ class MeetingRoomsNotifier : public ValueNotifier<MeetingRoomsView> {
   MeetingRoomsNotifier();
   void openTab(MeetingRoomsTab tab);
   void clearFilters();
+  void showList();  ///< in place of the meeting that is opened
 
  private:
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();

@@ -5,11 +5,11 @@
 #include "core/utils/date_time_utils.h"
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
-#include "ui/pages/meetings/meeting_details_page.h"
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/meetings/meeting_rooms_filters.h"
 #include "ui/widgets/meetings/meeting_row.h"
 #include "ui/widgets/meetings/personal_room/personal_room_tab.h"
+#include "ui/widgets/meetings/syncing_line.h"
 #include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
@@ -27,7 +27,7 @@ struct Row {
   MeetingModel meeting;
   std::string heading;  // of the day, above its first meeting
   bool isLast = false;  // of the day
-  bool isWide = showsDetails(windowSize()->state());
+  bool hasPanel = showsDetails(windowSize()->state());
   std::string key() const { return meeting.rowKey(); }
   bool operator==(const Row&) const = default;
 };
@@ -53,9 +53,9 @@ std::vector<Row> rowsFor(const std::vector<MeetingModel>& meetings, MeetingRooms
   return rows;
 }
 
-El tabButton(MeetingRoomsTab tab, const char* name, const char* look = "room-tab") {
+El tabButton(MeetingRoomsTab tab, const char* name) {
   const auto rooms = meetingRoomsProvider();
-  const El button = pressable(text(name).centered(), name, look, [=] { rooms->openTab(tab); });
+  const El button = pressable(text(name).centered(), name, "room-tab", [=] { rooms->openTab(tab); });
   watch(button, rooms, &MeetingRoomsView::tab, [=](MeetingRoomsTab shown) { setChecked(button, shown == tab); });
   return button;
 }
@@ -70,38 +70,23 @@ const char* emptyTextFor(MeetingRoomsTab tab) {
 MeetingRoomsPage::MeetingRoomsPage() {
   highlight_ = column(0);
   more_ = button(texts.common_loadMore, "quiet", [this] { loadMore(); }).id("load-more").align(kCenter);
-  const El syncing = row(0).css("syncing-line");
-  const El heading = column(0), filters = column(0);
-  const El meetings = column(0, {filters, highlight_, rows_->root(), more_, notices()});
-  const El room = make<PersonalRoomTab>(), content = column(0, {heading, syncing, meetings, room});
+  const El meetings = column(0, {meetingRoomsFilters(), highlight_, rows_->root(), more_, notices()});
+  const El room = make<PersonalRoomTab>(), content = column(0, {heading(), syncingLine(), meetings, room});
   rows_->root().id("meeting-rows").label(texts.dash_meetings);
   scroll_ = scroll(limitWidth(kWidth, content.css("meeting-rooms")));
   const El details = limitWidth(kDetailsWidth, details_->root()).size(kDetailsWidth, -1).expand(false, true);
-  const El list = row(0, {scroll_.expand(true, true), details}), opened = column(0);
-  setRoot(column(0, {list.expand(true, true), opened}).css("meeting-rooms-page"));
+  setRoot(row(0, {scroll_.expand(true, true), details}));
   const auto showParts = [=, this](auto&&...) {
     const bool isRoom = rooms_->state().tab == MeetingRoomsTab::personalRoom;
     meetings.visible(!isRoom);
     room.visible(isRoom);
     details.visible(!isRoom && showsDetails(windowSize()->state()));
   };
-  followLayout(root(), [=, this](bool isWide) {
-    heading.clear().add(isWide ? wideHeading() : narrowHeading());
-    filters.clear();
-    if (isWide) filters.add(make<MeetingRoomsFilters>());
-  });
   watch(root(), windowSize(), showsDetails, [=, this](bool) {
     showParts();
     refresh();
   });
   watch(root(), rooms_, &MeetingRoomsView::tab, showParts);
-  watch(root(), rooms_, &MeetingRoomsView::opened, [=, this](const std::string& id) {
-    opened.clear();
-    if (!id.empty()) opened.add(make<MeetingDetailsPage>(id, MeetingDetailsPage::Mode::pane, [this] { showList(); }));
-    list.visible(id.empty());
-  });
-
-  watch(root(), list_, &MeetingListState::syncing, [syncing](bool on) { syncing.css("on", on); });
   watch(root(), rooms_, &MeetingRoomsView::tab, [this](MeetingRoomsTab) { openTab(); });
   for (const char* change : {"map", "unmap"}) on(root(), change, [this] { followSight(); });
   watch(root(), rooms_, [this](const auto&) { refresh(); });
@@ -110,11 +95,7 @@ MeetingRoomsPage::MeetingRoomsPage() {
   followMinutes(root(), [this](Time) { refresh(); });
 }
 
-void MeetingRoomsPage::showList() {
-  rooms_->update([](auto& view) { view.opened.clear(); });
-}
-
-El MeetingRoomsPage::wideHeading() {
+El MeetingRoomsPage::heading() {
   const El schedule =
       button(texts.meeting_scheduleMeeting, "filled schedule-button", [this] { openScheduleMeeting(root()); });
   const El tabs = flow(8, {
@@ -124,30 +105,6 @@ El MeetingRoomsPage::wideHeading() {
                               tabButton(MeetingRoomsTab::personalRoom, texts.home_personalMeetingRoom).id("tab-room"),
                           });
   return column(16, {ends(12, text(texts.meetings_roomsTitle, "headline"), schedule.id("schedule")), tabs});
-}
-
-/// The user's own room is opened from the home page there.
-El MeetingRoomsPage::narrowHeading() {
-  const El schedule = iconButton(
-      "calendar_month", texts.meeting_scheduleMeeting, "schedule-quick", [this] { openScheduleMeeting(root()); }, 18);
-  const El again = iconButton("refresh", texts.commonRefresh, "", [this] { reload(); }, 20);
-  const El filter = iconButton(
-      "tune", texts.meetings_filterTitle, "filter-mark", [this] { return showMeetingRoomsFilters(*this); }, 20);
-  watch(filter, rooms_, [filter](const MeetingRoomsView& view) {
-    setChecked(filter, view.isFiltered()).visible(view.tab != MeetingRoomsTab::personalRoom);
-  });
-  constexpr int kSide = 80;  // the title stands in the middle
-  const El bar =
-      row(0, {row(0, {schedule.id("schedule")}).size(kSide, -1), text(texts.dash_meetings, "title").centered().expand(),
-              row(4, {again.id("refresh"), filter.id("filter")}).size(kSide, -1)});
-  const El tabs =
-      row(0, {
-                 tabButton(MeetingRoomsTab::upcoming, texts.dash_tabUpcoming, "segment").id("tab-upcoming"),
-                 tabButton(MeetingRoomsTab::recurring, texts.meeting_recurringBadge, "segment").id("tab-recurring"),
-                 tabButton(MeetingRoomsTab::previous, texts.meetings_tabPrevious, "segment").id("tab-previous"),
-             });
-  gtk_box_set_homogeneous(tabs.as<GtkBox>(), TRUE);
-  return column(16, {bar, tabs.css("segments")});
 }
 
 /// What stands in the place of the list.
@@ -187,13 +144,12 @@ void MeetingRoomsPage::refresh() {
 
   std::vector<Row> highlight;
   if (const MeetingModel* one = highlightOf(meetings, view.tab, now)) highlight.push_back({*one});
-  showItems(highlight_, highlight, &Row::key,
-            [this](const Row& one) { return highlightCard(one.meeting, *this, one.isWide); });
+  showItems(highlight_, highlight, &Row::key, [this](const Row& one) { return highlightCard(one.meeting, *this); });
   showItems(*rows_, rowsFor(meetings, view.tab, now), &Row::key, [this](const Row& one) {
     const bool isFirst = !one.heading.empty();
     const El cell = column(0).css("meeting-cell").css("first", isFirst).css("last", one.isLast);
     if (isFirst) cell.add(text(one.heading, "strong meeting-day"));
-    return cell.add(meetingRow(one.meeting, *this, one.isWide));
+    return cell.add(meetingRow(one.meeting, *this, one.hasPanel));
   });
 
   const auto selected = std::ranges::find(meetings, view.selected, &MeetingModel::rowKey);
@@ -209,8 +165,8 @@ void MeetingRoomsPage::showNotices(bool isEmpty) {
   const std::string& error = view.isPrevious() ? previous.error : list_->state().error;
   const bool known = view.isPrevious() ? previous.meetings.has_value() : list_->state().meetings.has_value();
   // What is looked for may lie further back; they come latest first.
-  const bool isBeyond = view.range && previous.meetings && !previous.meetings->empty() &&
-                        DateTimeUtils::localDay(previous.meetings->back().listingStart()) < view.range->start;
+  const bool isBeyond = view.filter.range && previous.meetings && !previous.meetings->empty() &&
+                        DateTimeUtils::localDay(previous.meetings->back().listingStart()) < view.filter.range->start;
   const bool searching = isEmpty && view.isPrevious() && previous.hasMore() && !isBeyond && error.empty();
   if (searching && !previous.loading) return previous_->loadUpTo(2 * previous.limit);
 

@@ -1,4 +1,4 @@
-// All the user's meetings: what is planned, what comes again, and what has been.
+// The meetings page of a wide window: what is planned, what comes again, and what has been.
 #pragma once
 
 #include "providers/meetings/meeting_rooms_provider.h"
@@ -14,13 +14,11 @@ class MeetingRoomsPage : public ui::Component {
   MeetingRoomsPage();
 
  private:
-  ui::El wideHeading();
-  ui::El narrowHeading();
+  ui::El heading();
   ui::El notices();
   void openTab();
   void reload();
   void loadMore();
-  void showList();
   void refresh();
   void showNotices(bool isEmpty);
   void followSight();

@@ -79,6 +79,7 @@ void HomeActions::openRecordings() {
 
 void HomeActions::showRoomInfo(ui::Component& asking) {
   if (!userWithRoom(asking.root())) return;
+  if (!isWideLayout()) return appRouterProvider()->push("/personal-room");
   meetingRoomsProvider()->openTab(MeetingRoomsTab::personalRoom);
   appRouterProvider()->go("/meetings");
 }

@@ -5,6 +5,7 @@
 #include "providers/app_router.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/meetings/meeting_order.h"
+#include "providers/meetings/meeting_rooms_provider.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/follow_minutes.h"
@@ -108,8 +109,10 @@ UpcomingMeetingsTable::UpcomingMeetingsTable(Component& page, Form form)
                     text(texts.dash_noUpcomingSub, "secondary"))) {
   const bool hasCards = form == Form::cards;
   const char* allName = hasCards ? texts.home_seeAll : texts.home_viewAll;
-  const El all = pressable(row(2, {text(allName), icon("chevron_right", 18)}), allName, "link",
-                           [] { appRouterProvider()->go("/meetings"); });
+  const El all = pressable(row(2, {text(allName), icon("chevron_right", 18)}), allName, "link", [] {
+    meetingRoomsProvider()->openTab(MeetingRoomsTab::upcoming);
+    appRouterProvider()->go("/meetings");
+  });
   const El name = hasCards ? text(upperCase(texts.home_upcomingMeeting), "strong secondary")
                            : text(texts.home_upcomingMeeting, "subtitle");
   const El title = row(12, {name.expand(), all.id("view-all")});

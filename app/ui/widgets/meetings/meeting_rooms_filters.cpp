@@ -2,7 +2,6 @@
 
 #include "l10n/texts.h"
 #include "providers/meetings/meeting_list_provider.h"
-#include "providers/meetings/meeting_rooms_provider.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/widgets/common/anchored_menu.h"
 #include "ui/widgets/common/app_modal.h"
@@ -34,60 +33,86 @@ El chip(const char* name, bool MeetingRoomsView::* part) {
   return chip;
 }
 
-}  // namespace
+constexpr Role kRoles[] = {std::nullopt, MeetingRoleFilter::host, MeetingRoleFilter::participant};
 
-MeetingRoomsFilters::MeetingRoomsFilters(Form form) : form_(form) {
-  const El recorded = chip(texts.room_recording, &MeetingRoomsView::recording).id("only-recorded");
-  const El withChat = chip(texts.meetings_transcript, &MeetingRoomsView::transcript).id("only-with-chat");
-  if (form == Form::sheet) {
-    setRoot(column(12, {rangeButton(), roleButton(), flow(8, {recorded, withChat})}));
-    return;
-  }
-  const El search =
-      button(texts.meetings_search, "filled filter-search", [] { meetingListNotifierProvider()->refresh(); });
-  setRoot(flow(8, {rangeButton(), roleButton(), recorded, withChat, search.id("search")}));
+void chooseRole(WhichFilter which, Role role) {
+  meetingRoomsProvider()->update([=](auto& view) { (view.*which).role = role; });
 }
 
-El MeetingRoomsFilters::rangeButton() {
+El rangeButton(WhichFilter which) {
   const auto rooms = meetingRoomsProvider();
-  const auto choose = [rooms](const auto& range) { rooms->update([&](auto& view) { view.range = range; }); };
-  const auto picker = [rooms] {
+  const auto choose = [=](const auto& range) { rooms->update([&](auto& view) { (view.*which).range = range; }); };
+  const auto picker = [=] {
     using enum AppDatePreset;
-    if (rooms->state().isPrevious()) return upToToday();
+    if (which == &MeetingRoomsView::filter && rooms->state().isPrevious()) return upToToday();
     return DateRangePickerOptions{.presets = {today, yesterday, last7, last30, next7, next30, allTime}};
   };
-  auto* filter = new DateRangeFilter({.name = texts.meetings_dateRange, .onChosen = choose, .picker = picker});
-  watch(filter->root(), rooms, &MeetingRoomsView::range, [filter](const auto& range) { filter->show(range); });
-  return filter->root().id("date-range");
+  auto* button = new DateRangeFilter({.name = texts.meetings_dateRange, .onChosen = choose, .picker = picker});
+  watch(button->root(), rooms, which, [button](const MeetingsFilter& filter) { button->show(filter.range); });
+  return button->root().id("date-range");
 }
 
-El MeetingRoomsFilters::roleButton() {
-  const El caption = text("").expand(form_ == Form::sheet);
-  const El button = filterButton(nullptr, caption, texts.meetings_myRole, nullptr).tooltip(texts.meetings_myRole);
-  watch(button, meetingRoomsProvider(), &MeetingRoomsView::role, [=](Role role) {
-    caption.text(nameOf(role, texts.meetings_myRole));
-    button.description(role ? nameOf(role, "") : "");
+El roleButton(WhichFilter which, El caption, Action onClick) {
+  const El button = filterButton(nullptr, caption, texts.meetings_myRole, std::move(onClick));
+  watch(button, meetingRoomsProvider(), which, [=](const MeetingsFilter& filter) {
+    caption.text(nameOf(filter.role, texts.meetings_myRole));
+    button.description(nameOf(filter.role, ""));
   });
+  return button.id("my-role");
+}
+
+El roleMenu() {
+  constexpr WhichFilter which = &MeetingRoomsView::filter;
   const auto items = [] {
     std::vector<MenuItem<Role>> roles;
-    for (const Role role : {Role(), Role(MeetingRoleFilter::host), Role(MeetingRoleFilter::participant)}) {
-      const bool chosen = meetingRoomsProvider()->state().role == role;
+    for (const Role role : kRoles) {
+      const bool chosen = meetingRoomsProvider()->state().filter.role == role;
       roles.push_back({role, nameOf(role, texts.adminFilterAll), "", {.selected = chosen}});
     }
     return roles;
   };
-  return anchoredMenuButton(button.id("my-role"), items, [](Role role) {
-    meetingRoomsProvider()->update([role](auto& view) { view.role = role; });
+  const El button = roleButton(which, text(""), nullptr).tooltip(texts.meetings_myRole);
+  return anchoredMenuButton(button, items, [](Role role) { chooseRole(which, role); });
+}
+
+void showRoleSheet(GtkWidget* context, WhichFilter which) {
+  std::ignore = showAppModal<bool>(context, [which](const Close<bool>& close) {
+    const El rows = column(0).label(texts.meetings_myRole);
+    for (const Role role : kRoles) {
+      const char* name = nameOf(role, texts.meetings_myRole);
+      const bool chosen = (meetingRoomsProvider()->state().*which).role == role;
+      const El content = row(12, {text(name).expand(), icon("check", 20).visible(chosen)});
+      const El one = pressable(content, name, "filter-role", [=] {
+        chooseRole(which, role);
+        close(true);
+      });
+      rows.add(setChecked(chosen ? one.focus() : one, chosen));
+    }
+    return rows.css("filter-roles");
   });
 }
 
-Task<void> showMeetingRoomsFilters(Component& page) {
-  co_await showAppModal<bool>(page.root(), [](const Close<bool>& close) {
+}  // namespace
+
+El meetingRoomsFilters() {
+  const El recorded = chip(texts.room_recording, &MeetingRoomsView::recording).id("only-recorded");
+  const El withChat = chip(texts.meetings_transcript, &MeetingRoomsView::transcript).id("only-with-chat");
+  const El search =
+      button(texts.meetings_search, "filled filter-search", [] { meetingListNotifierProvider()->refresh(); });
+  return flow(8, {rangeButton(&MeetingRoomsView::filter), roleMenu(), recorded, withChat, search.id("search")});
+}
+
+void showMeetingsFilterSheet(GtkWidget* context, WhichFilter which) {
+  std::ignore = showAppModal<bool>(context, [=](const Close<bool>& close) {
     const El reset = pressable(text(texts.meetings_resetAll), texts.meetings_resetAll, "link",
-                               [] { meetingRoomsProvider()->clearFilters(); });
-    const El head = row(12, {text(texts.meetings_filterTitle, "title").expand(), reset.id("reset-filters")});
+                               [which] { meetingRoomsProvider()->update([=](auto& view) { view.*which = {}; }); });
+    const El head = row(12);
+    gtk_box_set_center_widget(head.as<GtkBox>(), text(texts.meetings_filterTitle, "title"));
+    gtk_box_pack_end(head.as<GtkBox>(), reset.id("reset-filters"), FALSE, FALSE, 0);
+    const El role = roleButton(which, text("").expand(), [=] { showRoleSheet(context, which); });
     const El apply = button(texts.meetings_applyFilters, "filled", [close] { close(true); }).id("apply-filters");
-    return column(16, {head, divider(), make<MeetingRoomsFilters>(MeetingRoomsFilters::Form::sheet), apply})
+    return column(16, {row(0).css("filter-handle").align(kCenter), head, divider(),
+                       column(12, {rangeButton(which), role}).focus(), apply})
         .css("filter-sheet")
         .label(texts.meetings_filterTitle);
   });

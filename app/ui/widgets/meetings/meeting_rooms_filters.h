@@ -1,23 +1,14 @@
 // Above the lists of the meetings page: which days, which role, and what previous meetings must have.
 #pragma once
 
+#include "providers/meetings/meeting_rooms_provider.h"
 #include "toolkit/widgets/ui.h"
 
 namespace app {
 
-class MeetingRoomsFilters : public ui::Component {
- public:
-  enum class Form { line, sheet };
-  explicit MeetingRoomsFilters(Form form = Form::line);
-
- private:
-  ui::El rangeButton();
-  ui::El roleButton();
-
-  const Form form_;
-};
+ui::El meetingRoomsFilters();
 
 /// For a narrow window. What is chosen there holds at once.
-Task<void> showMeetingRoomsFilters(ui::Component& page);
+void showMeetingsFilterSheet(GtkWidget* context, WhichFilter which);
 
 }  // namespace app

@@ -19,6 +19,31 @@ bool isHostedByUser(const MeetingModel& meeting) {
   return user && meeting.isHost(user->id);
 }
 
+El titleOf(const MeetingModel& meeting, const char* look) { return text(meeting.title, look).tooltip(meeting.title); }
+
+El roleIn(const MeetingModel& meeting, const char* look) {
+  return text(isHostedByUser(meeting) ? texts.meeting_host : texts.room_participants, look);
+}
+
+El peopleIn(const MeetingModel& meeting) {
+  return text(texts.meetings_participantsCount(meeting.sessionParticipants.value_or(meeting.invitedCount)), "caption");
+}
+
+/// When it begins, and how soon.
+std::vector<El> countdown(const MeetingModel& meeting) {
+  const El when = paragraph("", "secondary"), left = text("", "meeting-role");
+  followMinutes(when, [=](Time now) {
+    when.text(comingTime(meeting, now));
+    left.text(startsIn(meeting, now)).visible(!startsIn(meeting, now).empty());
+  });
+  return {when, left};
+}
+
+El opensDetails(El content, const MeetingModel& meeting, Component& page, const char* look) {
+  return pressable(content, meeting.title, look,
+                   [&page, id = meeting.meetingUuid] { openMeetingDetails(page.root(), id); });
+}
+
 }  // namespace
 
 El meetingTile() { return signBox("groups", 20, "meeting-tile"); }
@@ -28,53 +53,53 @@ El signBox(const char* symbol, int size, const char* look) {
   return row(0, {sign}).css(look).align(kStart, kCenter).expand(false, false);
 }
 
-El meetingRow(const MeetingModel& meeting, Component& page, bool isWide) {
-  const bool isPast = meeting.sessionId.has_value();
-  const std::string when = isPast ? pastTime(meeting) : dayAndTime(meeting.listingStart());
-  const auto people = meeting.sessionParticipants.value_or(meeting.invitedCount);
-  const El about =
-      flow(8, {
-                  paragraph(when, "caption"),
-                  text(isHostedByUser(meeting) ? texts.meeting_host : texts.room_participants, "caption meeting-role"),
-                  text(texts.meetings_participantsCount(people), "caption"),
-              });
-  const El title = row(8, {text(meeting.title, "strong").tooltip(meeting.title)});
-  if (!isWide && meeting.isRecurring()) title.add(text(texts.meeting_recurringBadge, "meeting-badge"));
-  const El content = row(12, {meetingTile(), column(2, {title, about}).expand()});
-  const El open = pressable(content, meeting.title, "meeting-open", [&page, isWide, meeting] {
-    if (!isWide) return openMeetingDetails(page.root(), meeting.meetingUuid);
-    meetingRoomsProvider()->update([&](auto& view) { view.selected = meeting.rowKey(); });
-  });
-  if (isWide) {
+El meetingRow(const MeetingModel& meeting, Component& page, bool hasPanel) {
+  const std::string when = meeting.sessionId ? pastTime(meeting) : dayAndTime(meeting.listingStart());
+  const El about = flow(8, {paragraph(when, "caption"), roleIn(meeting, "caption meeting-role"), peopleIn(meeting)});
+  const El content = row(12, {meetingTile(), column(2, {titleOf(meeting, "strong"), about}).expand()});
+  const auto select = [key = meeting.rowKey()] {
+    meetingRoomsProvider()->update([&](auto& view) { view.selected = key; });
+  };
+  const El open = hasPanel ? pressable(content, meeting.title, "meeting-open", select)
+                           : opensDetails(content, meeting, page, "meeting-open");
+  if (hasPanel) {
     watch(open, meetingRoomsProvider(), &MeetingRoomsView::selected,
           [open, key = meeting.rowKey()](const std::string& selected) { setChecked(open, selected == key); });
   }
-  const El actions = isWide || isPast ? meetingButtons(meeting, page) : meetingAction(meeting, page);
-  return row(12, {open.expand().description(when), actions}).css("meeting-row").label(meeting.title);
+  return row(12, {open.expand().description(when), meetingButtons(meeting, page)})
+      .css("meeting-row")
+      .css("past", meeting.sessionId.has_value())
+      .label(meeting.title);
 }
 
-El highlightCard(const MeetingModel& meeting, Component& page, bool isWide) {
+El highlightCard(const MeetingModel& meeting, Component& page) {
   const bool isPast = meeting.sessionId.has_value();
   const El words =
       column(4, {text(isPast ? texts.meetings_immediateLast : texts.meetings_immediateNext, "meeting-highlight-head"),
-                 text(meeting.title, "subtitle").tooltip(meeting.title)});
-  if (!isPast) {
-    const El when = paragraph("", "secondary"), left = text("", "meeting-role");
-    words.add(flow(8, {when, left}));
-    followMinutes(words, [=](Time now) {
-      when.text(comingTime(meeting, now));
-      left.text(startsIn(meeting, now)).visible(!startsIn(meeting, now).empty());
-    });
-  }
-  El about = row(12, {meetingTile(), words.expand()});
-  if (!isWide) {
-    const auto open = [&page, id = meeting.meetingUuid] { openMeetingDetails(page.root(), id); };
-    about = pressable(about, meeting.title, "meeting-open", open).id("open-highlight");
-  }
-  return row(12, {about.expand(), meetingButtons(meeting, page, isPast)})
+                 titleOf(meeting, "subtitle")});
+  if (!isPast) words.add(flow(8, countdown(meeting)));
+  return row(12, {meetingTile(), words.expand(), meetingButtons(meeting, page, isPast)})
       .css("meeting-highlight")
-      .css("opens", !isWide)
       .id("highlight");
+}
+
+El meetingListItem(const MeetingModel& meeting, Component& page) {
+  const std::string when = meeting.isPastForListing() ? pastTime(meeting) : dayAndTime(meeting.listingStart());
+  const El title = row(8, {titleOf(meeting, "strong")});
+  if (meeting.isRecurring()) title.add(text(texts.meeting_recurringBadge, "meeting-badge").align(kStart, kCenter));
+  const El people = row(6, {peopleIn(meeting), text("•", "caption"), roleIn(meeting, "caption meeting-role")});
+  const El content = row(12, {meetingTile(), column(3, {title, paragraph(when, "caption"), people}).expand()});
+  const El open = opensDetails(content, meeting, page, "meeting-open");
+  return row(8, {open.expand().description(when), meetingAction(meeting, page)})
+      .css("meeting-item")
+      .label(meeting.title);
+}
+
+El nextMeetingCard(const MeetingModel& meeting, Component& page) {
+  const El words = column(3, {titleOf(meeting, "subtitle")}).add(countdown(meeting)).align(kFill, kCenter);
+  const El role = roleIn(meeting, "meeting-badge large").css("hosts", isHostedByUser(meeting)).align(kEnd, kCenter);
+  const El content = row(14, {signBox("groups", 24, "meeting-tile"), words.expand(), role});
+  return opensDetails(content, meeting, page, "meeting-next").id("open-highlight");
 }
 
 }  // namespace app

@@ -6,11 +6,14 @@
 
 namespace app {
 
-/// A press shows the meeting's details: beside the list, or where there is no room for that in the list's place.
-ui::El meetingRow(const MeetingModel& meeting, ui::Component& page, bool isWide);
-
+/// A press shows the meeting's details: in the panel beside the list, or where there is no room for one in a dialog.
+ui::El meetingRow(const MeetingModel& meeting, ui::Component& page, bool hasPanel);
 /// Says also how soon it begins.
-ui::El highlightCard(const MeetingModel& meeting, ui::Component& page, bool isWide);
+ui::El highlightCard(const MeetingModel& meeting, ui::Component& page);
+
+// The same two for a narrow window, where a press opens the details.
+ui::El meetingListItem(const MeetingModel& meeting, ui::Component& page);
+ui::El nextMeetingCard(const MeetingModel& meeting, ui::Component& page);
 
 /// The sign that stands before every meeting.
 ui::El meetingTile();

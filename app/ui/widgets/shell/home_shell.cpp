@@ -2,6 +2,7 @@
 
 #include "core/utils/window_activity.h"
 #include "l10n/texts.h"
+#include "providers/meetings/meeting_rooms_provider.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/pages.h"
 #include "ui/theme/app_theme.h"
@@ -17,6 +18,14 @@ namespace {
 
 El notificationBell() { return iconButton("notifications", texts.navNotifications, "bell", nullptr, 20).id("bell"); }
 
+/// It leads to the list, whichever meeting was left open in its place.
+El meetingsTile(NavTile::Form form) {
+  const El tile =
+      make<NavTile>(NavTarget{Branch::meetings, texts.dash_meetings, "calendar_month", "calendar_month-fill"}, form);
+  on(tile, "clicked", [] { meetingRoomsProvider()->showList(); });
+  return tile;
+}
+
 El sideRail() {
   const auto tile = [](Branch branch, const char* label, const char* icon, const char* selectedIcon) {
     return make<NavTile>(NavTarget{branch, label, icon, selectedIcon}, NavTile::Form::row);
@@ -27,7 +36,7 @@ El sideRail() {
   const El rail = column(4, {
                                 brandPicture("hlogo.png", -1, 44).align(kStart).css("rail-logo"),
                                 tile(Branch::home, texts.navHome, "home", "home-fill"),
-                                tile(Branch::meetings, texts.dash_meetings, "calendar_month", "calendar_month-fill"),
+                                meetingsTile(NavTile::Form::row),
                                 tile(Branch::reports, texts.nav_reports, "bar_chart", "bar_chart"),
                                 hosts,
                                 tile(Branch::settings, texts.navSettings, "settings", "settings-fill"),
@@ -45,7 +54,7 @@ El bottomBar() {
   const El bar = row(0, {
                             tile({Branch::home, texts.navHome, "home", "home-fill"},
                                  {Branch::reports, Branch::settings, Branch::hostManagement}),
-                            tile({Branch::meetings, texts.dash_meetings, "calendar_month", "calendar_month-fill"}),
+                            meetingsTile(NavTile::Form::column).expand(),
                             tile({Branch::profile, texts.navSettings, "settings", "settings-fill"}),
                         });
   gtk_box_set_homogeneous(bar.as<GtkBox>(), TRUE);

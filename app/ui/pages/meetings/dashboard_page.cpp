@@ -1,0 +1,31 @@
+#include "ui/pages/meetings/dashboard_page.h"
+
+#include "ui/pages/meetings/meeting_details_page.h"
+#include "ui/pages/meetings/meeting_rooms_page.h"
+#include "ui/widgets/meetings/mobile_meetings.h"
+
+using namespace ui;
+
+namespace app {
+
+DashboardPage::DashboardPage() {
+  const El opened = column(0);
+  setRoot(column(0, {lists_, opened}).css("meeting-rooms-page"));
+  followLayout(root(), [this](bool isWide) { showForm(isWide); });
+  watch(root(), meetingRoomsProvider(), &MeetingRoomsView::opened, [=, this](const std::string& id) {
+    const auto close = [] { meetingRoomsProvider()->showList(); };
+    opened.clear();
+    if (!id.empty()) opened.add(make<MeetingDetailsPage>(id, MeetingDetailsPage::Mode::pane, close));
+    lists_.visible(id.empty());
+  });
+}
+
+/// The other one is only hidden: a form that was opened from it would go with it.
+void DashboardPage::showForm(bool isWide) {
+  El& shown = isWide ? wide_ : narrow_;
+  if (!shown) lists_.add(shown = (isWide ? make<MeetingRoomsPage>() : make<MobileMeetings>()).expand(true, true));
+  shown.visible(true);
+  if (const El other = isWide ? narrow_ : wide_) other.visible(false);
+}
+
+}  // namespace app
