@@ -120,7 +120,8 @@ void MeetingDetailsPage::refresh() {
                      .dialInNumbers = server_->state().dialInNumbers,
                      .invited = std::ssize(now.participants.empty() ? now.meeting->participants : now.participants),
                      .isWide = mode_ == Mode::pane || isWideLayout(),
-                     .hasWaitingRooms = waitingRooms_->state()});
+                     // The other forms do not ask, and are not built anew under an open menu when the plan comes.
+                     .hasWaitingRooms = mode_ == Mode::pane || !isWideLayout() || waitingRooms_->state()});
   }
   const auto layout = mode_ == Mode::pane ? paneDetails : wideDetails;
   const auto id = [](const Shown& one) { return one.meeting.id; };
