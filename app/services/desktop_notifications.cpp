@@ -14,6 +14,7 @@
 #include "core/utils/assets.h"
 #include "l10n/texts.h"
 #include "toolkit/async/gio.h"
+#include "toolkit/widgets/long_text.h"
 
 namespace app {
 namespace {
@@ -117,6 +118,7 @@ Task<std::uint32_t> DesktopNotifications::notify(Message message, std::uint32_t 
   g_variant_builder_add(&actions, "s", texts.commonOpen);
   g_variant_builder_init(&hints, G_VARIANT_TYPE("a{sv}"));
   g_variant_builder_add(&hints, "{sv}", "desktop-entry", g_variant_new_string("com.qarn.meeting"));
+  message = {ui::inOneLine(message.title), ui::inOneLine(message.text)};  // the desktop has to lay them out, too
   const std::string text = readsMarkup ? escaped(message.text) : message.text;
   const Reply reply = co_await call(
       "Notify", g_variant_new("(susssasa{sv}i)", BrandConfig::current().appName, replaced, iconUri().c_str(),

@@ -4,6 +4,9 @@
 
 #include "bench/measure.h"
 #include "look/chat.h"
+#include "providers/chat/chat_notice.h"
+#include "support/hard_texts.h"
+#include "ui/widgets/common/app_toast.h"
 #include "ui/widgets/room/chat/chat_panel.h"
 
 using namespace app;
@@ -52,6 +55,24 @@ int main(int argc, char** argv) {
   }
   keys.print("a key");
   news.print("a new message");
+
+  Times hardOnes;
+  for (const auto& [name, text] : hardTexts()) {
+    chat = notifier->state();
+    ChatMessageModel next = *chat.messages.back();
+    ++*next.id;
+    next.senderName = next.content = text;
+    next.replyTo = {.senderName = text, .content = text};
+    chat.messages.push_back(std::make_shared<const ChatMessageModel>(next));
+    hardOnes.add(window, [&] {
+      notifier->set(chat);
+      showAppToast(place, chatNotice(next).text);
+    });
+    if (argc > 1) std::printf("  %s: %.1f ms\n", name, hardOnes.all.back());
+    driver::settle();
+  }
+  hardOnes.print("64 KB that are hard to lay out, as message, name, quote and toast");
+  hideAppToast();
 
   place.clear();
   const ChatState photos = largePhotos(100);

@@ -46,6 +46,13 @@ TEST_F(ChatFieldTest, SendsOnceHoweverLongEnterIsHeld) {
   EXPECT_EQ(written, "\n\n\n\n");
 }
 
+TEST_F(ChatFieldTest, KeepsAMentionOfALongName) {
+  const std::string text = mentionMarkup(std::string(100, 'n'), "u:1") + std::string(100, 'x');
+  field->show(text);
+  field->insert("!");
+  EXPECT_EQ(written, text + "!");
+}
+
 TEST_F(ChatFieldTest, KeepsAMentionWhileItIsWhole) {
   const std::string ann = mentionMarkup("Ann", "u:1");
   field->show("Ask " + ann);

@@ -173,6 +173,14 @@ std::vector<Screen> chatScreens() {
          chat.activePeer = "u:2";
          return listOf(chat);
        }},
+      {"chat-long-message",
+       [] {
+         ChatState chat = longChat(2);
+         ChatMessageModel message = *chat.messages.back();
+         while (message.content.size() < 3000) message.content += " The minutes of our last meeting go on.";
+         chat.messages.back() = std::make_shared<const ChatMessageModel>(message);
+         return listOf(chat);
+       }},
       {"chat-menu", [] { return listOf(longChat(4)); }, clicks("chat-more")},
       {"chat-new-messages", [] { return listOf(longChat(50)); },
        [](GtkWidget* window) {

@@ -88,9 +88,9 @@ TEST_F(ChatMessageListTest, RepliesAndEditsBeginInTheDraft) {
 }
 
 TEST_F(ChatMessageListTest, ALinkReadsAsItIs) {
-  const ui::El text = chatMessageText("Pay at \u202ehttps://a.example/pay now", {}, false);
+  const ui::El text = chatMessageText("Pay at \u202ehttps://a.example/pay now", std::make_shared<ChatPlace>(), false);
   show(ui::column(0, {text}));
-  EXPECT_STREQ(gtk_label_get_text(text.as<GtkLabel>()), "Pay at https://a.example/pay now");
+  EXPECT_STREQ(gtk_label_get_text(GTK_LABEL(find("chat-text"))), "Pay at https://a.example/pay now");
 }
 
 TEST_F(ChatMessageListTest, LeafsThroughAllPhotosOfAMessage) {

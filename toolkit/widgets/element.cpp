@@ -4,6 +4,8 @@
 
 #include <sstream>
 
+#include "toolkit/widgets/long_text.h"
+
 // A button that screen readers may call on or off: GTK's own toggle button turns over with every
 // click, whatever comes of it.
 struct UiPressable {
@@ -73,6 +75,8 @@ static void ui_box_class_init(UiBoxClass* type) {
 namespace ui {
 
 namespace {
+
+constexpr TextLimit kTooltip{kTextLine.characters, 10};
 
 /// The label or icon that a widget shows: itself, or somewhere in a button.
 GtkWidget* shown(GtkWidget* widget, GType type) {
@@ -155,25 +159,15 @@ El El::clear() const {
   return *this;
 }
 El El::text(const std::string& content) const {
-  gtk_label_set_text(GTK_LABEL(shown(widget_, GTK_TYPE_LABEL)), content.c_str());
+  auto* words = GTK_LABEL(shown(widget_, GTK_TYPE_LABEL));
+  // GTK counts the lines of each paragraph apart.
+  const bool flows = !gtk_label_get_line_wrap(words) || gtk_label_get_lines(words) > 0;
+  gtk_label_set_text(words, (flows ? inOneLine(content) : shortened(content)).c_str());
   return GTK_IS_BUTTON(widget_) ? label(content) : *this;
 }
 El El::centered() const {
   gtk_label_set_justify(as<GtkLabel>(), GTK_JUSTIFY_CENTER);
   gtk_label_set_xalign(as<GtkLabel>(), 0.5);
-  return *this;
-}
-/// Not times the font's own height of a line: that of Arabic is twice as high, and has its air already.
-El El::lineHeight(double factor) const {
-  on(widget_, "style-updated", [label = *this, factor] {
-    double size = 0;
-    GtkStyleContext* style = gtk_widget_get_style_context(label);
-    gtk_style_context_get(style, gtk_style_context_get_state(style), "font-size", &size, nullptr);
-    PangoAttrList* attributes = pango_attr_list_new();
-    pango_attr_list_insert(attributes, pango_attr_line_height_new_absolute(int(factor * size * PANGO_SCALE)));
-    gtk_label_set_attributes(label.as<GtkLabel>(), attributes);
-    pango_attr_list_unref(attributes);
-  });
   return *this;
 }
 El El::icon(const std::string& name) const {
@@ -199,7 +193,7 @@ El El::role(AtkRole role) const {
   return *this;
 }
 El El::tooltip(const std::string& text) const {
-  gtk_widget_set_tooltip_text(widget_, text.c_str());
+  gtk_widget_set_tooltip_text(widget_, shortened(text, kTooltip).c_str());
   return *this;
 }
 
@@ -279,7 +273,7 @@ static gboolean showWholeText(GtkWidget* label, int, int, gboolean, GtkTooltip* 
   return isCut;
 }
 El text(const std::string& content, const char* classes) {
-  GtkWidget* label = gtk_label_new(content.c_str());
+  GtkWidget* label = gtk_label_new(inOneLine(content).c_str());
   gtk_label_set_xalign(GTK_LABEL(label), 0);
   gtk_label_set_ellipsize(GTK_LABEL(label), PANGO_ELLIPSIZE_END);
   gtk_widget_set_has_tooltip(label, TRUE);

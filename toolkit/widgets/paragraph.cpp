@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "toolkit/widgets/component.h"
+#include "toolkit/widgets/long_text.h"
 
 // A label of several lines that knows its size sooner. To find the least width GTK's own puts every letter on a line of
 // its own, and does so again for every height it is asked about: ten times the work of drawing the text.
@@ -59,12 +60,56 @@ static void ui_paragraph_class_init(UiParagraphClass* type) {
 
 namespace ui {
 
+/// In the place of those of this type that the label has.
+static void setAttributes(GtkLabel* label, PangoAttrType type, const std::vector<PangoAttribute*>& attributes) {
+  PangoAttrList* before = gtk_label_get_attributes(label);
+  if (!before && attributes.empty()) return;
+  PangoAttrList* list = before ? pango_attr_list_copy(before) : pango_attr_list_new();
+  const auto isOfType = +[](PangoAttribute* one, gpointer type) -> gboolean {
+    return one->klass->type == *static_cast<PangoAttrType*>(type);
+  };
+  pango_attr_list_unref(pango_attr_list_filter(list, isOfType, &type));
+  for (PangoAttribute* attribute : attributes) pango_attr_list_insert(list, attribute);
+  if (!before || !pango_attr_list_equal(before, list)) gtk_label_set_attributes(label, list);
+  pango_attr_list_unref(list);
+}
+
+static void divideLongWords(GtkLabel* label) {
+  std::vector<PangoAttribute*> bits;
+  for (const auto [begin, end] : bitsOfLongWords(gtk_label_get_text(label))) {
+    bits.push_back(pango_attr_fallback_new(TRUE));  // as it is anyway
+    bits.back()->start_index = guint(begin);
+    bits.back()->end_index = guint(end);
+  }
+  setAttributes(label, PANGO_ATTR_FALLBACK, bits);
+}
+
+/// Not times the font's own height of a line: that of Arabic is twice as high, and has its air already.
+El El::lineHeight(double factor) const {
+  on(widget_, "style-updated", [label = *this, factor] {
+    double size = 0;
+    GtkStyleContext* style = gtk_widget_get_style_context(label);
+    gtk_style_context_get(style, gtk_style_context_get_state(style), "font-size", &size, nullptr);
+    setAttributes(label.as<GtkLabel>(), PANGO_ATTR_ABSOLUTE_LINE_HEIGHT,
+                  {pango_attr_line_height_new_absolute(int(factor * size * PANGO_SCALE))});
+  });
+  return *this;
+}
+
+El inLines(int most, El paragraph) {
+  auto* label = paragraph.as<GtkLabel>();
+  gtk_label_set_lines(label, most);
+  gtk_label_set_ellipsize(label, PANGO_ELLIPSIZE_END);
+  return paragraph.text(gtk_label_get_text(label));
+}
+
 El paragraph(const std::string& content, const char* classes) {
-  const El label = GTK_WIDGET(g_object_new(ui_paragraph_get_type(), "label", content.c_str(), "xalign", 0.0, nullptr));
+  const El label = GTK_WIDGET(g_object_new(ui_paragraph_get_type(), "xalign", 0.0, nullptr));
   gtk_label_set_line_wrap(label.as<GtkLabel>(), TRUE);
   gtk_label_set_line_wrap_mode(label.as<GtkLabel>(), PANGO_WRAP_WORD_CHAR);
   gtk_label_set_max_width_chars(label.as<GtkLabel>(), 48);
-  return label.css(classes);
+  g_signal_connect(label, "notify::label", G_CALLBACK(divideLongWords), nullptr);
+  return label.text(content).css(classes);
 }
 
 }  // namespace ui

@@ -1,13 +1,34 @@
 #include "toolkit/widgets/text_area.h"
 
+#include "toolkit/widgets/long_text.h"
+
 namespace ui {
+
+/// After something was inserted. A tag that changes nothing is enough.
+static void divideLongWords(GtkTextBuffer* buffer, GtkTextIter* after, const char* text, int size, GtkTextTag* tag) {
+  GtkTextIter at = *after;
+  gtk_text_iter_backward_chars(&at, int(g_utf8_strlen(text, size)));
+  std::size_t done = 0;
+  const auto moveTo = [&](std::size_t byte) {
+    gtk_text_iter_forward_chars(&at, int(g_utf8_pointer_to_offset(text + std::exchange(done, byte), text + byte)));
+    return at;
+  };
+  for (const TextRange bit : bitsOfLongWords({text, std::size_t(size)})) {
+    const GtkTextIter begin = moveTo(bit.begin), end = moveTo(bit.end);
+    gtk_text_buffer_apply_tag(buffer, tag, &begin, &end);
+  }
+}
 
 TextArea::TextArea(const TextAreaOptions& options)
     : view_(El(gtk_text_view_new()).id(options.id).label(options.label).expand(true, true)) {
   gtk_text_view_set_accepts_tab(view(), FALSE);
   gtk_text_view_set_wrap_mode(view(), GTK_WRAP_WORD_CHAR);
+  g_signal_connect_after(buffer(), "insert-text", G_CALLBACK(divideLongWords),
+                         gtk_text_buffer_create_tag(buffer(), nullptr, nullptr));
   hint_ = text(options.hint, "field-hint").align(kStart, kStart);
   area_ = scroll(view_);
+  // A run of tabs is never broken: the window would grow with it, until the display server ends the program.
+  gtk_scrolled_window_set_policy(area_.as<GtkScrolledWindow>(), GTK_POLICY_EXTERNAL, GTK_POLICY_AUTOMATIC);
   const El overlay = El(gtk_overlay_new()).add(area_).expand();
   gtk_overlay_add_overlay(overlay.as<GtkOverlay>(), hint_);
   gtk_overlay_set_overlay_pass_through(overlay.as<GtkOverlay>(), hint_, TRUE);

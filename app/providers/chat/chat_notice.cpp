@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "providers/chat/mentions.h"
 #include "toolkit/name.h"
+#include "toolkit/widgets/long_text.h"
 
 namespace app {
 
@@ -22,7 +23,8 @@ std::string chatPreview(const ChatMessageModel& message) {
 ChatNotice chatNotice(const ChatMessageModel& message) {
   const std::string name = plainName(message.senderName);
   const std::string sender = name.empty() ? std::string(texts.room_participant) : name;
-  const std::string preview = chatPreview(message);
+  constexpr ui::TextLimit kGlance{140, 140};
+  const std::string preview = ui::inOneLine(chatPreview(message), kGlance);
   return {.title = message.recipientChatId ? sender + " · " + std::string(texts.chat_messagePrivately) : sender,
           .text = preview.empty() ? std::string(texts.chat_newMessages) : preview};
 }

@@ -33,13 +33,15 @@ std::optional<Mention> findMention(const std::string& text, std::size_t from) {
     const std::size_t middle = text.find(']', at);
     if (middle == text.npos) break;
     const std::string_view rest = std::string_view(text).substr(middle + 1);
-    if (!rest.starts_with("(u:") && !rest.starts_with("(g:")) continue;
+    if ((!rest.starts_with("(u:") && !rest.starts_with("(g:")) || rest.substr(3).starts_with(')')) {
+      at = middle - 1;  // whatever else begins before this bracket ends with it, too
+      continue;
+    }
     const std::size_t end = text.find(')', middle);
     if (end == text.npos) break;
-    if (end == middle + 4) continue;  // nobody
     return Mention{.begin = at,
                    .end = end + 1,
-                   .shown = "@" + plainName(text.substr(at + 2, middle - at - 2)),
+                   .shown = "@" + plainName(std::string_view(text).substr(at + 2, middle - at - 2)),
                    .chatId = text.substr(middle + 2, end - middle - 2)};
   }
   return std::nullopt;

@@ -32,8 +32,9 @@ std::size_t withoutPunctuation(std::string_view link) {
   return link.size();
 }
 
-std::optional<Range> findLink(const std::string& text, std::size_t from) {
-  for (std::size_t at = from; (at = text.find("://", at)) != text.npos; at += 3) {
+/// The first that begins between the two. It may end anywhere.
+std::optional<Range> findLink(const std::string& text, std::size_t from, std::size_t until) {
+  for (std::size_t at = from; (at = std::string_view(text).substr(0, until).find("://", at)) != text.npos; at += 3) {
     for (const std::size_t length : {5, 4}) {
       if (at < from + length || g_ascii_strncasecmp(&text[at - length], "https", length) != 0) continue;
       std::size_t end = at + 3;
@@ -51,23 +52,19 @@ std::optional<Range> findLink(const std::string& text, std::size_t from) {
 std::vector<MessagePart> messageParts(const std::string& text) {
   using enum MessagePart::Kind;
   std::vector<MessagePart> parts;
-  auto nextLink = findLink(text, 0);
   auto nextMention = findMention(text, 0);
   for (std::size_t at = 0; at < text.size();) {
-    if (nextLink && nextLink->begin < at) nextLink = findLink(text, at);
     if (nextMention && nextMention->begin < at) nextMention = findMention(text, at);
-    const std::size_t end = std::min({text.size(), nextLink ? nextLink->begin : text.npos,  //
-                                      nextMention ? nextMention->begin : text.npos});
-    if (end > at) {
-      parts.push_back({.text = text.substr(at, end - at)});
-      at = end;
-    } else if (nextLink && nextLink->begin == at) {
-      parts.push_back({.kind = link, .text = text.substr(at, nextLink->end - at)});
-      at = nextLink->end;
-    } else {
+    const std::size_t until = nextMention ? nextMention->begin : text.size();
+    const auto nextLink = findLink(text, at, until);
+    const std::size_t end = nextLink ? nextLink->begin : until;
+    if (end > at) parts.push_back({.text = text.substr(at, end - at)});
+    if (nextLink) {
+      parts.push_back({.kind = link, .text = text.substr(end, nextLink->end - end)});
+    } else if (nextMention) {
       parts.push_back({mention, nextMention->shown, nextMention->chatId});
-      at = nextMention->end;
     }
+    at = nextLink ? nextLink->end : nextMention ? nextMention->end : end;
   }
   return parts;
 }

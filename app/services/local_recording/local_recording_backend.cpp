@@ -7,6 +7,7 @@
 #include <numbers>
 
 #include "config/brand_config.h"
+#include "toolkit/widgets/long_text.h"
 
 namespace app {
 namespace {
@@ -35,7 +36,7 @@ ValueMap drawText(const std::string& text) {
     PangoFontDescription* font = pango_font_description_from_string("Inter Medium 14px");
     pango_layout_set_font_description(layout, font);
     pango_font_description_free(font);
-    pango_layout_set_text(layout, text.c_str(), -1);
+    pango_layout_set_text(layout, ui::inOneLine(text).c_str(), -1);
     pango_layout_set_single_paragraph_mode(layout, TRUE);
     pango_layout_set_ellipsize(layout, PANGO_ELLIPSIZE_END);
     int width = 0;

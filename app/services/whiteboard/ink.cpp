@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "toolkit/widgets/long_text.h"
+
 namespace app {
 namespace {
 
@@ -188,7 +190,8 @@ WbLayout layoutOf(const WbText& text, ui::Size size) {
   pango_layout_set_auto_dir(layout.get(), FALSE);
   pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD_CHAR);
   pango_layout_set_width(layout.get(), static_cast<int>(size.width / scale * PANGO_SCALE));
-  pango_layout_set_text(layout.get(), text.text.c_str(), static_cast<int>(text.text.size()));
+  constexpr ui::TextLimit kLongest{300, 10};  // one can enter 120 letters, and a board may have thousands of texts
+  pango_layout_set_text(layout.get(), ui::shortened(text.text, kLongest).c_str(), -1);
   return {std::move(layout), scale};
 }
 

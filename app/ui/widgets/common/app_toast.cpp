@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "toolkit/widgets/long_text.h"
+
 using namespace ui;
 
 namespace app {
 
 constexpr int kMaxWidth = 420;
 constexpr int kEdge = 16;
+constexpr int kMostLines = 6;
 
 static PassingLayer current;
 
@@ -30,7 +33,7 @@ static int distanceIn(GtkWidget* page) {
 void showAppToast(GtkWidget* context, const std::string& message, std::chrono::milliseconds duration) {
   const El window = Layers::of(context).root();
   if (distanceIn(window) == kNoToasts) return;
-  const El toast = paragraph(message, "toast").id("toast").role(ATK_ROLE_NOTIFICATION).centered();
+  const El toast = inLines(kMostLines, paragraph(message, "toast")).id("toast").role(ATK_ROLE_NOTIFICATION).centered();
   auto place = [window](Size area, El toast) -> Rect {
     const Size size = measure(toast, std::min(kMaxWidth, area.width - 2 * kEdge));
     return {(area.width - size.width) / 2, area.height - distanceIn(window) - size.height, size.width, size.height};

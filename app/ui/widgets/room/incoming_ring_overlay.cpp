@@ -3,6 +3,7 @@
 #include "core/utils/initials.h"
 #include "core/utils/text.h"
 #include "services/api_error_text.h"
+#include "toolkit/widgets/long_text.h"
 #include "ui/widgets/common/common.h"
 
 using namespace ui;
@@ -29,9 +30,7 @@ class RingCard : public Component {
       return make<UserAvatar>(UserAvatarOptions{.radius = radius, .label = initials}).align(kCenter);
     };
     const El small = avatar(36), large = avatar(56), free = column(0).expand(true, true);
-    const El meeting = paragraph(title, "ring-meeting").centered().visible(!title.empty());
-    gtk_label_set_lines(meeting.as<GtkLabel>(), 2);
-    gtk_label_set_ellipsize(meeting.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
+    const El meeting = inLines(2, paragraph(title, "ring-meeting")).centered().visible(!title.empty());
     const El no = action("ring-decline", "call_end-fill", texts.ringDecline, std::move(decline)),
              yes = action("ring-accept", "call-fill", texts.ringAccept, std::move(accept));
     const El buttons = row(0, {no.expand(), yes.expand()}).css("ring-actions");

@@ -2,6 +2,7 @@
 
 #include "config/brand_config.h"
 #include "toolkit/name.h"
+#include "toolkit/widgets/long_text.h"
 #include "ui/widgets/room/controls/device_button.h"
 #include "ui/widgets/room/controls/leave_button.h"
 #include "ui/widgets/room/room_action.h"
@@ -34,7 +35,7 @@ PipTitleBar::PipTitleBar() {
 
 PipWaitingBanner::PipWaitingBanner(const std::string& meetingId)
     : waiting_(waitingRoomParticipantsNotifierProvider(meetingId)) {
-  text_ = paragraph("");
+  text_ = inLines(2, paragraph(""));
   const El who = pressable(row(8, {icon("person_add", 18), text_.expand()}), texts.room_someoneWaiting,
                            "mini-waiting-text", backToFullWindow);
   setRoot(

@@ -1,5 +1,6 @@
 #include "ui/widgets/room/room_action_toast.h"
 
+#include "toolkit/widgets/long_text.h"
 #include "ui/widgets/shell/desktop_pip.h"
 
 using namespace ui;
@@ -27,7 +28,7 @@ void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast) {
   const El buttons = row(10).align(kEnd, kCenter);
   add(buttons, toast.secondaryLabel, "toast-action", toast.onSecondary);
   add(buttons, toast.primaryLabel, "toast-action primary", toast.onPrimary);
-  const El content = row(10, {paragraph(toast.message).expand(), buttons})
+  const El content = row(10, {inLines(4, paragraph(toast.message)).expand(), buttons})
                          .css("room-toast")
                          .id("room-toast")
                          .role(ATK_ROLE_NOTIFICATION);

@@ -1,6 +1,7 @@
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/pages/meetings/details/meeting_details_layouts.h"
+#include "ui/widgets/common/paged_text.h"
 #include "ui/widgets/meetings/details/meeting_facts.h"
 
 using namespace ui;
@@ -133,7 +134,7 @@ El paneDetails(MeetingDetailsPage& page, const MeetingShown& shown) {
                             text(status.name, "details-pill").css(status.look).align(kStart, kCenter)});
   const El details = column(16, {ends(12, title, buttons(page, shown))});
   if (const std::string about = meeting.description.value_or(""); !about.empty()) {
-    details.add(paragraph(about, "secondary"));
+    details.add(pagedText(about, "secondary"));
   }
   return details.add(beside(9, kSideBySide, card(texts.meeting_detailsTitle, facts(page, shown)),
                             card(texts.meeting_settings, settings(meeting)), kSettings)

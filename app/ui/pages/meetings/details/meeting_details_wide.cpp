@@ -1,4 +1,5 @@
 #include "ui/pages/meetings/details/meeting_details_layouts.h"
+#include "ui/widgets/common/paged_text.h"
 #include "ui/widgets/meetings/details/meeting_facts.h"
 
 using namespace ui;
@@ -74,7 +75,7 @@ El wideDetails(MeetingDetailsPage& page, const MeetingShown& shown) {
   if (shown.isHost && isPlanned && !meeting.isPersonal) title.add(hostMenu(page).align(kEnd, kStart));
   const El details = column(16, {title});
   if (const std::string about = meeting.description.value_or(""); !about.empty()) {
-    details.add(paragraph(about, "secondary"));
+    details.add(pagedText(about, "secondary"));
   }
   const auto status = statusLook(meeting);
   details.add(row(8, {icon(status.symbol, 20), text(status.name, "strong")}).css("details-banner").css(status.look));

@@ -52,7 +52,7 @@ El chatBubble(const ChatRow& row, const Place& place) {
   if (message.replyTo) content.add(chatQuote(*message.replyTo));
   addFiles(content, row, place);
   const std::string words = trimmed(message.content);
-  if (!words.empty()) content.add(chatMessageText(words, *place, row.isMine));
+  if (!words.empty()) content.add(chatMessageText(words, place, row.isMine));
   if (message.editedAt) content.add(text(texts.chat_edited, "chat-edited").align(kEnd));
   const auto link = message.attachments.empty() ? firstLink(words) : std::nullopt;
   if (link) content.add(chatLinkCard(*link, place->links));

@@ -39,10 +39,16 @@ std::vector<Piece> piecesOf(GtkTextBuffer* buffer) {
     gtk_text_iter_forward_to_tag_toggle(&piece.end, nullptr);
     piece.text = textBetween(piece.start, piece.end);
     GSList* tags = gtk_text_iter_get_tags(&at);
-    if (tags && mentionOf(GTK_TEXT_TAG(tags->data))) piece.mention = GTK_TEXT_TAG(tags->data);
+    for (GSList* tag = tags; tag && !piece.mention; tag = tag->next)
+      if (mentionOf(GTK_TEXT_TAG(tag->data))) piece.mention = GTK_TEXT_TAG(tag->data);
     g_slist_free(tags);
     at = piece.end;
-    pieces.push_back(std::move(piece));
+    if (pieces.empty() || pieces.back().mention != piece.mention) {
+      pieces.push_back(std::move(piece));
+    } else {  // the area has a tag of its own
+      pieces.back().end = piece.end;
+      pieces.back().text += piece.text;
+    }
   }
   return pieces;
 }
@@ -52,7 +58,10 @@ std::vector<Piece> piecesOf(GtkTextBuffer* buffer) {
 ChatField::ChatField(Actions actions) : actions_(std::move(actions)) {
   setRoot(area_->root());
   on(text_, "changed", [this] { changed(); });
-  on(text_, "apply-tag", [this] { changed(); });  // something was pasted
+  const auto pasted = +[](GtkTextBuffer*, GtkTextTag* tag, GtkTextIter*, GtkTextIter*, ChatField* self) {
+    if (mentionOf(tag)) self->changed();
+  };
+  g_signal_connect(text_, "apply-tag", G_CALLBACK(pasted), this);
   on(text_, "notify::cursor-position", actions_.caretMoved);
   const El view = GTK_WIDGET(area_->view());
   gtk_drag_dest_unset(view);    // paths of files would become text

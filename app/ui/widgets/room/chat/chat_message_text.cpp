@@ -5,6 +5,7 @@
 #include "providers/chat/mentions.h"
 #include "providers/chat/message_text.h"
 #include "ui/widgets/common/open_link.h"
+#include "ui/widgets/common/paged_text.h"
 
 using namespace ui;
 
@@ -21,26 +22,31 @@ std::string escaped(const std::string& text) {
 /// Without what turns round the letters that follow: a link could look like another one.
 std::string inWrittenOrder(std::string text) {
   for (const std::string turn : {"\u202d", "\u202e"})
-    for (std::size_t at; (at = text.find(turn)) != text.npos;) text.erase(at, turn.size());
+    for (std::size_t at = 0; (at = text.find(turn, at)) != text.npos;) text.erase(at, turn.size());
   return text;
 }
 
 /// Who is meant sees it more strongly than the others.
-std::string markupOfMention(const MessagePart& mention, const ChatPlace& place, bool isMine) {
+std::string markupOfMention(const MessagePart& mention, const std::string& text, const ChatPlace& place, bool isMine) {
   const bool isMe = mention.chatId == place.myChatId;
   const Color color = isMine ? 0xFFFFFF : place.dark ? AppColors::primaryLight() : AppColors::primary();
   const int strength = isMine ? (isMe ? 32 : 20) : (isMe ? 20 : 12);
   return fmt::format(R"(<span weight="500" color="#{0:06x}" background="#{0:06x}" background_alpha="{1}%">{2}</span>)",
-                     color & 0xFFFFFF, strength, escaped(mention.text));
+                     color & 0xFFFFFF, strength, text);
 }
 
-std::string markupOf(const std::string& content, const ChatPlace& place, bool isMine) {
+/// Of the bytes `page` of what the parts read like. A link that goes on beyond it leads to its whole address.
+std::string markupOf(const std::vector<MessagePart>& parts, TextRange page, const ChatPlace& place, bool isMine) {
   std::string markup = "<span insert_hyphens=\"false\">";  // a long link has none where it is broken
-  for (const MessagePart& part : messageParts(content)) {
-    const std::string text = escaped(inWrittenOrder(part.text));
+  std::size_t at = 0;
+  for (const MessagePart& part : parts) {
+    const std::size_t start = std::exchange(at, at + part.text.size());
+    const std::size_t begin = std::max(start, page.begin), end = std::min(at, page.end);
+    if (begin >= end) continue;
+    const std::string text = escaped(inWrittenOrder(part.text.substr(begin - start, end - begin)));
     if (part.kind == MessagePart::Kind::words) markup += text;
     if (part.kind == MessagePart::Kind::link) markup += "<a href=\"" + escaped(part.text) + "\">" + text + "</a>";
-    if (part.kind == MessagePart::Kind::mention) markup += markupOfMention(part, place, isMine);
+    if (part.kind == MessagePart::Kind::mention) markup += markupOfMention(part, text, place, isMine);
   }
   return markup + "</span>";
 }
@@ -55,12 +61,10 @@ std::string snippetOf(const ChatReplyPreview& quoted) {
   return textInOneLine(quoted.content.value_or(""));
 }
 
-}  // namespace
-
-El chatMessageText(const std::string& content, const ChatPlace& place, bool isMine) {
-  const El words = paragraph("", "chat-text");
+El markedText(const std::string& markup) {
+  const El words = paragraph("", "chat-text").id("chat-text");
   auto* label = words.as<GtkLabel>();
-  gtk_label_set_markup(label, markupOf(content, place, isMine).c_str());
+  gtk_label_set_markup(label, markup.c_str());
   gtk_label_set_max_width_chars(label, -1);
   gtk_label_set_selectable(label, TRUE);
   gtk_label_set_track_visited_links(label, FALSE);
@@ -70,6 +74,15 @@ El chatMessageText(const std::string& content, const ChatPlace& place, bool isMi
   };
   g_signal_connect(label, "activate-link", G_CALLBACK(follow), nullptr);
   return words.lineHeight(kLineHeight);
+}
+
+}  // namespace
+
+El chatMessageText(const std::string& content, const std::shared_ptr<const ChatPlace>& place, bool isMine) {
+  const std::vector<MessagePart> parts = messageParts(content);
+  std::string read;
+  for (const MessagePart& part : parts) read += part.text;
+  return pagedText(read, [=](TextRange page) { return markedText(markupOf(parts, page, *place, isMine)); });
 }
 
 El chatQuote(const ChatReplyPreview& quoted) {

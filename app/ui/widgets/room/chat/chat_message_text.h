@@ -5,7 +5,7 @@
 
 namespace app {
 
-ui::El chatMessageText(const std::string& content, const ChatPlace& place, bool isMine);
+ui::El chatMessageText(const std::string& content, const std::shared_ptr<const ChatPlace>& place, bool isMine);
 
 /// The message that another one answers.
 ui::El chatQuote(const ChatReplyPreview& quoted);

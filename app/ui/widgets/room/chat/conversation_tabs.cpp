@@ -4,6 +4,7 @@
 #include "core/utils/text.h"
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/list.h"
+#include "toolkit/widgets/long_text.h"
 #include "ui/widgets/room/chat/new_chat_picker.h"
 #include "ui/widgets/room/controls/bar_button.h"
 #include "ui/widgets/settings/settings_widgets.h"
@@ -12,8 +13,9 @@ using namespace ui;
 
 namespace app {
 
-std::string truncateChipLabel(const std::string& label) {
+std::string truncateChipLabel(const std::string& name) {
   constexpr int kLongest = 15;
+  const std::string label = inOneLine(name);
   const int length = int(g_utf8_strlen(label.c_str(), -1));
   std::vector<PangoLogAttr> letters(std::size_t(length) + 1);
   pango_get_log_attrs(label.c_str(), int(label.size()), -1, pango_language_get_default(), letters.data(), length + 1);

@@ -4,6 +4,7 @@
 #include "core/utils/hand_over.h"
 #include "providers/room/shared_media_provider.h"
 #include "services/video_site.h"
+#include "toolkit/widgets/long_text.h"
 
 using namespace ui;
 using namespace std::chrono_literals;
@@ -20,9 +21,8 @@ YoutubeExternalCard::YoutubeExternalCard(SharedMediaSession session, std::option
                                          const std::string& diagnostic)
     : session_(std::move(session)) {
   const std::string title = session_.title.value_or(""), reason = reasonFor(refusal);
-  const El name = paragraph(title.empty() ? texts.room_sharedMediaBanner : title, "external-title").centered();
-  gtk_label_set_lines(name.as<GtkLabel>(), 2);
-  gtk_label_set_ellipsize(name.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
+  const El name =
+      inLines(2, paragraph(title.empty() ? texts.room_sharedMediaBanner : title, "external-title")).centered();
   open_ = button(texts.room_sharedMediaOpenInBrowser, "filled", [this] { return openInBrowser(); });
   const El hint = paragraph(texts.room_sharedMediaOpenHint).centered();
   gtk_label_set_max_width_chars(hint.as<GtkLabel>(), 72);

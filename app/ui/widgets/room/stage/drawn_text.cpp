@@ -1,11 +1,13 @@
 #include "ui/widgets/room/stage/drawn_text.h"
 
+#include "toolkit/widgets/long_text.h"
+
 using namespace ui;
 
 namespace app {
 
 DrawnText::DrawnText(GtkWidget* widget, const std::string& text, double height, int maxWidth)
-    : layout_(gtk_widget_create_pango_layout(widget, text.c_str()), g_object_unref) {
+    : layout_(gtk_widget_create_pango_layout(widget, inOneLine(text).c_str()), g_object_unref) {
   PangoFontDescription* font = pango_font_description_new();
   pango_font_description_set_absolute_size(font, height * PANGO_SCALE);
   pango_layout_set_font_description(layout_.get(), font);

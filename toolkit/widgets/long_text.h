@@ -1,0 +1,37 @@
+// Texts that somebody else chose. The time to lay one out grows with the square of its length, and the window hears
+// nothing meanwhile: so no more than a page is laid out at once. Texts, paragraphs and tooltips see to that themselves.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "toolkit/widgets/element.h"
+
+namespace ui {
+
+/// How much is laid out at once.
+struct TextLimit {
+  int characters, lines;
+};
+constexpr TextLimit kTextPage{2000, 100}, kTextLine{600, 600};
+
+/// The start of the text that is within the limit: up to the end of a line or a word, if one is near.
+std::string_view startOf(std::string_view text, TextLimit limit);
+/// The same, with "…" for what is left out.
+std::string shortened(std::string_view text, TextLimit limit = kTextPage);
+/// Shortened, with blanks for its line breaks and tabs.
+std::string inOneLine(std::string_view text, TextLimit limit = kTextLine);
+
+/// Makes a preview of a paragraph: its text flows through so many lines, and ends with an ellipsis.
+El inLines(int most, El paragraph);
+
+/// From one byte to another.
+struct TextRange {
+  std::size_t begin, end;
+};
+/// Pango shapes all the rest of a word anew for each place where it might break it. Where these ranges have an
+/// attribute of their own, even one that changes nothing, it takes long words bit by bit.
+std::vector<TextRange> bitsOfLongWords(std::string_view text);
+
+}  // namespace ui
