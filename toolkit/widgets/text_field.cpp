@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "toolkit/widgets/layers.h"
+#include "toolkit/widgets/long_text.h"
+#include "toolkit/widgets/one_line.h"
 
 namespace ui {
 
@@ -45,8 +47,8 @@ TextField::TextField(TextFieldOptions options)
     : entry_(El(gtk_entry_new()).id(options.id).label(options.label).expand()),
       box_(El(row(8)).css("field-box")),
       error_(El(paragraph("", "field-error")).visible(false)) {
+  takeOneLine(entry(), options.maxLength);
   gtk_entry_set_text(entry(), options.value.c_str());
-  gtk_entry_set_max_length(entry(), options.maxLength);
   gtk_entry_set_visibility(entry(), !options.password);
   if (options.password) gtk_entry_set_input_purpose(entry(), GTK_INPUT_PURPOSE_PASSWORD);
 
@@ -95,7 +97,7 @@ static void alignWithPage(GtkEntry* entry) {
   GdkKeymap* keymap = gdk_keymap_get_for_display(gtk_widget_get_display(widget));
   bool textRtl = gtk_widget_has_focus(widget) ? gdk_keymap_get_direction(keymap) == PANGO_DIRECTION_RTL : pageRtl;
   if (gtk_entry_get_visibility(entry) && gtk_entry_get_text_length(entry) > 0) {
-    PangoLayout* layout = gtk_widget_create_pango_layout(widget, gtk_entry_get_text(entry));
+    PangoLayout* layout = gtk_widget_create_pango_layout(widget, inOneLine(gtk_entry_get_text(entry)).c_str());
     pango_context_set_base_dir(pango_layout_get_context(layout), textRtl ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR);
     textRtl = pango_layout_get_direction(layout, 0) == PANGO_DIRECTION_RTL;
     g_object_unref(layout);

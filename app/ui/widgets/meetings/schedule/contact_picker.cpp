@@ -5,6 +5,7 @@
 #include "core/utils/text.h"
 #include "providers/contact_provider.h"
 #include "toolkit/widgets/long_list.h"
+#include "toolkit/widgets/one_line.h"
 #include "ui/widgets/common/common.h"
 
 using namespace ui;
@@ -53,6 +54,7 @@ class ContactPicker : public Component {
                     appModalPrimaryButton(texts.commonDone, [this] { finish(); }).id("done")},
         .focus = El(GTK_WIDGET(field_->entry())),
     }));
+    takeLists(field_->entry());
     field_->onChange([this] {
       people_.typed = field_->value();
       people_.error.clear();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/utils/text.h"
+#include "toolkit/widgets/one_line.h"
 
 using namespace ui;
 
@@ -63,6 +64,7 @@ InviteField::InviteField(SchedulePtr schedule)
   setRoot(column(6, {field_->root(), card_, people_}));
 
   GtkEntry* entry = field_->entry();
+  takeLists(entry);
   gtk_entry_set_input_purpose(entry, GTK_INPUT_PURPOSE_EMAIL);
   field_->onChange([this] { type(); });
   field_->onSubmit([this] { enter(); });
