@@ -4,47 +4,19 @@
 
 #include <algorithm>
 
-#include "core/network/web_client.h"
+#include "ui/widgets/common/picture_decoder.h"
 
 namespace app {
 
-namespace {
-
 constexpr std::size_t kKept = 32 << 20;
-constexpr std::size_t kLargestFile = 40 << 20;
 constexpr int kLargestSide = 1024;
-constexpr double kMostPixels = 64'000'000;  // a small file may hold more than there is memory
-
-Picture decode(std::string_view data, int largestSide) {
-  const std::unique_ptr<GdkPixbufLoader, void (*)(gpointer)> loader(gdk_pixbuf_loader_new(), g_object_unref);
-  auto limit = +[](GdkPixbufLoader* loader, int width, int height, gpointer largestSide) {
-    const double scale = std::min(1., double(GPOINTER_TO_INT(largestSide)) / std::max(width, height));
-    const bool isRefused = double(width) * height > kMostPixels;
-    gdk_pixbuf_loader_set_size(loader, isRefused ? 0 : std::max(1, int(width * scale)),
-                               isRefused ? 0 : std::max(1, int(height * scale)));
-  };
-  g_signal_connect(loader.get(), "size-prepared", G_CALLBACK(limit), GINT_TO_POINTER(largestSide));
-  const auto* bytes = reinterpret_cast<const guchar*>(data.data());
-  const bool isRead = gdk_pixbuf_loader_write(loader.get(), bytes, data.size(), nullptr);
-  const bool isWhole = gdk_pixbuf_loader_close(loader.get(), nullptr);
-  GdkPixbuf* raw = isRead && isWhole ? gdk_pixbuf_loader_get_pixbuf(loader.get()) : nullptr;
-  if (!raw) return nullptr;
-  return {gdk_pixbuf_apply_embedded_orientation(raw), g_object_unref};
-}
-
-}  // namespace
 
 Task<Picture> decodePicture(std::vector<std::uint8_t> bytes, int largestSide) {
-  co_return co_await inBackground([bytes = std::move(bytes), largestSide] {
-    return decode({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, largestSide);
-  });
+  return decodePictureFor(nullptr, {bytes.begin(), bytes.end()}, largestSide);
 }
 
 Task<Picture> fetchPicture(std::string url, int largestSide) {
-  const auto reply = co_await webClientProvider()->send(
-      {.path = std::move(url), .headers = {{"Accept", "image/*"}}, .limit = kLargestFile});
-  if (!reply) co_return nullptr;
-  co_return co_await inBackground([&data = reply->data, largestSide] { return decode(data, largestSide); });
+  return fetchPictureFor(nullptr, std::move(url), largestSide);
 }
 
 Task<Picture> PictureCache::get(std::string name, std::function<Task<Picture>()> load) {

@@ -55,7 +55,7 @@ El chatBubble(const ChatRow& row, const Place& place) {
   if (!words.empty()) content.add(chatMessageText(words, place, row.isMine));
   if (message.editedAt) content.add(text(texts.chat_edited, "chat-edited").align(kEnd));
   const auto link = message.attachments.empty() ? firstLink(words) : std::nullopt;
-  if (link) content.add(chatLinkCard(*link, place->links));
+  if (link) content.add(chatLinkCard(*link, *place));
   return atMost(kWidth, content);
 }
 

@@ -1,6 +1,7 @@
 #include "ui/widgets/room/chat/chat_gallery.h"
 
 #include "core/utils/hand_over.h"
+#include "ui/widgets/common/picture_decoder.h"
 #include "ui/widgets/room/chat/zoomed_picture.h"
 
 using namespace ui;
@@ -46,18 +47,19 @@ class Gallery : public Custom {
 
   Task<void> load(std::size_t index) {
     const auto isRefused = std::make_shared<bool>(false);
-    const Picture picture =
-        co_await pictures_.get(std::to_string(index), [=, this] { return fetch(links_, photos_[index], isRefused); });
+    const Picture picture = co_await pictures_.get(
+        std::to_string(index), [=, this] { return fetch(lifetime(), links_, photos_[index], isRefused); });
     if (index != index_) co_return;
     picture_->show(picture);
     picture ? void(sign_.clear()) : showSign(icon(*isRefused ? "lock-fill" : "broken_image", 64));
   }
 
-  static Task<Picture> fetch(std::shared_ptr<ChatLinks> links, ChatAttachment photo, std::shared_ptr<bool> isRefused) {
+  static Task<Picture> fetch(Lifetime::Flag asker, std::shared_ptr<ChatLinks> links, ChatAttachment photo,
+                             std::shared_ptr<bool> isRefused) {
     const auto found = co_await links->of(photo);
     *isRefused = !found && isRefusal(found.error());
     if (!found || !found->viewUrl) co_return nullptr;
-    co_return co_await fetchPicture(*found->viewUrl, kLargestSide);
+    co_return co_await fetchPictureFor(asker, *found->viewUrl, kLargestSide);
   }
 
   Task<void> save() {

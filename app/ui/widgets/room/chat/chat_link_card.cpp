@@ -2,8 +2,10 @@
 
 #include "core/utils/text.h"
 #include "core/utils/uri.h"
+#include "toolkit/widgets/long_text.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/open_link.h"
+#include "ui/widgets/common/picture_decoder.h"
 #include "ui/widgets/room/chat/picture_view.h"
 
 using namespace ui;
@@ -12,6 +14,7 @@ namespace app {
 namespace {
 
 constexpr Size kPicture{250, 120};
+constexpr int kLargestSide = 600;
 
 std::string siteOf(const ChatLinkPreview& page, const std::string& address) {
   if (page.siteName) return *page.siteName;
@@ -19,17 +22,10 @@ std::string siteOf(const ChatLinkPreview& page, const std::string& address) {
   return uri && !uri->host.empty() ? uri->host : address;
 }
 
-El lines(const std::string& content, const char* classes, int most) {
-  const El label = paragraph(content, classes);
-  gtk_label_set_lines(label.as<GtkLabel>(), most);
-  gtk_label_set_ellipsize(label.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
-  return label;
-}
-
 class LinkCard : public Component {
  public:
-  LinkCard(std::string address, std::shared_ptr<ChatLinks> links)
-      : address_(std::move(address)), links_(std::move(links)) {
+  LinkCard(std::string address, const ChatPlace& place)
+      : address_(std::move(address)), links_(place.links), pictures_(place.pictures) {
     setRoot(column(0).css("link-place").visible(false));
     spawn(load());
   }
@@ -39,8 +35,8 @@ class LinkCard : public Component {
     const auto page = co_await links_->preview(address_);
     if (!page) co_return;
     const El words = column(2, {text(upperCase(siteOf(*page, address_)), "link-site")}).css("link-words");
-    if (page->title) words.add(lines(*page->title, "link-title", 2));
-    if (page->description) words.add(lines(*page->description, "link-description", 2));
+    if (page->title) words.add(inLines(2, paragraph(*page->title, "link-title")));
+    if (page->description) words.add(inLines(2, paragraph(*page->description, "link-description")));
     auto* card = new Custom;
     card->clipRadius = 10;
     const El content = column(0, {words});
@@ -50,7 +46,9 @@ class LinkCard : public Component {
                    .size(kPicture.width, -1)
                    .id("link-card"));
     root().visible(true);
-    const Picture picture = page->imageUrl ? co_await loadNetworkImage(*page->imageUrl) : nullptr;
+    if (!page->imageUrl) co_return;
+    const Picture picture = co_await pictures_->get(
+        *page->imageUrl, std::bind_front(fetchPictureFor, pictures_->lifetime(), *page->imageUrl, kLargestSide));
     if (!picture) co_return;
     auto* view = new PictureView(kPicture);
     view->show(picture);
@@ -60,12 +58,11 @@ class LinkCard : public Component {
 
   const std::string address_;
   const std::shared_ptr<ChatLinks> links_;
+  const std::shared_ptr<PictureCache> pictures_;
 };
 
 }  // namespace
 
-El chatLinkCard(const std::string& address, const std::shared_ptr<ChatLinks>& links) {
-  return make<LinkCard>(address, links);
-}
+El chatLinkCard(const std::string& address, const ChatPlace& place) { return make<LinkCard>(address, place); }
 
 }  // namespace app

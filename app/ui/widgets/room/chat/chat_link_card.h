@@ -1,11 +1,10 @@
 // What the page behind a link says of itself. Nothing is there until that is known.
 #pragma once
 
-#include "providers/chat/chat_files.h"
-#include "toolkit/widgets/element.h"
+#include "ui/widgets/room/chat/chat_message_row.h"
 
 namespace app {
 
-ui::El chatLinkCard(const std::string& address, const std::shared_ptr<ChatLinks>& links);
+ui::El chatLinkCard(const std::string& address, const ChatPlace& place);
 
 }  // namespace app

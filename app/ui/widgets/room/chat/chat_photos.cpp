@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "ui/widgets/common/picture_decoder.h"
 #include "ui/widgets/room/chat/chat_file_tile.h"
 #include "ui/widgets/room/chat/chat_gallery.h"
 #include "ui/widgets/room/chat/picture_view.h"
@@ -29,12 +30,13 @@ struct Loaded {
   bool isRefused = false, isFile = false;  // it can't be seen, only downloaded
 };
 
-Task<Picture> fetchSmall(std::shared_ptr<ChatLinks> links, ChatAttachment photo, std::shared_ptr<Loaded> how) {
+Task<Picture> fetchSmall(Lifetime::Flag asker, std::shared_ptr<ChatLinks> links, ChatAttachment photo,
+                         std::shared_ptr<Loaded> how) {
   const auto found = co_await links->of(photo);
   how->isRefused = !found && isRefusal(found.error());
   how->isFile = found && !found->viewUrl;
   if (!found || !found->viewUrl) co_return nullptr;
-  co_return co_await fetchPicture(found->thumbnailUrl.value_or(*found->viewUrl), kSmall);
+  co_return co_await fetchPictureFor(asker, found->thumbnailUrl.value_or(*found->viewUrl), kSmall);
 }
 
 /// One of a message's photos. Without a size it has its own shape.
@@ -63,8 +65,8 @@ class Photo : public Component {
   Task<void> load() {
     const ChatAttachment& photo = photos_[index_];
     const auto how = std::make_shared<Loaded>();
-    const Picture picture =
-        co_await place_->pictures->get(name_, [=, links = place_->links] { return fetchSmall(links, photo, how); });
+    const Picture picture = co_await place_->pictures->get(
+        name_, [=, this] { return fetchSmall(place_->pictures->lifetime(), place_->links, photo, how); });
     if (picture) {
       const double width = gdk_pixbuf_get_width(picture.get()), height = gdk_pixbuf_get_height(picture.get());
       view_->show(picture, size_.value_or(shownSize(width, height)));
