@@ -9,6 +9,7 @@
 #include "support/temp_folder.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/picture_decoder.h"
+#include "ui/widgets/room/chat/chat_message_list.h"
 #include "ui/widgets/room/chat/chat_message_text.h"
 
 using namespace ui;
@@ -92,6 +93,26 @@ TEST_F(TextsFromOutside, ALongMessageCanBeReadToItsEndAndItsLinksStayWhole) {
   g_list_free(pages);
   EXPECT_EQ(read, content + address);
   EXPECT_GE(links, 2);
+}
+
+TEST_F(TextsFromOutside, OneReadsOnWhereOneWas) {
+  ChatState chat = longChat(20);
+  ChatMessageModel last = *chat.messages.back();
+  for (int line = 0; line < 150; ++line) last.content += "\nline";
+  chat.messages.back() = std::make_shared<const ChatMessageModel>(last);
+  page.add(withChat(chat, [] { return make<ChatMessageList>("standup"); }));
+  driver::settle();
+  GtkWidget* pages = gtk_widget_get_parent(find("read-on"));
+  const auto top = [&] {
+    int x = 0, y = 0;
+    gtk_widget_translate_coordinates(pages, window, 0, 0, &x, &y);
+    return y;
+  };
+  const int before = top(), height = gtk_widget_get_allocated_height(pages);
+  driver::click(find("read-on"));
+  ASSERT_TRUE(waitFor([&] { return gtk_widget_get_allocated_height(pages) > height; }));
+  driver::settle();
+  EXPECT_EQ(top(), before);
 }
 
 /// So many frames of a film, as ffmpeg writes them into a file of this kind.

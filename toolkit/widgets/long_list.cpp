@@ -10,7 +10,7 @@ namespace {
 constexpr int kBuildAhead = 100, kKeepAround = 800;  // pixels above and below what one sees
 constexpr int kFirstView = 600;                      // how much one sees, before it is known
 constexpr auto kAtRest = 150ms;                      // after the last step of a wheel, a finger or a scrollbar
-constexpr char kSettles[] = "list-settles";
+constexpr char kSettles[] = "list-settles", kSelf[] = "long-list";
 
 bool hasTextField(GtkWidget* widget) {
   const bool isText = GTK_IS_TEXT_VIEW(widget) && gtk_text_view_get_editable(GTK_TEXT_VIEW(widget));
@@ -27,6 +27,7 @@ bool hasTextField(GtkWidget* widget) {
 LongList::LongList(Opens opens)
     : Custom(listType()), opens_(opens), hold_{opens == Opens::atEnd ? Hold::end : Hold::start} {
   setRows(root(), this);
+  g_object_set_data(root().as<GObject>(), kSelf, this);
   onEvent(root(), "key-press-event", [this](GdkEvent* event) { return handleKey(event->key); });
   on(root(), "destroy", [this] {
     rows_.clear();
@@ -345,6 +346,13 @@ void LongList::go(Hold aim) {
 }
 
 void LongList::scrollToEnd() { go({Hold::end}); }
+
+void LongList::holdRowAround(GtkWidget* inside) {
+  GtkWidget* around = listAround(inside);
+  auto* list = around ? static_cast<LongList*>(g_object_get_data(G_OBJECT(around), kSelf)) : nullptr;
+  const int row = list ? list->indexOf(inside) : -1;
+  if (row >= 0) list->hold_ = {Hold::item, row, list->start_ + list->tops_[std::size_t(row)] - list->view().top};
+}
 
 bool LongList::scrollToId(Id id) {
   const auto row = std::ranges::find(rows_, id, &Row::id);

@@ -46,6 +46,8 @@ class LongList : public Custom, RowSource {
     return scrollToId(idOf(key));
   }
   void scrollToEnd();  // and stays there until one scrolls
+  /// Before a row grows because one reads on in it: its top stays where it is. Nothing if this is in no list.
+  static void holdRowAround(GtkWidget* inside);
 
   template <class Item, class Key, class Build>
   friend void showItems(LongList& list, std::vector<Item> items, Key key, Build build);

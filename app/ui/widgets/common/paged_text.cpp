@@ -1,7 +1,7 @@
 #include "ui/widgets/common/paged_text.h"
 
 #include "l10n/texts.h"
-#include "toolkit/widgets/component.h"
+#include "toolkit/widgets/long_list.h"
 
 using namespace ui;
 
@@ -25,7 +25,10 @@ class PagedText : public Component {
 
     const bool isWhole = shown_ == text_.size();
     if (!more_ && !isWhole) {
-      more_ = pressable(text(texts.commonMore), texts.commonMore, "read-on", [this] { addPage(); });
+      more_ = pressable(text(texts.commonMore), texts.commonMore, "read-on", [this] {
+        LongList::holdRowAround(root());
+        addPage();
+      });
       gtk_widget_set_focus_on_click(more_, FALSE);  // one goes on typing
       gtk_box_pack_end(root().as<GtkBox>(), more_.id("read-on").align(kStart), FALSE, FALSE, 0);
     }
