@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <memory>
 #include <thread>
+#include <utility>
 
 namespace {
 
@@ -40,11 +41,25 @@ std::string insideFolder() {
 
 std::string pageOf(const std::string& address) { return address.substr(0, address.find_first_of("?#")); }
 
+/// Calendars, suggestions and complaints of a form's fields: nobody is asked before these are shown.
+void forgoPopovers(WebKitSettings* settings) {
+  g_autoptr(WebKitFeatureList) features = webkit_settings_get_all_features();
+  for (gsize i = 0; i < webkit_feature_list_get_length(features); ++i) {
+    WebKitFeature* feature = webkit_feature_list_get(features, i);
+    const std::string name = webkit_feature_get_identifier(feature);
+    if (name.starts_with("InputType") || name == "DataListElement" || name == "InteractiveFormValidation")
+      webkit_settings_set_feature_enabled(settings, feature, FALSE);
+  }
+}
+
 class Player : public WebVideo {
  public:
   explicit Player(Hooks hooks) : hooks_(std::make_shared<Hooks>(std::move(hooks))) {
     static const std::string inside = insideFolder();
     WebKitWebContext* context = webkit_web_context_new_ephemeral();  // nothing is kept on disk
+    g_signal_connect(context, "download-started",
+                     G_CALLBACK(+[](WebKitWebContext*, WebKitDownload* download) { webkit_download_cancel(download); }),
+                     nullptr);
     listen();
     static const bool sandbox = sandboxWorks();
     if (sandbox) {
@@ -76,6 +91,7 @@ class Player : public WebVideo {
 
     WebKitSettings* settings =
         webkit_settings_new_with_settings("enable-fullscreen", FALSE, nullptr);  // it would take the whole window
+    forgoPopovers(settings);
     WebKitWebsitePolicies* policies =
         webkit_website_policies_new_with_policies("autoplay", WEBKIT_AUTOPLAY_ALLOW, nullptr);
     view_ = WEBKIT_WEB_VIEW(
@@ -87,15 +103,24 @@ class Player : public WebVideo {
 
     g_signal_connect_swapped(view_, "decide-policy", G_CALLBACK(decide), this);
     // Links to new windows and window.open alike.
-    g_signal_connect_swapped(
-        view_, "create", G_CALLBACK(+[](Player* self, WebKitNavigationAction* action) -> GtkWidget* {
-          self->hooks_->outside(webkit_uri_request_get_uri(webkit_navigation_action_get_request(action)));
-          return nullptr;
-        }),
-        this);
+    g_signal_connect_swapped(view_, "create",
+                             G_CALLBACK(+[](Player* self, WebKitNavigationAction* action) -> GtkWidget* {
+                               self->handOn(webkit_uri_request_get_uri(webkit_navigation_action_get_request(action)));
+                               return nullptr;
+                             }),
+                             this);
     g_signal_connect_swapped(view_, "web-process-terminated", G_CALLBACK(+[](Player* self) { self->hooks_->gone(); }),
                              this);
-    for (const char* signal : {"context-menu", "script-dialog", "permission-request"})
+    g_signal_connect_swapped(view_, "event", G_CALLBACK(notePress), this);
+    // No page shows a window of its own.
+    g_signal_connect(view_, "authenticate",
+                     G_CALLBACK(+[](WebKitWebView*, WebKitAuthenticationRequest* request) -> gboolean {
+                       webkit_authentication_request_cancel(request);
+                       return TRUE;
+                     }),
+                     nullptr);
+    for (const char* signal : {"context-menu", "script-dialog", "permission-request", "print", "run-file-chooser",
+                               "run-color-chooser", "show-option-menu", "show-notification"})
       g_signal_connect(view_, signal, G_CALLBACK(+[]() -> gboolean { return TRUE; }), nullptr);
   }
 
@@ -135,8 +160,21 @@ class Player : public WebVideo {
     if (!webkit_response_policy_decision_is_main_frame_main_resource(response) || pageOf(address) == self->page_)
       return FALSE;
     webkit_policy_decision_ignore(decision);
-    self->hooks_->outside(address);
+    self->handOn(address);
     return TRUE;
+  }
+
+  static gboolean notePress(Player* self, GdkEvent* event) {
+    if (event->type == GDK_BUTTON_PRESS || event->type == GDK_TOUCH_BEGIN || event->type == GDK_KEY_PRESS)
+      self->pressedAt_ = g_get_monotonic_time();
+    return FALSE;
+  }
+
+  /// One link for a press of the user's. WebKit's word for that doesn't do: it takes each command() for one.
+  void handOn(const std::string& address) {
+    constexpr gint64 kSoon = 5 * G_USEC_PER_SEC;
+    const gint64 pressedAt = std::exchange(pressedAt_, 0);
+    if (pressedAt && g_get_monotonic_time() - pressedAt < kSoon) hooks_->outside(address);
   }
 
   void listen() {
@@ -170,6 +208,7 @@ class Player : public WebVideo {
   WebKitWebView* view_ = nullptr;
   GSocketService* sounds_ = nullptr;
   std::string folder_, page_;
+  gint64 pressedAt_ = 0;
 };
 
 }  // namespace

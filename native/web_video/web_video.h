@@ -1,5 +1,5 @@
 // A video page in a web view. WebKit takes a tenth of a second to load, so it stands in a library of its own,
-// which is loaded with the first video.
+// which is loaded with the first video. Nothing in the page can write files or show windows of its own.
 #pragma once
 
 #include <gtk/gtk.h>
@@ -13,7 +13,7 @@ class WebVideo {
  public:
   struct Hooks {
     std::function<void(const std::string& json)> message;     // what the page posts to YtBridge
-    std::function<void(const std::string& address)> outside;  // a link for the browser
+    std::function<void(const std::string& address)> outside;  // a link that the user has pressed
     std::function<void()> gone;                               // the page's process has ended
     /// 48 kHz, mono, 10 ms, when it is due. On a thread of its own, and for a moment after the end.
     std::function<void(std::span<const int16_t, 480>)> sound;
