@@ -30,8 +30,8 @@ std::string nextId() {
 std::string uriOf(const std::string& source) {
   for (const char* start : {"http://", "https://", "data:"})
     if (!g_ascii_strncasecmp(source.c_str(), start, strlen(start))) return source;
-  g_autofree char* path = g_canonicalize_filename(source.c_str(), nullptr);
-  g_autofree char* uri = g_filename_to_uri(path, nullptr, nullptr);
+  // Only a whole path: "http:/../../a/file" is one from the working folder.
+  g_autofree char* uri = g_filename_to_uri(source.c_str(), nullptr, nullptr);
   return uri ? uri : "";
 }
 

@@ -79,7 +79,7 @@ TEST_F(SentInChat, ASoundPlaysOnOutOfSight) {
 }
 
 TEST_F(SentInChat, ASoundThatIsNoneCanBeTriedAgain) {
-  const auto sound = ChatSounds().of({.url = "practice/README.md"}, chatLinksProvider("stand-up"));
+  const auto sound = ChatSounds().of({.url = server->api() + "/public/config"}, chatLinksProvider("stand-up"));
   for (int failures = 1; failures <= 2; ++failures) {
     spawn(sound->toggle());
     EXPECT_TRUE(waitFor([&] { return sound->state().failures == failures; }));

@@ -157,7 +157,8 @@ TEST_F(PlayerTest, SaysWhatCannotBePlayed) {
   std::filesystem::copy_file(film("mp4"), film("short.mp4"));
   std::filesystem::resize_file(film("short.mp4"), 500);
   for (const auto& source : {film("nothing"), film("broken"), film("short.mp4"), std::string(),
-                             std::string("http://127.0.0.1:1/film.mp4"), std::string("rtsp://127.0.0.1/film")}) {
+                             "http:/../../../../../../../.." + film("mp4"), std::string("http://127.0.0.1:1/film.mp4"),
+                             std::string("rtsp://127.0.0.1/film")}) {
     const auto player = open(source);
     EXPECT_EQ(player->state().phase, Phase::failed) << source;
     EXPECT_NE(player->state().error, "");

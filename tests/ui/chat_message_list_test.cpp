@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "core/utils/assets.h"
 #include "look/chat.h"
 #include "support/driver.h"
 #include "ui/widgets/room/chat/chat_message_text.h"
@@ -152,6 +153,28 @@ TEST_F(ChatMessageListTest, SaysThatAFileIsNoLongerForTheUser) {
     EXPECT_STREQ(gtk_label_get_text(GTK_LABEL(find("toast"))), "You no longer have access to this file");
     hideAppToast();
     EXPECT_TRUE(gone("toast"));
+  }
+}
+
+TEST_F(ChatMessageListTest, PlaysFilmsAndSoundsOnlyFromTheWeb) {
+  const std::string own = assetFile("assets/sounds/ringtone.wav");
+  for (const std::string& address : {own, "file://" + own, "http:/../../../../../../../.." + own}) {
+    SCOPED_TRACE(address);
+    ChatState chat = sampleChat();
+    for (auto& message : chat.messages) {
+      ChatMessageModel changed = *message;
+      for (auto& file : changed.attachments) file.id.reset(), file.url = address;
+      message = std::make_shared<const ChatMessageModel>(changed);
+    }
+    show(withChat(chat, [] { return ui::make<ChatMessageList>("standup"); }), {360, 1600});
+    driver::settle();
+    for (const char* file : {"chat-play", "chat-film"}) {
+      driver::click(find(file));
+      ASSERT_TRUE(sees("toast")) << file;
+      EXPECT_FALSE(find("film-player"));
+      hideAppToast();
+      EXPECT_TRUE(gone("toast"));
+    }
   }
 }
 

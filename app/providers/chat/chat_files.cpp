@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "core/utils/text.h"
+#include "core/utils/uri.h"
 #include "data/datasources/chat_remote_datasource.h"
 #include "l10n/texts.h"
 #include "providers/room/room_provider.h"
@@ -54,11 +55,19 @@ ChatLinks::ChatLinks(std::string meetingId)
     : meetingId_(std::move(meetingId)), chats_(chatRemoteDatasourceProvider()) {}
 
 Task<Result<ChatAttachmentLinks>> ChatLinks::of(ChatAttachment attachment) {
-  if (attachment.id) co_return co_await chats_->getAttachmentLinks(chatPass(meetingId_), *attachment.id);
-  // Its message is still on the way: the upload has told where it is.
-  co_return ChatAttachmentLinks{.viewUrl = attachment.url,
-                                .downloadUrl = attachment.downloadUrl ? attachment.downloadUrl : attachment.url,
-                                .thumbnailUrl = attachment.thumbnailUrl};
+  // While its message is still on the way, the upload has told where it is.
+  Result<ChatAttachmentLinks> links =
+      ChatAttachmentLinks{.viewUrl = attachment.url,
+                          .downloadUrl = attachment.downloadUrl ? attachment.downloadUrl : attachment.url,
+                          .thumbnailUrl = attachment.thumbnailUrl};
+  if (attachment.id) links = co_await chats_->getAttachmentLinks(chatPass(meetingId_), *attachment.id);
+  if (!links) co_return links;
+  // They come from outside, and a player would take the user's own files, too.
+  for (auto* address : {&links->viewUrl, &links->downloadUrl, &links->thumbnailUrl}) {
+    const auto uri = Uri::parse(address->value_or(""));
+    if (!uri || !uri->isWeb() || uri->host.empty()) address->reset();
+  }
+  co_return links;
 }
 
 Task<std::optional<ChatLinkPreview>> ChatLinks::preview(std::string url) {
