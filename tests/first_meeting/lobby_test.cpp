@@ -68,6 +68,29 @@ TEST_F(Lobby, ShowsOneselfOnlyWhenAskedAndTakesTheChoiceAlong) {
   EXPECT_FALSE(preMeetingPreferencesProvider()->state().cameraEnabled);
 }
 
+TEST_F(Lobby, FitsASmallWindowAndKeepsTheChoiceWhenThatGrows) {
+  signIn("ben");
+  openAt("/room/stand-up/preview");
+  ASSERT_TRUE(sees("cameras"));
+  resize({720, 540});
+  ASSERT_TRUE(gone("cameras"));
+  GtkWidget* scroller = gtk_widget_get_ancestor(find("join"), GTK_TYPE_SCROLLED_WINDOW);
+  EXPECT_EQ(gtk_adjustment_get_value(gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(scroller))), 0);
+  click("camera");
+  EXPECT_TRUE(cameraComesOn());
+  click("open-device-settings");
+  ASSERT_TRUE(sees("device-settings"));
+
+  resize({1280, 720});
+  EXPECT_TRUE(gtk_widget_is_ancestor(ui::focusOf(window), gtk_widget_get_parent(find("device-settings"))));
+  click("close-device-settings");
+  EXPECT_TRUE(reads("Audio & Video Settings"));
+  EXPECT_TRUE(isCameraOn());
+  resize({720, 540});
+  plugIn({});
+  EXPECT_TRUE(waitFor([&] { return !gtk_widget_is_sensitive(find("camera")); }));
+}
+
 TEST_F(Lobby, KeepsTheBackgroundOfTheLastTimeIfThePlanStillIncludesIt) {
   const auto effect = [] { return preMeetingPreferencesProvider()->state().backgroundEffect.type; };
   const auto engine = [](std::string method, Value asked) -> Task<MethodReply> {

@@ -455,8 +455,9 @@ std::vector<Screen> meetingScreens() {
        }},
       {"lobby-device-settings", lobbyWithDevices,
        [](GtkWidget* window) {
-         waitFor([&] { return driver::find(window, "background") != nullptr; });
-         driver::click(driver::find(window, "background"));
+         const char* way = isWideLayout() ? "background" : "open-device-settings";
+         waitFor([&] { return driver::find(window, way) != nullptr; });
+         driver::click(driver::find(window, way));
        }},
       {"lobby-split", lobbyWithDevices,
        [](GtkWidget* window) {

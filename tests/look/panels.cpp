@@ -10,6 +10,7 @@
 #include "providers/room/ring_host_provider.h"
 #include "providers/room/room_panels.h"
 #include "support/driver.h"
+#include "ui/widgets/room/controls/react_button.h"
 #include "ui/widgets/room/panels/room_side_panel.h"
 #include "ui/widgets/room/room_sheet.h"
 
@@ -124,7 +125,8 @@ std::vector<Screen> panelScreens() {
          waitFor([&] { return !calls->state().candidates.empty(); });
        }},
       {"knock", ledMeeting},
-      {"react", meetingOfFour, [](GtkWidget* window) { driver::click(driver::find(window, "react")); }},
+      {"react", meetingOfFour,
+       [](GtkWidget* window) { spawn(chooseReaction(driver::find(window, isWideLayout() ? "react" : "more"))); }},
       {"panel-info", meetingOfFour, opens(RoomPanel::info)},
       {"panel-chat", [] { return withChat(sampleChat(), meetingOfFour); }, opens(RoomPanel::chat)},
       {"panel-options", ledMeeting, opens(RoomPanel::options)},

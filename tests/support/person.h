@@ -49,7 +49,7 @@ class Person {
   /// Through the lobby.
   void join(const std::string& meeting) {
     follow("zunaro://join/" + meeting);
-    sees("Audio & Video Settings");
+    sees("Your camera is turned off");
     press("join");
     sees("leave");
     seesNoMore("joining");

@@ -6,13 +6,14 @@ using namespace ui;
 
 namespace app {
 
-constexpr int kRadius = 12;
-
-CameraPreview::CameraPreview(Action onMicrophone, Action onCamera, Action onBackground) {
-  video_ = new VideoView({.radius = kRadius});
+CameraPreview::CameraPreview(bool isWide, Action onMicrophone, Action onCamera, Action onBackground) : isWide_(isWide) {
+  video_ = new VideoView({.radius = isWide ? 12 : 20});
   microphone_ = new BarButton("microphone", {}, std::move(onMicrophone));
   camera_ = new BarButton("camera", {}, std::move(onCamera));
   off_ = column(12, {icon("videocam_off", 40).align(kCenter), text(texts.room_cameraTurnedOff).align(kCenter)});
+  root().css("camera-preview").add({video_->root(), off_.align(kCenter, kCenter)});
+  switches_ = row(isWide ? 24 : 2, {microphone_->root(), camera_->root()}).css("preview-pills", !isWide).align(kCenter);
+  if (!isWide) return;
   const El sign = row(0, {icon("background_replace", 13)}).css("background-sign").align(kCenter, kCenter);
   const El background = pressable(row(8, {sign, text(texts.room_background)}), texts.room_background,
                                   "preview-background", std::move(onBackground))
@@ -20,9 +21,7 @@ CameraPreview::CameraPreview(Action onMicrophone, Action onCamera, Action onBack
                             .align(kCenter, kCenter);
   // It leads to all device settings, also where no background can run.
   watch(background, planAllowsVirtualBackgroundProvider(), [background](bool on) { background.visible(on); });
-  const El switches = row(24, {microphone_->root(), camera_->root(), background});
-  const El bar = column(0, {switches.align(kCenter)}).css("preview-bar").align(kFill, kEnd);
-  root().css("camera-preview").add({video_->root(), off_.align(kCenter, kCenter), bar});
+  root().add(column(0, {switches_.add(background)}).css("preview-bar").align(kFill, kEnd));
 }
 
 void CameraPreview::show(const PreMeetingPreferences& wishes, const LocalMediaState& media, bool microphoneDimmed,
@@ -38,6 +37,8 @@ void CameraPreview::show(const PreMeetingPreferences& wishes, const LocalMediaSt
                  .off = !seen,
                  .dimmed = cameraDimmed,
                  .busy = media.cameraPending});
+  microphone_->root().enabled(isWide_ || heard || media.microphone);
+  camera_->root().enabled(isWide_ || seen || media.camera);
   video_->setTrack(seen ? media.picture : nullptr, media.cameraIsFront());
   off_.visible(!seen);
 }

@@ -4,7 +4,7 @@
 
 namespace app {
 
-constexpr int kGap = 38, kLeastWidth = 680;
+constexpr int kGap = 38;
 
 static int heightOf(GtkWidget* widget, int width) {
   int height = 0;
@@ -12,29 +12,19 @@ static int heightOf(GtkWidget* widget, int width) {
   return height;
 }
 
-LobbyColumns::Columns LobbyColumns::divide(int width) {
-  if (width < kLeastWidth) return {width, width, false};
-  const int preview = (width - kGap) * 584 / (584 + 484);
-  return {preview, width - kGap - preview, true};
-}
+static int previewWidth(int width) { return (width - kGap) * 584 / (584 + 484); }
 
 int LobbyColumns::heightFor(int width) const {
-  const Columns columns = divide(width);
-  const int preview = heightOf(children[0], columns.preview), settings = heightOf(children[1], columns.settings);
-  return columns.beside ? std::max(preview, settings) : preview + kGap / 2 + settings;
+  const int preview = previewWidth(width);
+  return std::max(heightOf(children[0], preview), heightOf(children[1], width - kGap - preview));
 }
 
 void LobbyColumns::layout(const GtkAllocation& area) {
-  const Columns columns = divide(area.width);
-  const int above = columns.beside ? area.height : heightOf(children[0], area.width);
-  GtkAllocation preview{area.x, area.y, columns.preview, above},
-      settings{area.x, area.y, columns.settings, area.height};
-  if (columns.beside) {
-    (rtl() ? preview.x : settings.x) += area.width - (rtl() ? columns.preview : columns.settings);
-  } else {
-    settings.y += above + kGap / 2;
-    settings.height -= above + kGap / 2;
-  }
+  GtkAllocation preview = area, settings = area;
+  preview.width = previewWidth(area.width);
+  settings.width -= preview.width + kGap;
+  GtkAllocation& right = rtl() ? preview : settings;
+  right.x += area.width - right.width;
   gtk_widget_size_allocate(children[0], &preview);
   gtk_widget_size_allocate(children[1], &settings);
 }

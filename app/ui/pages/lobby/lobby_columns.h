@@ -4,7 +4,7 @@
 
 namespace app {
 
-/// The camera's picture beside the settings, equally high; below each other where there is no room.
+/// The camera's picture beside the settings, equally high.
 class LobbyColumns : public ui::Custom {
  public:
   LobbyColumns(ui::El preview, ui::El settings) { root().add({preview, settings}); }
@@ -12,13 +12,6 @@ class LobbyColumns : public ui::Custom {
  protected:
   int heightFor(int width) const override;
   void layout(const GtkAllocation& area) override;
-
- private:
-  struct Columns {
-    int preview, settings;  // their widths
-    bool beside;
-  };
-  static Columns divide(int width);
 };
 
 }  // namespace app

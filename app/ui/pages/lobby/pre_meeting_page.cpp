@@ -1,5 +1,6 @@
 #include "ui/pages/lobby/pre_meeting_page.h"
 
+#include "core/utils/text.h"
 #include "core/utils/uri.h"
 #include "data/repositories/meeting_repository.h"
 #include "providers/app_router.h"
@@ -93,37 +94,56 @@ void PreMeetingPage::showRefusal(const std::string& reason) {
 }
 
 void PreMeetingPage::showLobby() {
-  const auto openSettings = [this] {
-    showDeviceSettings(root(), {.camera = mayUse(&MeetingModel::participantVideoOn),
-                                .microphone = mayUse(&MeetingModel::participantAudioOn)});
-  };
-  preview_ = new CameraPreview([this] { spawn(toggleMicrophone()); }, [this] { spawn(toggleCamera()); }, openSettings);
-  usePair_ =
-      pressable(paragraph(""), "", "link", [this] { return useMatchedAudioPair(); }).id("use-pair").align(kStart);
-  splitNotice_ = column(4, {paragraph(texts.room_audioSplitWarning), usePair_}).css("lobby-notice");
-  notice_ = El(paragraph("", "lobby-notice")).role(ATK_ROLE_ALERT).id("device-notice");
-
-  const bool starts = isHost_ && (starting_ || !isStarted());
-  const El cancel = authOutlineButton(texts.commonCancel, [] { appRouterProvider()->popOrGo("/home"); }).id("cancel");
-  const El enter = authFlatPrimaryButton(starts ? texts.meeting_startMeeting : texts.room_join, [this] {
-                     return join();
-                   }).id("join");
-  const El card = column(16, {text(texts.room_audioVideoSettings, "strong"), make<DeviceSelect>(Device::Kind::camera),
-                              make<DeviceSelect>(Device::Kind::microphone), make<DeviceSelect>(Device::Kind::speaker),
-                              splitNotice_, spacer(), halves(12, cancel, enter)})
-                      .css("lobby-card");
-  const El logo = brandPicture("login_logo.svg", -1, 51).css("lobby-logo").align(kCenter);
-  watch(logo, windowSize(), [logo](Size window) { logo.visible(window.height >= 680); });
-  const El content = column(20, {logo, notice_, make<LobbyColumns>(preview_->root(), card)});
-  root().clear().add(scroll(El(limitWidth(1106, content).css("lobby-content")).align(kFill, kCenter)));
-  enter.focus();
-
+  followLayout(root(), [this](bool isWide) { showForm(isWide); });
   const auto follow = [this](auto&&...) { refresh(); };
   watch(root(), wishes_, follow);
   watch(root(), media_, follow);
   for (const auto& list : {devices_->cameras, devices_->microphones, devices_->speakers}) watch(root(), list, follow);
   tellAboutDevices(root());
   capturing_ = media_->capture();
+}
+
+void PreMeetingPage::showForm(bool isWide) {
+  const bool takesKeyboard =
+      !preview_ || gtk_container_get_focus_child(root().as<GtkContainer>());  // not from a dialog
+  preview_ = new CameraPreview(
+      isWide, [this] { spawn(toggleMicrophone()); }, [this] { spawn(toggleCamera()); },
+      [this] { openDeviceSettings(); });
+  notice_ = El(paragraph("", "lobby-notice")).role(ATK_ROLE_ALERT).id("device-notice");
+  splitNotice_ = usePair_ = nullptr;
+  const bool starts = isHost_ && (starting_ || !isStarted());
+  const El cancel = authOutlineButton(texts.commonCancel, [] { appRouterProvider()->popOrGo("/home"); }).id("cancel");
+  const El enter = authFlatPrimaryButton(starts ? texts.meeting_startMeeting : texts.room_join, [this] {
+                     return join();
+                   }).id("join");
+  const El form = isWide ? wideForm(enter, cancel) : narrowForm(enter, cancel);
+  root().clear().css("narrow", !isWide).add(scroll(form.css("lobby-content").align(kFill, kCenter)));
+  refresh();
+  if (takesKeyboard) enter.focus();
+}
+
+El PreMeetingPage::wideForm(El enter, El cancel) {
+  usePair_ =
+      pressable(paragraph(""), "", "link", [this] { return useMatchedAudioPair(); }).id("use-pair").align(kStart);
+  splitNotice_ = column(4, {paragraph(texts.room_audioSplitWarning), usePair_}).css("lobby-notice");
+  const El card = column(16, {text(texts.room_audioVideoSettings, "strong"), make<DeviceSelect>(Device::Kind::camera),
+                              make<DeviceSelect>(Device::Kind::microphone), make<DeviceSelect>(Device::Kind::speaker),
+                              splitNotice_, spacer(), halves(12, cancel, enter)})
+                      .css("lobby-card");
+  const El logo = brandPicture("login_logo.svg", -1, 51).css("lobby-logo").align(kCenter);
+  watch(logo, windowSize(), [logo](Size window) { logo.visible(window.height >= 680); });
+  return limitWidth(1106, column(20, {logo, notice_, make<LobbyColumns>(preview_->root(), card)}));
+}
+
+El PreMeetingPage::narrowForm(El enter, El cancel) {
+  const std::string name = meeting_ ? trimmed(meeting_->title) : "";
+  const El title = paragraph(name.empty() ? texts.room_chooseAvOption : name, "lobby-title");
+  gtk_label_set_lines(title.as<GtkLabel>(), 2);
+  gtk_label_set_ellipsize(title.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
+  const El settings = pressable(row(8, {icon("settings", 18), text(texts.room_deviceSettings)}),
+                                texts.room_deviceSettings, "lobby-settings", [this] { openDeviceSettings(); });
+  return limitWidth(560, column(8, {title, notice_, preview_->root(), preview_->switches(), enter, cancel,
+                                    settings.id("open-device-settings").align(kCenter)}));
 }
 
 void PreMeetingPage::refresh() {
@@ -135,6 +155,7 @@ void PreMeetingPage::refresh() {
   const std::string notice = !used.camera ? (noMicrophone ? texts.room_noCameraOrMic : texts.room_noCameraAudioOnly)
                                           : (failed ? texts.room_cameraUnavailableAudioOnly : "");
   notice_.text(notice).visible(!notice.empty());
+  if (!splitNotice_) return;
   const auto pair = audioSplitFix(*devices_, used, wishes);
   splitNotice_.visible(pair.has_value());
   if (!pair) return;
@@ -166,6 +187,11 @@ Task<void> PreMeetingPage::useMatchedAudioPair() {
   if (!pair) co_return;
   co_await runRoomAction(*this, media_->switchMicrophoneDevice(pair->first.id), texts.room_deviceSwitchFailed);
   co_await media_->switchAudioOutputDevice(pair->second.id);
+}
+
+void PreMeetingPage::openDeviceSettings() {
+  showDeviceSettings(root(), {.camera = mayUse(&MeetingModel::participantVideoOn),
+                              .microphone = mayUse(&MeetingModel::participantAudioOn)});
 }
 
 Task<void> PreMeetingPage::join() {

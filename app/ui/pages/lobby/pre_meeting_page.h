@@ -22,6 +22,9 @@ class PreMeetingPage : public ui::Component {
   Task<void> leaveOtherRoom();
   void showRefusal(const std::string& reason);
   void showLobby();
+  void showForm(bool isWide);
+  ui::El wideForm(ui::El enter, ui::El cancel);
+  ui::El narrowForm(ui::El enter, ui::El cancel);
   void prewarm();
 
   bool isStarted() const { return meeting_ && meeting_->meetingStatus == MeetingStatus::started; }
@@ -30,6 +33,7 @@ class PreMeetingPage : public ui::Component {
   Task<void> toggleMicrophone();
   Task<void> toggleCamera();
   Task<void> useMatchedAudioPair();
+  void openDeviceSettings();
   Task<void> join();
   void refresh();
 
@@ -47,8 +51,9 @@ class PreMeetingPage : public ui::Component {
   const std::shared_ptr<MeetingRepository> meetings_;
   Subscription capturing_;
 
-  CameraPreview* preview_;
-  ui::El notice_, splitNotice_, usePair_;
+  CameraPreview* preview_ = nullptr;
+  ui::El notice_;
+  ui::El splitNotice_, usePair_;  // of the wide form
 };
 
 }  // namespace app

@@ -55,10 +55,12 @@ El audioPane(DeviceRights rights) {
                      make<DeviceSwitch>(Kind::microphone, rights.microphone)});
 }
 
-El videoPane(DeviceRights rights, bool hasPageSize, bool hasBackgrounds) {
+El videoPane(DeviceRights rights, bool isWide, bool hasBackgrounds) {
+  const El picture = make<OwnPicture>();
   const El pane = column(16, {heading("videocam", texts.room_videoSettings), make<DeviceSelect>(Kind::camera, false),
-                              make<DeviceSwitch>(Kind::camera, rights.camera), make<OwnPicture>()});
-  if (hasPageSize) pane.add(make<GalleryPageSizeDropdown>(texts.room_maxTilesPerScreen));
+                              make<DeviceSwitch>(Kind::camera, rights.camera), picture});
+  if (!isWide) gtk_box_reorder_child(pane.as<GtkBox>(), picture, 1);
+  if (!isWide || hasBackgrounds) pane.add(make<GalleryPageSizeDropdown>(texts.room_maxTilesPerScreen));
   if (hasBackgrounds) pane.add({heading("wallpaper", texts.room_background), make<BackgroundEffectGrid>(3)});
   return pane;
 }
@@ -77,7 +79,7 @@ void showDeviceSettings(GtkWidget* context, DeviceRights rights, bool dark) {
   auto& layers = Layers::of(context);
   const auto close = layers.closeNext();
   const bool isWide = isWideLayout(), hasBackgrounds = backgroundsOfferedProvider()->state();
-  const El video = videoPane(rights, !isWide || hasBackgrounds, hasBackgrounds);
+  const El video = videoPane(rights, isWide, hasBackgrounds);
   El body;
   if (isWide && hasBackgrounds) {
     body = row(0, {scroll(video.css("device-pane")).expand(true, true), divider(),
@@ -86,7 +88,8 @@ void showDeviceSettings(GtkWidget* context, DeviceRights rights, bool dark) {
     body = scroll(column(24, {audioPane(rights), video}).css("device-pane"));
     gtk_scrolled_window_set_propagate_natural_height(body.as<GtkScrolledWindow>(), TRUE);
   }
-  const El card = column(0, {titleBar(close), divider(), body.expand(true, true)})
+  const El handle = row(0).css("sheet-handle").align(kCenter).visible(!isWide);
+  const El card = column(0, {handle, titleBar(close), divider(), body.expand(true, true)})
                       .css("modal device-settings")
                       .css("dark", dark)
                       .role(ATK_ROLE_DIALOG)
