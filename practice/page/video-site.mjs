@@ -1,7 +1,8 @@
 // Stands in for the site that videos come from, and for the page of the web application that plays them.
 // Every id is the same film, but some behave badly: those that begin with "blocked" or "gone" are refused,
-// "silent" never starts, with "viewers" only the player of whoever controls it fails, and "leaves" goes to another page.
+// "silent" never starts, with "viewers" only the player of whoever controls it fails, and "slow" takes 3 s to load.
 import { readFileSync } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { Reply } from '../http.mjs';
 import { escapeHtml, page } from './layout.mjs';
 
@@ -10,7 +11,10 @@ const PICTURE = readFileSync(new URL('../../app/assets/brand/home_hero.png', imp
 
 export const videoSite = ({ sharedMedia, files }) => ({
   'GET /yt_player.html': ['anyone', () => new Reply(200, { 'Content-Type': 'text/html; charset=utf-8' }, PLAYER)],
-  'GET /yt_film': ['anyone', async () => new Reply(302, { Location: files.url(await sharedMedia.film()) })],
+  'GET /yt_film': ['anyone', async ({ query }) => {
+    if (query.has('slow')) await sleep(3000);
+    return new Reply(302, { Location: files.url(await sharedMedia.film()) });
+  }],
   'GET /oembed': ['anyone', ({ query }) => {
     const id = URL.canParse(query.get('url')) ? new URL(query.get('url')).searchParams.get('v') : '';
     const status = !id || id.startsWith('gone') ? 404 : id.startsWith('blocked') ? 401 : 200;

@@ -14,10 +14,13 @@ TEST(Fullscreen, ShowsASharedScreenUntilItEnds) {
   anna.sees("sharer");
   anna.keep("in-meeting-10-share");
   const std::string window = anna.window();
+  const auto pressed = std::chrono::steady_clock::now();
   anna.pressTwice("sharer");
+  anna.sees("Mira Holm is sharing their screen");
   anna.windowBecomes("1920x1200 fullscreen");
   anna.seesNoMore("leave");
-  anna.seesNoMore("fullscreen");  // 3 s later
+  anna.seesNoMore("fullscreen");
+  EXPECT_GE(std::chrono::steady_clock::now() - pressed, 3s);
   anna.keep("in-meeting-10-share-fullscreen");
   server.act("member/drop", {{"user", "anna"}});
   letPass(2s);

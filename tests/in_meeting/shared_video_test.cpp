@@ -140,6 +140,46 @@ TEST_F(SharedVideo, OpensInTheBrowserWhenItDoesNotPlayHere) {
   anna.keep("in-meeting-12-silent");
 }
 
+TEST_F(SharedVideo, WaitsForItsHostWhileItIsPaused) {
+  join(ben, "anna");
+  server.act("video", {{"video", "slow0000001"}, {"seconds", 5}});
+  ben.sees("The host controls playback");
+  server.act("video", {{"state", "paused"}, {"seconds", 100}});
+  letPass(23s);  // longer than a player may take to begin
+  server.act("video", {{"state", "playing"}});
+  ASSERT_TRUE(plays(ben));
+  EXPECT_TRUE(waitFor([&] { return position(ben) > 100'000; }, 15s));
+  server.act("video", {{"state", "paused"}});
+  EXPECT_TRUE(stands(ben));
+}
+
+TEST_F(SharedVideo, BeginsAnewWithTheSameLink) {
+  Person anna(server);
+  join(ben, "ben");
+  join(anna, "anna");
+  server.act("video", {{"video", "film0000001"}, {"seconds", 150}});
+  ASSERT_TRUE(areTogether(anna, ben, 30s));
+  ben.press("more");
+  ben.press("Play Video");
+  ben.fill("video-link", "film0000001\n");
+  EXPECT_TRUE(waitFor([&] { return position(ben) > 6'000 && position(ben) < 100'000; }, 30s));
+  EXPECT_TRUE(areTogether(anna, ben));
+}
+
+TEST_F(SharedVideo, LetsItsControllerLeaveTheFullScreen) {
+  join(ben, "ben");
+  server.act("video", {{"video", "film0000001"}, {"title", "How we got here"}});
+  ASSERT_TRUE(plays(ben));
+  const std::string window = ben.window();
+  ben.pressTwice("shared-video");
+  ben.windowBecomes("1920x1200 fullscreen");
+  letPass(4s);  // the controls of a shared screen are gone by now
+  ben.sees("How we got here");
+  ben.press("Exit fullscreen");
+  ben.windowBecomes(window);
+  EXPECT_TRUE(plays(ben));
+}
+
 TEST_F(SharedVideo, CanBeStoppedByAnyHostOnceItsControllerHasLeft) {
   join(ben, "anna");
   server.act("video", {{"video", "film"}});

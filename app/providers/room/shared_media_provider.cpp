@@ -44,7 +44,12 @@ void SharedMediaController::receive(const StompFrame& frame) {
   auto session = SharedMediaSession::fromJson(*told);
   if (!session) return g_warning("Failed to parse shared-media frame: %s", session.error().message.c_str());
   answer_.stop();
-  update([&](auto& now) { now.session = isPlayable(*session) ? std::optional(std::move(*session)) : std::nullopt; });
+  const bool isOwnStart = startingSince_ == session->anchorTsMs;
+  if (isOwnStart) startingSince_.reset();
+  update([&](auto& now) {
+    now.session = isPlayable(*session) ? std::optional(std::move(*session)) : std::nullopt;
+    now.starts += isOwnStart;
+  });
 }
 
 bool SharedMediaController::publish(const SharedMediaSession& session) {
@@ -53,11 +58,13 @@ bool SharedMediaController::publish(const SharedMediaSession& session) {
 }
 
 bool SharedMediaController::startYoutube(const std::string& videoId) {
-  return publish({.provider = "youtube", .sourceId = videoId, .state = "playing", .anchorTsMs = nowMs()});
+  startingSince_ = nowMs();
+  return publish({.provider = "youtube", .sourceId = videoId, .state = "playing", .anchorTsMs = *startingSince_});
 }
 
 void SharedMediaController::publishState(std::chrono::milliseconds position, const std::string& playing, double rate) {
-  if (!state().isLocalController()) return;
+  const bool wouldUndoStart = startingSince_ && nowMs() - *startingSince_ < 5000;
+  if (!state().isLocalController() || wouldUndoStart) return;
   SharedMediaSession session = *state().session;
   session.state = playing;
   session.positionMs = position.count();

@@ -10,6 +10,7 @@ namespace app {
 
 struct SharedMediaState {
   std::optional<SharedMediaSession> session;  ///< none if there is no video
+  int starts = 0;                             ///< how many videos the user has begun; the same one may come twice
   std::string myChatId;                       ///< empty until the user is in the meeting
 
   bool isLocalController() const {
@@ -36,6 +37,7 @@ class SharedMediaController : public StateNotifier<SharedMediaState> {
   const std::string meetingId_;
   const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  std::optional<std::int64_t> startingSince_;  // until the service has told everybody of it
   Timer answer_;
   std::vector<Subscription> subscriptions_;
   const MeetingSync sync_{meetingId_, [this] { askForSession(); }};

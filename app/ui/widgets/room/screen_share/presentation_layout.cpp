@@ -16,9 +16,11 @@ PresentationLayout::PresentationLayout() {
 }
 
 void PresentationLayout::showForm() {
-  const bool hasChip = isWideLayout() || fullscreenModeProvider()->state();
-  banner_->root().visible(!hasChip);
-  if (chip_) chip_.visible(hasChip);
+  const bool isFull = fullscreenModeProvider()->state();
+  banner_->root().visible(!isFull && !isWideLayout());
+  if (!screen_) return;
+  chip_.visible(!isFull && isWideLayout());
+  footer_->root().visible(isFull);
 }
 
 void PresentationLayout::putOnStage(const media::Participant& sharer) {
@@ -36,7 +38,9 @@ void PresentationLayout::putOnStage(const media::Participant& sharer) {
   hand_ = row(0, {icon("back_hand-fill", 15).align(kCenter, kCenter).expand(true, true)}).css("tile-hand");
   chip_ = row(6, {icon("present_to_all", 14), name_}).css("sharer-chip").align(kStart, kStart).id("sharer");
   const El marks = row(6, {chip_, hand_.align(kStart, kCenter).expand(false, false)}).css("sharer-marks");
-  const El stage = make<FullscreenStage>(screen_->root(), marks.align(kStart, kStart));
+  const El header = row(0, {marks.align(kStart, kStart), spacer(), fullscreenButton("fullscreen-button")});
+  footer_ = new ScreenShareBanner;
+  const El stage = make<FullscreenStage>(screen_->root(), header, footer_->root());
   screen_->zoomWith(stage);
   make<ShareDiagnostics>(screen_->root(), sharer.identity);
   layout_->setStage(stage);
@@ -46,6 +50,7 @@ void PresentationLayout::putOnStage(const media::Participant& sharer) {
 void PresentationLayout::show(const RoomScene& scene) {
   if (std::exchange(sharer_, scene.sharer->sid) != scene.sharer->sid) putOnStage(*scene.sharer);
   banner_->show(*scene.sharer, scene.participants);
+  footer_->show(*scene.sharer, {});
   screen_->show(*scene.sharer);
   name_.text(displayNameOf(*scene.sharer));
   hand_.visible(scene.raisedHands.contains(scene.sharer->identity));

@@ -20,6 +20,7 @@ class PresentationLayout : public ui::Component {
 
   StageLayout* layout_ = new StageLayout;
   ScreenShareBanner* banner_ = new ScreenShareBanner;  // in a narrow window; the chip in a wide one
+  ScreenShareBanner* footer_ = nullptr;                // on the whole screen
   ScreenShareView* screen_ = nullptr;
   std::string sharer_;  // whose it is, by sid
   ui::El chip_, name_, hand_, slow_;

@@ -10,12 +10,11 @@ SharedMediaLayout::SharedMediaLayout(std::string meetingId) : meetingId_(std::mo
   stop_ = pressable(row(6, {icon("stop-fill", 18), text(texts.room_sharedMediaStop)}), texts.room_sharedMediaStop,
                     "video-stop", [this] { stop(); })
               .id("video-stop");
-  const El banner = row(8, {icon("smart_display", 18), title_.expand(), stop_}).css("video-banner");
+  const El banner = row(8, {icon("smart_display", 18), title_.expand(),
+                            fullscreenButton("video-fullscreen").align(kFill, kCenter), stop_})
+                        .css("video-banner");
   setRoot(column(0, {banner, layout_->root().expand(true, true)}).css("video-layout"));
-  watch(root(), fullscreenModeProvider(), [this, banner](bool isFull) {
-    banner.visible(!isFull);
-    root().css("whole-screen", isFull);
-  });
+  watch(root(), fullscreenModeProvider(), [this](bool isFull) { root().css("whole-screen", isFull); });
   watch(root(), media_, [this](auto&&) { openVideo(), showBanner(); });
   watch(root(), room_, [this](auto&&) { showBanner(); });
   watch(root(), coHosts_, [this](auto&&) { showBanner(); });
@@ -26,11 +25,16 @@ void SharedMediaLayout::show(const RoomScene& scene) { layout_->showStrip(scene.
 void SharedMediaLayout::openVideo() {
   const auto& media = media_->state();
   if (!media.session) return;
-  const std::string video =
-      media.session->provider + media.session->sourceId + (media.isLocalController() ? " controls" : "");
-  if (std::exchange(video_, video) == video) return;
+  const SharedMediaSession& session = *media.session;
+  const std::string video = session.provider + session.sourceId +
+                            (media.isLocalController() ? " controls " + std::to_string(media.starts) : "");
+  const bool isAnother = std::exchange(video_, video) != video;
+  // Who couldn't play it tries again when it begins anew.
+  const bool begins = std::exchange(toldAt_, session.anchorTsMs) != session.anchorTsMs && session.positionMs == 0;
+  if (!isAnother && !(begins && view_->hasFailed())) return;
   layout_->setStage(column(0));  // the former one ends first
-  layout_->setStage(make<FullscreenStage>(make<SharedMediaView>(meetingId_, muted_), column(0)));
+  view_ = new SharedMediaView(meetingId_, muted_);
+  layout_->setStage(make<FullscreenStage>(view_->root()));
 }
 
 void SharedMediaLayout::showBanner() {

@@ -23,7 +23,9 @@ class SharedMediaLayout : public ui::Component {
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   StageLayout* layout_ = new StageLayout;
   const std::shared_ptr<ValueNotifier<bool>> muted_ = std::make_shared<ValueNotifier<bool>>();
-  std::string video_;  // which, and whether the user controls it
+  SharedMediaView* view_ = nullptr;
+  std::string video_;        // which, and whether the user has begun it and controls it
+  std::int64_t toldAt_ = 0;  // the latest news of it
   ui::El title_ = ui::text("", "video-title"), stop_;
 };
 

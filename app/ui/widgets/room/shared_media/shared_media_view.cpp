@@ -25,7 +25,7 @@ SharedMediaView::SharedMediaView(const std::string& meetingId, std::shared_ptr<V
     clipRadius = isFull ? 0 : 12;
     gtk_widget_queue_draw(root());
   });
-  root().css("shared-media").add(player_->root().expand(true, true));
+  root().css("shared-media").id("shared-video").add(player_->root().expand(true, true));
   if (!controls_) {
     const El mute =
         iconButton("volume_up-fill", texts.room_sharedMediaMute, "", [muted] { muted->set(!muted->state()); }, 18);

@@ -12,6 +12,7 @@ class SharedMediaView : public ui::Custom {
  public:
   /// For the video that is shared now. `muted` is for this user alone.
   SharedMediaView(const std::string& meetingId, std::shared_ptr<ValueNotifier<bool>> muted);
+  bool hasFailed() const { return player_->now().phase == SharedPlayer::Phase::failed; }
 
  protected:
   ui::Size minimum() const override { return {}; }

@@ -2,8 +2,8 @@
 
 #include <dlfcn.h>
 
+#include "config/env_config.h"
 #include "core/utils/json.h"
-#include "core/utils/uri.h"
 #include "providers/room/shared_media_provider.h"
 #include "ui/widgets/common/open_link.h"
 
@@ -18,6 +18,16 @@ static MakeWebVideo* webVideo() {
   static void* library = dlopen("libweb_video.so", RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE);
   if (!library) g_warning("Shared media: the web view failed to start: %s", dlerror());
   return library ? reinterpret_cast<MakeWebVideo*>(dlsym(library, "makeWebVideo")) : nullptr;
+}
+
+/// A text that names no scheme and host stays as it is.
+static std::string originOf(const std::string& address) {
+  g_autofree char* scheme = nullptr;
+  g_autofree char* host = nullptr;
+  int port = -1;
+  if (!g_uri_split_network(address.c_str(), G_URI_FLAGS_NONE, &scheme, &host, &port, nullptr)) return address;
+  g_autofree char* origin = g_uri_join(G_URI_FLAGS_NONE, scheme, nullptr, host, port, "", nullptr, nullptr);
+  return origin;
 }
 
 /// Kept within what fits everywhere.
@@ -50,14 +60,19 @@ SharedYoutubePlayer::SharedYoutubePlayer(SharedMediaSession session, bool hasCon
   const El cover = gtk_event_box_new();
   gtk_event_box_set_visible_window(cover.as<GtkEventBox>(), FALSE);
   gtk_event_box_set_above_child(cover.as<GtkEventBox>(), !hasControls_);
+  // Without the cover they would end in the page.
+  onEvent(web_->widget(), "button-press-event", [cover](GdkEvent* event) {
+    if (event->type == GDK_2BUTTON_PRESS) gtk_propagate_event(cover, event);
+    return false;  // the page takes back what the first press did
+  });
   root().add(cover.add(web_->widget()));
   load();
 }
 
 void SharedYoutubePlayer::load() {
   const std::string start = std::to_string(session_.expectedPositionMs(nowMs()) / 1000);
-  web_->load(EnvConfig::current().webAppBaseUrl + "/yt_player.html?v=" + session_.sourceId + "&start=" + start +
-             "&controls=" + (hasControls_ ? "1" : "0") + "&mute=0");
+  web_->load(originOf(EnvConfig::current().webAppBaseUrl) + "/yt_player.html?v=" + session_.sourceId +
+             "&start=" + start + "&controls=" + (hasControls_ ? "1" : "0") + "&mute=0");
   watch();
 }
 
@@ -68,8 +83,9 @@ void SharedYoutubePlayer::seek(milliseconds position) {
   command("seekTo", toJsonText(ValueList{position / 1ms / 1000., true}));
 }
 void SharedYoutubePlayer::follow(const SharedMediaSession& session) {
-  session_ = session;
-  if (card_) card_->show(session);
+  const bool isNews = std::exchange(session_, session).state != session.state;
+  if (card_) return card_->show(session);
+  if (isNews) watch();
 }
 
 void SharedYoutubePlayer::receive(const std::string& message) {
@@ -88,12 +104,16 @@ void SharedYoutubePlayer::receive(const std::string& message) {
     if (const auto time = numberIn(info->at("currentTime"))) now.position = milliseconds(std::int64_t(*time * 1000));
   }
   constexpr int kEnded = 0, kPlaying = 1, kBuffering = 3;
-  if (state_ != kBuffering)  // which goes by, and changes nothing
-    now.phase = state_ == kPlaying ? Phase::playing : state_ == kEnded ? Phase::ended : Phase::paused;
-  hasPlayed_ |= state_ == kPlaying && now.position > 0ms;
+  // Buffering goes by, and changes nothing. Moved while it loads, a page says so for ever, though it plays.
+  const milliseconds step = now.position - this->now().position;
+  const bool plays =
+      state_ == kPlaying || (state_ == kBuffering && now.phase != Phase::opening && step > 0ms && step < 1s);
+  if (plays || state_ != kBuffering)
+    now.phase = plays ? Phase::playing : state_ == kEnded ? Phase::ended : Phase::paused;
+  hasPlayed_ |= plays && now.position > 0ms;
   // A page that hangs says nothing, and nobody else says it.
   silence_.stop();
-  if (hasPlayed_ && state_ == kPlaying) silence_.start(20s, [this] { web_->terminate(); });
+  if (hasPlayed_ && plays) silence_.start(20s, [this] { web_->terminate(); });
   tell(now);
 }
 
@@ -105,7 +125,9 @@ void SharedYoutubePlayer::onGone() {
   load();
 }
 
+/// While the video stands still for everybody, nothing is expected of the page.
 void SharedYoutubePlayer::watch() {
+  if (session_.state != "playing") return patience_.stop();
   patience_.start(20s, [this] {
     if (hasPlayed_) return;
     if (wasHeard_ || std::exchange(wasAskedAgain_, true)) return fail();

@@ -46,7 +46,8 @@ std::chrono::seconds YoutubeExternalCard::position() const {
 }
 
 void YoutubeExternalCard::tick() {
-  position_.text(texts.room_sharedMediaHostAt(lengthText(position())));
+  const auto now = position();
+  position_.text(texts.room_sharedMediaHostAt((now < 10min ? "0" : "") + lengthText(now)));
   ticking_.start(1s, [this] { tick(); });
 }
 

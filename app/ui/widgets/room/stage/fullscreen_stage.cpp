@@ -14,15 +14,26 @@ static bool isOnControl(GdkEvent* event) {
   return gtk_widget_get_ancestor(pressed, GTK_TYPE_BUTTON) || gtk_widget_get_ancestor(pressed, GTK_TYPE_RANGE);
 }
 
-FullscreenStage::FullscreenStage(El content, El caption) {
-  button_ = iconButton("fullscreen", texts.room_fullscreenHint, "fullscreen-button", [this] { mode_->toggle(); }, 20);
-  controls_ = El(gtk_revealer_new()).add(row(8, {caption, spacer(), button_.id("fullscreen")}));
-  controls_.align(kFill, kStart);
-  gtk_widget_add_events(controls_, GDK_BUTTON_PRESS_MASK | GDK_BUTTON_RELEASE_MASK);  // to pass them on
-  gtk_revealer_set_transition_type(controls_.as<GtkRevealer>(), GTK_REVEALER_TRANSITION_TYPE_CROSSFADE);
-  gtk_revealer_set_transition_duration(controls_.as<GtkRevealer>(), 250);
+El fullscreenButton(const char* classes) {
+  const auto mode = fullscreenModeProvider();
+  const El button = iconButton("fullscreen", texts.room_fullscreenHint, classes, [mode] { mode->toggle(); }, 20);
+  watch(button, mode, [button](bool isFull) {
+    const char* name = isFull ? texts.room_exitFullscreen : texts.room_fullscreenHint;
+    button.icon(isFull ? "fullscreen_exit" : "fullscreen").label(name).tooltip(name);
+  });
+  return button.id("fullscreen");
+}
+
+FullscreenStage::FullscreenStage(El content, El above, El below) {
+  for (const auto& [part, edge] : {std::pair(above, kStart), std::pair(below, kEnd)}) {
+    if (!part) continue;
+    const El fading = controls_.emplace_back(gtk_revealer_new()).add(part).align(kFill, edge);
+    gtk_widget_add_events(fading, GDK_BUTTON_PRESS_MASK | GDK_BUTTON_RELEASE_MASK);  // to pass them on
+    gtk_revealer_set_transition_type(fading.as<GtkRevealer>(), GTK_REVEALER_TRANSITION_TYPE_CROSSFADE);
+    gtk_revealer_set_transition_duration(fading.as<GtkRevealer>(), 250);
+  }
   auto* layers = new Custom;
-  layers->root().add({content.expand(true, true), controls_});
+  layers->root().add(content.expand(true, true)).add(controls_);
   const El events = gtk_event_box_new();
   gtk_event_box_set_visible_window(events.as<GtkEventBox>(), FALSE);
   setRoot(events.add(layers->root()));
@@ -30,29 +41,26 @@ FullscreenStage::FullscreenStage(El content, El caption) {
           [this](GdkEvent* event) { return !isOnControl(event) && onPress(event->button); });
   onEvent(root(), "button-release-event",
           [this](GdkEvent* event) { return !isOnControl(event) && onRelease(event->button); });
-  watch(root(), mode_, [this](bool isFull) {
-    const char* name = isFull ? texts.room_exitFullscreen : texts.room_fullscreenHint;
-    button_.icon(isFull ? "fullscreen_exit" : "fullscreen").label(name).tooltip(name);
-    showControls(true);
-  });
+  watch(root(), mode_, [this](bool) { showControls(true); });
 }
 
 bool FullscreenStage::onPress(const GdkEventButton& press) {
   pressedX_ = press.x_root, pressedY_ = press.y_root;
-  if (!isDoubleClick(press)) return false;
-  mode_->toggle();
-  return true;
+  isDoublePress_ = isDoubleClick(press);
+  if (isDoublePress_) mode_->toggle();
+  return isDoublePress_;
 }
 
 /// Unless the picture was dragged.
 bool FullscreenStage::onRelease(const GdkEventButton& release) {
-  const bool isTap = std::hypot(release.x_root - pressedX_, release.y_root - pressedY_) < 5;
-  if (isTap && mode_->state()) showControls(!gtk_revealer_get_reveal_child(controls_.as<GtkRevealer>()));
+  const bool isTap = !isDoublePress_ && std::hypot(release.x_root - pressedX_, release.y_root - pressedY_) < 5;
+  if (isTap && mode_->state()) showControls(!areShown_);
   return false;
 }
 
 void FullscreenStage::showControls(bool visible) {
-  gtk_revealer_set_reveal_child(controls_.as<GtkRevealer>(), visible);
+  areShown_ = visible;
+  for (const El fading : controls_) gtk_revealer_set_reveal_child(fading.as<GtkRevealer>(), visible);
   hiding_.stop();
   if (visible && mode_->state()) hiding_.start(std::chrono::seconds(3), [this] { showControls(false); });
 }

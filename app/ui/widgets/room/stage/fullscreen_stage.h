@@ -1,4 +1,4 @@
-// What can fill the whole screen, by a double press or its button.
+// What can fill the whole screen, by a double press or a button.
 #pragma once
 
 #include "toolkit/widgets/ui.h"
@@ -6,12 +6,14 @@
 
 namespace app {
 
-/// There its controls go after a moment, and come back with a press. Its root gets the pointer's events
-/// wherever the content doesn't want them.
+/// Leads there and back.
+ui::El fullscreenButton(const char* classes);
+
+/// Its root gets the pointer's events wherever the content doesn't want them.
 class FullscreenStage : public ui::Component {
  public:
-  /// The caption stands beside the button.
-  FullscreenStage(ui::El content, ui::El caption);
+  /// On the whole screen, the controls above and below go after a moment, and come back with a press.
+  explicit FullscreenStage(ui::El content, ui::El above = nullptr, ui::El below = nullptr);
 
  private:
   bool onPress(const GdkEventButton& press);
@@ -19,7 +21,8 @@ class FullscreenStage : public ui::Component {
   void showControls(bool visible);
 
   const std::shared_ptr<FullscreenMode> mode_ = fullscreenModeProvider();
-  ui::El button_, controls_;
+  std::vector<ui::El> controls_;
+  bool areShown_ = true, isDoublePress_ = false;
   double pressedX_ = 0, pressedY_ = 0;
   Timer hiding_;
 };
