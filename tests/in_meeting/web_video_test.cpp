@@ -26,12 +26,12 @@ class WebVideoTest : public testing::Test {
                       .gone = [this] { gone = true; },
                       .sound = [heard = heard](auto piece) { *heard += *std::ranges::max_element(piece) > 100; }}));
     window = driver::open(video->widget(), {640, 360});
-    video->load(page + "?v=film0000001&controls=0&mute=0");
   }
   ~WebVideoTest() override {
     video.reset();
     gtk_widget_destroy(window);
   }
+  void loadFilm() { video->load(page + "?v=film0000001&controls=0&mute=0"); }
   /// For a second at least.
   bool isHeard() {
     *heard = 0;
@@ -48,6 +48,7 @@ class WebVideoTest : public testing::Test {
 };
 
 TEST_F(WebVideoTest, GivesItsSoundToTheClient) {
+  loadFilm();
   EXPECT_TRUE(isHeard());
   EXPECT_TRUE(messages.contains("currentTime"));
   video->command("pauseVideo");
@@ -58,10 +59,11 @@ TEST_F(WebVideoTest, GivesItsSoundToTheClient) {
 }
 
 TEST_F(WebVideoTest, TellsWhenItsPageHasEndedAndCanLoadItAgain) {
+  loadFilm();
   ASSERT_TRUE(isHeard());
   video->terminate();
   EXPECT_TRUE(waitFor([&] { return gone; }, 10s));
-  video->load(page + "?v=film0000001&controls=0&mute=0");
+  loadFilm();
   EXPECT_TRUE(isHeard());
 }
 
@@ -87,7 +89,7 @@ class OtherSite {
                    frame.src = location.search.slice(1);
                    function ytCommand() { try { frame.contentWindow.act() } catch {} YtBridge.postMessage('obeyed'); }
                    const tell = () => YtBridge.postMessage('loaded');
-                   frame.src.endsWith('attachment') ? fetch(frame.src).then(tell) : frame.onload = tell;
+                   /attachment|password/.test(frame.src) ? fetch(frame.src).finally(tell) : frame.onload = tell;
                  </script>)"},
         {"/save", "<a id=a download=Invoice.desktop href='data:,x'></a><script>act = () => a.click()</script>"},
         {"/print", "<script>act = () => print()</script>"},
