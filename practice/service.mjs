@@ -154,6 +154,7 @@ async function handle({ all, callers, traffic }, request, response) {
     name = route.name.replace('/api', '');
     const isLost = isApi && (await traffic.pass(name));
     if (isLost) response.end = () => request.socket.destroy();
+    traffic.damage(name, response);
     await respond(callers, request, response, route, search);
   } catch (error) {
     if (error.code === 'ECONNRESET') return; // the client has gone

@@ -8,6 +8,7 @@ export class Traffic {
   log = []; // oldest first: { at, call, path, status }
   #silentUntil = 0;
   #failures = []; // { call, status, body, times }
+  #breaks = new Map(); // seconds by call
 
   /** Nothing is answered for so long; then everything that came meanwhile. */
   silence(seconds) {
@@ -21,6 +22,21 @@ export class Traffic {
   fail({ call, status = 500, times = 1, ...body }) {
     if (!/^[A-Z]+ \//.test(call)) throw new Refusal(400, '"call" must be like "POST /auth/refresh".');
     this.#failures.push({ call, status, times, body: { message: 'Refused on purpose.', ...body } });
+  }
+
+  /** The next answer to this call comes in chunks, and only its first half: after so long the connection closes. */
+  breakOff(call, seconds) {
+    this.#breaks.set(call, seconds);
+  }
+
+  /** Before a call is answered. */
+  damage(call, response) {
+    const seconds = this.#breaks.get(call);
+    if (!this.#breaks.delete(call)) return;
+    response.end = (content) => {
+      response.write(content.slice(0, content.length >> 1));
+      setTimeout(() => response.socket?.end(), 1000 * seconds).unref();
+    };
   }
 
   /** To be awaited before a call is carried out. Whether its answer gets lost. */

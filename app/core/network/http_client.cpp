@@ -99,6 +99,7 @@ std::shared_ptr<SoupMessage> newMessage(const HttpRequest& request, const std::s
   const auto owner = owned(soup_message_new(request.method, address.c_str()));
   SoupMessage* const message = owner.get();
   if (!message) return nullptr;
+  soup_message_add_flags(message, SOUP_MESSAGE_COLLECT_METRICS);
   auto* headers = soup_message_get_request_headers(message);
   soup_message_headers_replace(headers, "Accept", "application/json");
   for (const auto& [name, value] : request.headers) soup_message_headers_replace(headers, name.c_str(), value.c_str());
@@ -129,9 +130,10 @@ class Sink {
  public:
   Sink(std::string& data, const HttpRequest& request) : data_(data), name_(request.saveTo), limit_(request.limit) {}
   ~Sink() {
+    if (program_) g_signal_handlers_disconnect_by_data(program_.get(), this);
     if (!file_) return;
     file_.reset();
-    g_remove(part().c_str());
+    removePart(this);
   }
 
   /// Refusals stay in memory, whatever was asked for.
@@ -139,6 +141,10 @@ class Sink {
     if (refused || name_.empty()) return;
     const auto file = owned(g_file_new_for_path(part().c_str()));
     file_ = owned(G_OUTPUT_STREAM(g_file_replace(file.get(), nullptr, FALSE, G_FILE_CREATE_NONE, nullptr, error)));
+    if (GApplication* program = g_application_get_default()) {  // which ends without waiting for a download
+      program_ = owned(g_object_ref(program));
+      g_signal_connect_swapped(program, "shutdown", G_CALLBACK(removePart), this);
+    }
   }
   bool isFile() const { return file_ != nullptr; }
   Task<void> add(const char* data, gsize size, GError** error) {
@@ -163,12 +169,37 @@ class Sink {
 
  private:
   std::string part() const { return name_ + ".part"; }
+  static void removePart(Sink* self) { g_remove(self->part().c_str()); }
 
   std::string& data_;
   const std::string& name_;
   const std::size_t limit_;
   std::shared_ptr<GOutputStream> file_;
+  std::shared_ptr<GApplication> program_;
 };
+
+/// Of a reply that has no more to read. libsoup takes a closed connection for its end in two cases: between two chunks,
+/// and before the announced length if the connection was to close afterwards anyway.
+bool brokeOff(SoupMessage* message, GInputStream* stream) {
+  auto* headers = soup_message_get_response_headers(message);
+  const SoupEncoding framing = soup_message_headers_get_encoding(headers);
+  if (framing == SOUP_ENCODING_CONTENT_LENGTH) {
+    return !soup_message_is_keepalive(message) && soup_message_get_status(message) != SOUP_STATUS_NO_CONTENT &&
+           std::cmp_less(soup_message_metrics_get_response_body_bytes_received(soup_message_get_metrics(message)),
+                         soup_message_headers_get_content_length(headers));
+  }
+  if (framing != SOUP_ENCODING_CHUNKED) return false;
+  // The stream that reads the chunks lies below what unpacks them.
+  while (!g_str_equal(G_OBJECT_TYPE_NAME(stream), "SoupBodyInputStream")) {
+    if (!G_IS_FILTER_INPUT_STREAM(stream)) return false;
+    stream = g_filter_input_stream_get_base_stream(G_FILTER_INPUT_STREAM(stream));
+  }
+  // If it has had the last chunk, it ends again at once. Otherwise it turns to the connection, which is cancelled.
+  const auto cancelled = owned(g_cancellable_new());
+  g_cancellable_cancel(cancelled.get());
+  char more = 0;
+  return g_input_stream_read(stream, &more, 1, cancelled.get(), nullptr) != 0;
+}
 
 /// Sends the message and reads the whole reply.
 Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message, GCancellable* cancellable,
@@ -188,6 +219,8 @@ Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message, 
     size = g_input_stream_read_finish(stream.get(), read.get(), &error);
     if (size > 0) co_await sink.add(chunk.data(), size, &error);
   }
+  if (!error && brokeOff(message, stream.get()))
+    g_set_error_literal(&error, G_IO_ERROR, G_IO_ERROR_PARTIAL_INPUT, "The answer broke off.");
   if (!error) sink.finish(&error);
   co_return Error(error, g_error_free);
 }

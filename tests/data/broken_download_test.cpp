@@ -1,0 +1,87 @@
+// Replies that break off, however they are framed and packed: none of them passes for a whole one.
+#include <gio/gio.h>
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "core/network/http_client.h"
+#include "support/await.h"
+#include "support/end_with_us.h"
+#include "support/temp_folder.h"
+
+namespace app {
+namespace {
+
+using namespace std::chrono_literals;
+
+class Download : public testing::Test {
+ protected:
+  void SetUp() override {
+    const std::string key = secrets / "key", certificate = secrets / "certificate";
+    const std::string make =
+        "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=test"
+        " -addext subjectAltName=IP:127.0.0.1 2>/dev/null -keyout " +
+        key + " -out " + certificate;
+    ASSERT_EQ(std::system(make.c_str()), 0);
+    g_autoptr(GTlsDatabase) trusted = g_tls_file_database_new(certificate.c_str(), nullptr);
+    g_tls_backend_set_default_database(g_tls_backend_get_default(), trusted);
+
+    g_autoptr(GSubprocessLauncher) launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_STDOUT_PIPE);
+    g_subprocess_launcher_set_child_setup(launcher, endWithUs, nullptr, nullptr);
+    server = g_subprocess_launcher_spawn(launcher, nullptr, "node", "tests/data/breaking_server.mjs", key.c_str(),
+                                         certificate.c_str(), nullptr);
+    g_autoptr(GDataInputStream) output = g_data_input_stream_new(g_subprocess_get_stdout_pipe(server));
+    g_autofree char* line = g_data_input_stream_read_line(output, nullptr, nullptr, nullptr);
+    ASSERT_TRUE(line);
+    std::istringstream(line) >> plain >> secure >> http2;
+  }
+  ~Download() override {
+    g_tls_backend_set_default_database(g_tls_backend_get_default(), nullptr);
+    if (server) g_subprocess_force_exit(server);
+    g_clear_object(&server);
+  }
+  bool keepsNothing() const { return std::filesystem::is_empty(folder / ""); }
+
+  const TempFolder secrets, folder;
+  const std::string file = folder / "film.mp4";
+  GSubprocess* server = nullptr;
+  std::string plain, secure, http2;
+};
+
+TEST_F(Download, IsWholeOrFails) {
+  for (const std::string& address : {plain, secure, http2}) {
+    HttpClient client({.baseUrl = address, .log = false});
+    // Over HTTP/2 only the silence tells, which would take long.
+    HttpClient impatient({.baseUrl = address, .silence = address == http2 ? 200ms : 30s, .log = false});
+    for (const std::string framing : {"/chunks", "/chunks-last", "/length", "/length-last"}) {
+      for (const char* packing : {"", "?gzip"}) {
+        SCOPED_TRACE((address == http2 ? "HTTP/2" : address) + framing + packing);
+        const std::string whole = framing + "/whole" + packing;
+        EXPECT_EQ(await(client.send({.path = whole})).value_or(HttpReply()).data.size(), 100'000u);
+        ASSERT_TRUE(await(client.send({.path = whole, .saveTo = file})));
+        EXPECT_EQ(std::filesystem::file_size(file), 100'000u);
+        for (const char* ending : {"/closed", "/reset"}) {
+          std::filesystem::remove(file);
+          EXPECT_FALSE(await(impatient.send({.path = framing + ending + packing}))) << ending;
+          EXPECT_FALSE(await(impatient.send({.path = framing + ending + packing, .saveTo = file}))) << ending;
+          EXPECT_TRUE(keepsNothing()) << ending;
+        }
+      }
+    }
+  }
+}
+
+TEST_F(Download, LeavesNothingWhenTheProgramEnds) {
+  g_autoptr(GApplication) program = g_application_new(nullptr, G_APPLICATION_NON_UNIQUE);
+  g_application_set_default(program);
+  HttpClient client({.baseUrl = plain, .log = false});
+  const auto saving = start(client.send({.path = "/chunks/never", .saveTo = file}));
+  ASSERT_TRUE(waitFor([&] { return !keepsNothing(); }));
+  g_signal_emit_by_name(program, "shutdown");
+  EXPECT_TRUE(keepsNothing());
+  g_subprocess_force_exit(server);
+  EXPECT_FALSE(await(saving));
+}
+
+}  // namespace
+}  // namespace app
