@@ -1,5 +1,7 @@
 // Colleagues who sketch something together while they talk: whole clients, used through their windows.
 // build/pictures/ keeps what they saw.
+#include "data/datasources/whiteboard_remote_datasource.h"
+#include "support/device.h"
 #include "support/person.h"
 
 namespace {
@@ -127,6 +129,23 @@ TEST_F(Whiteboard, ServesAMeetingFromItsOpeningToTheStoredPicture) {
   ben.press("view-board");
   ben.sees("stored-whiteboard");
   ben.keep("whiteboard-07-stored");
+}
+
+TEST_F(Whiteboard, IsStoredBeforeTheTimeLimitEndsTheMeeting) {
+  open();
+  anna.sees("whiteboard");
+  anna.draw({"0.2", "0.2", "0.4", "0.2"});
+  server.act("meeting/end-after", {{"seconds", 9}});  // sooner than a board is stored otherwise
+  anna.sees("ending");
+  anna.draw({"0.2", "0.4", "0.4", "0.4"});
+  server.act("member/draw", {{"user", "Mira Holm"}});  // whose client stores nothing
+  ben.reaches("/home");
+
+  Device device(server.api());
+  device.signIn("ben");
+  const auto boards = await(app::WhiteboardRemoteDatasource(device.client).listBoards("stand-up")).value();
+  ASSERT_EQ(boards.size(), 1u);
+  EXPECT_EQ(boards[0].opCount, 3);
 }
 
 TEST_F(Whiteboard, IsReachedByKeyboardInASmallWindow) {

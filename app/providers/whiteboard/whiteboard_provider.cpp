@@ -9,7 +9,9 @@ using namespace std::chrono_literals;
 namespace app {
 namespace {
 
-constexpr auto kIdle = 10s;      // without anything new, the board is stored
+constexpr auto kIdle = 10s;     // without anything new, the board is stored
+constexpr auto kHurry = 500ms;  // the same when the meeting is about to end, whatever is new meanwhile
+constexpr auto kLastSeconds = kIdle + 5s;
 constexpr int kManyAtOnce = 30;  // operations, and it is stored before that
 constexpr auto kSettled = 3s;    // younger than that, somebody else may be storing a board without it
 constexpr auto kToldAfter =
@@ -246,6 +248,7 @@ void WhiteboardController::take(WbOp op) {
   drew_[op.by] = Clock::now();
   const WbRights rights = isModerator(op.by) ? WbRights::all : WbRights::own;
   board_.apply(std::move(op), rights);
+  if (isEnding_ && state().isModerator) storesForOthers_ = true, storeWhenIdle();
 }
 
 /// What nobody was allowed to draw is on its author's board all the same: hosts take it away there.
@@ -303,7 +306,7 @@ void WhiteboardController::perform(WbOp op) {
   send(op);
   if (!op.as<WbClear>()) spawn(sendQuickly(op));
   done_.push_back({std::move(op), Clock::now()});
-  if (++sinceStored_ >= kManyAtOnce) {
+  if (++sinceStored_ >= kManyAtOnce || isEnding_) {
     spawn(keepStored());
   } else {
     storeWhenIdle();
@@ -382,7 +385,15 @@ WhiteboardArchive::Copy WhiteboardController::copy() const {
 }
 
 void WhiteboardController::storeWhenIdle() {
-  idle_.start(kIdle, [this] { spawn(keepStored()); });
+  if (!isEnding_ || !idle_.running()) idle_.start(isEnding_ ? kHurry : kIdle, [this] { spawn(keepStored()); });
+}
+
+/// Other clients don't hurry, so hosts also store what they miss of theirs.
+void WhiteboardController::setSecondsLeft(std::optional<int> seconds) {
+  const bool wasEnding = std::exchange(isEnding_, seconds && *seconds * 1s <= kLastSeconds);
+  if (!isEnding_ || wasEnding) return;
+  storesForOthers_ |= state().isModerator;
+  if (storesForOthers_ || hasUnstored()) spawn(keepStored());
 }
 
 Task<void> WhiteboardController::store() { co_await within(kCloseLimit, storeNow()); }

@@ -38,6 +38,8 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
 
   /// Whatever is there, the service gets it now. Ends after two seconds at most, and the storing goes on.
   Task<void> store();
+  /// Until the meeting ends by itself. Then the service takes nothing more: in the last ones, all is stored at once.
+  void setSecondsLeft(std::optional<int> seconds);
 
   /// Something that the user is about to do, on the board as it is now.
   WbOp draft(decltype(WbOp::what) what);
@@ -127,7 +129,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
 
   std::vector<Done> done_;
   int sinceStored_ = 0, operations_ = 0;
-  bool storesForOthers_ = false;
+  bool storesForOthers_ = false, isEnding_ = false;
   CatchUp loading_;
   Timer idle_, again_, second_, pulse_, answered_, unanswered_;
   std::vector<Subscription> subscriptions_;

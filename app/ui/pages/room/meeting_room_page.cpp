@@ -75,6 +75,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   const auto headerChanged = [this](auto&&...) { showHeader(); };
   const auto bodyChanged = [this](auto&&...) { showBody(); };
   watch(root(), clock_, headerChanged);
+  watch(root(), clock_, &MeetingTime::secondsLeft, [this](const auto& left) { whiteboard_->setSecondsLeft(left); });
   watch(root(), recording_, headerChanged);
   watch(root(), prefs_, bodyChanged);
   watch(root(), raisedHandsProvider(), bodyChanged);
