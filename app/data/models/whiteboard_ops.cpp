@@ -9,7 +9,6 @@
 namespace app {
 namespace {
 
-constexpr double kFurthest = 100;
 constexpr int kMostLetters = 120;
 constexpr std::size_t kLongestId = 500;
 
@@ -119,7 +118,7 @@ std::optional<std::vector<WbPoint>> wbPointsFromJson(const Value* json) {
   points.reserve(numbers->size() / 2);
   std::string problem;
   const auto read = [&](const Value& from, double& to) {
-    return from.isNull() || (Codec<double>::read(from, to, {false, problem}) && std::abs(to) <= kFurthest);
+    return from.isNull() || (Codec<double>::read(from, to, {false, problem}) && std::abs(to) <= kFurthestWbPoint);
   };
   for (std::size_t i = 0; i + 1 < numbers->size(); i += 2) {
     WbPoint& point = points.emplace_back();

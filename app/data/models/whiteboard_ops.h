@@ -77,6 +77,7 @@ struct WbOp {
   bool operator==(const WbOp&) const = default;
 };
 
+constexpr double kFurthestWbPoint = 100;  ///< in boards, in each direction
 constexpr std::size_t kMostWbPoints = 100'000;
 constexpr std::int64_t kLastWbEpoch = std::int64_t{1} << 53;  ///< larger numbers are not the same to every reader
 

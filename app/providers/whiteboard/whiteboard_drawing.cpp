@@ -1,5 +1,6 @@
 #include "providers/whiteboard/whiteboard_drawing.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/utils/text.h"
@@ -13,6 +14,12 @@ constexpr auto kPreviewPause = 50ms;
 constexpr double kStep = 0.0015;  // of the board on the screen; shorter ones say nothing
 constexpr double kDot = 0.0005;
 constexpr int kHighlighterFactor = 4;
+
+/// The view stays where marks count, but a pen that is down may leave it.
+static WbPoint withinReach(WbPoint point) {
+  const auto near = [](double at) { return std::clamp(at, -kFurthestWbPoint, kFurthestWbPoint - 2 * kDot); };
+  return {near(point.x), near(point.y)};
+}
 
 WhiteboardDrawing::WhiteboardDrawing(std::shared_ptr<WhiteboardController> board)
     : StateNotifier({}), board_(std::move(board)) {
@@ -51,7 +58,7 @@ void WhiteboardDrawing::beginStroke(WbPoint at) {
       board_->draft(WbStroke{.color = state().color,
                              .width = state().width * (isHighlighter ? kHighlighterFactor : 1),
                              .tool = isHighlighter ? WbStrokeTool::highlighter : WbStrokeTool::pen,
-                             .points = {at}})));
+                             .points = {withinReach(at)}})));
 }
 
 void WhiteboardDrawing::extendStroke(WbPoint to) {
@@ -61,6 +68,7 @@ void WhiteboardDrawing::extendStroke(WbPoint to) {
     return;
   }
   if (!localStroke->state()) return;
+  to = withinReach(to);
   const auto& points = localStroke->state()->as<WbStroke>()->points;
   const double way = std::hypot(to.x - points.back().x, to.y - points.back().y);
   if (way * viewport->state().zoom < kStep || points.size() >= kMostWbPoints) return;
@@ -106,14 +114,15 @@ void WhiteboardDrawing::sendPreview(bool isLast) {
 
 void WhiteboardDrawing::addShape(WbShapeKind kind, WbPoint a, WbPoint b) {
   if (!board_->state().canDraw()) return;
-  board_->perform(board_->draft(WbShape{.color = state().color, .width = state().width, .kind = kind, .a = a, .b = b}));
+  board_->perform(board_->draft(
+      WbShape{.color = state().color, .width = state().width, .kind = kind, .a = withinReach(a), .b = withinReach(b)}));
 }
 
 void WhiteboardDrawing::addText(const std::string& text, WbPoint at) {
   const std::string words = trimmed(text);
   if (!board_->state().canDraw() || words.empty()) return;
-  board_->perform(
-      board_->draft(WbText{.color = state().color, .size = WbToolState::textSize, .at = at, .text = words}));
+  board_->perform(board_->draft(
+      WbText{.color = state().color, .size = WbToolState::textSize, .at = withinReach(at), .text = words}));
 }
 
 void WhiteboardDrawing::eraseAlong(WbPoint from, WbPoint to) {

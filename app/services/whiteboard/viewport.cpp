@@ -7,6 +7,12 @@ namespace app {
 
 static double allowed(double zoom) { return std::clamp(zoom, 0.1, 8.0); }
 
+/// Ends where marks would no longer count.
+static WbViewport withinReach(double zoom, WbPoint origin) {
+  const auto near = [&](double at) { return std::clamp(at, -kFurthestWbPoint, kFurthestWbPoint - 1 / zoom); };
+  return {zoom, {near(origin.x), near(origin.y)}};
+}
+
 WbPoint WbViewport::toBoard(WbPoint screen, ui::Size size) const {
   return {screen.x / (size.width * zoom) + origin.x, screen.y / (size.height * zoom) + origin.y};
 }
@@ -16,13 +22,13 @@ WbPoint WbViewport::toScreen(WbPoint board, ui::Size size) const {
 }
 
 WbViewport WbViewport::pannedBy(WbPoint delta, ui::Size size) const {
-  return {zoom, toBoard({-delta.x, -delta.y}, size)};
+  return withinReach(zoom, toBoard({-delta.x, -delta.y}, size));
 }
 
 WbViewport WbViewport::zoomedAt(WbPoint focus, ui::Size size, double newZoom) const {
   const WbPoint kept = toBoard(focus, size);
   const WbPoint shift = WbViewport{allowed(newZoom), {}}.toBoard(focus, size);
-  return {allowed(newZoom), {kept.x - shift.x, kept.y - shift.y}};
+  return withinReach(allowed(newZoom), {kept.x - shift.x, kept.y - shift.y});
 }
 
 WbViewport WbViewport::fitTo(const std::optional<WbRect>& content) {
