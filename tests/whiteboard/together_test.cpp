@@ -146,6 +146,65 @@ TEST_F(TogetherOnTheWhiteboard, IsClearedByTwoHostsAtOnce) {
   EXPECT_TRUE(anna->comesToSee(3) && ben->comesToSee(3) && carla->comesToSee(3));
 }
 
+TEST_F(TogetherOnTheWhiteboard, StaysOnTheBoardsOfClientsThatTakeEveryClearAtItsWord) {
+  std::set<std::string> theirs;
+  std::size_t packets = 0;
+  WbChunkAssembler assembler;
+  const auto reading = anna->room->onData(kWbTopic, [&](const media::DataPacket& packet) {
+    const auto op = assembler.feed(packet.data, packet.sender);
+    if (op && op->as<WbClear>()) theirs.clear();
+    if (op && op->isMark()) theirs.insert(op->id);
+    if (op && op->as<WbText>()) ++packets;
+  });
+  open();
+  EXPECT_TRUE(ben->board->clear());
+  ben->hand->addText("Ideas", {.1, .1});
+  ASSERT_TRUE(anna->comesToSee(1));
+  anna->draw({.1, .5}, {.5, .5});
+  theirs.insert(anna->board->ownLatest()->id);
+  ASSERT_TRUE(ben->comesToSee(2));
+
+  server.act("member/drop", {{"user", "ben"}});
+  ASSERT_TRUE(waitFor([&] { return packets > 2; }, 60s)) << "back again, he repeats what he did";
+  EXPECT_EQ(theirs, ben->marks());
+}
+
+TEST_F(TogetherOnTheWhiteboard, BeginsEmptyAlsoWhereTheHostsClientBeginsEachAtEpochZero) {
+  const auto tell = [&](const WhiteboardSession& session) {
+    ben->channel->send("/app/meeting/stand-up/whiteboard",
+                       ValueMap{{"type", "WHITEBOARD"}, {"session", session.toJson()}});
+    ASSERT_TRUE(waitFor([&] { return anna->board->state().isOpen() == session.isOpen(); }));
+  };
+  const auto draw = [&](const std::string& id) {
+    bool came = false;
+    const auto reading = anna->room->onData(kWbTopic, [&](const auto& packet) { came |= packet.data.contains(id); });
+    ben->room->sendData(kWbTopic, wbPacketsOf({.id = id, .what = WbShape()}).at(0), true);
+    ASSERT_TRUE(waitFor([&] { return came; }));
+  };
+  tell({.boardUuid = "first", .state = "open"});
+  tell({});
+  draw("late");
+  tell({.boardUuid = "second", .state = "open"});
+  draw("new");
+  EXPECT_EQ(anna->marks(), std::set<std::string>{"new"});
+}
+
+TEST_F(TogetherOnTheWhiteboard, IsSeenByAllHoweverFarOneGoes) {
+  open();
+  constexpr ui::Size kSize{1600, 900};
+  const WbViewport far = WbViewport().pannedBy({-1e6, 1e6}, kSize).zoomedAt({0, 900}, kSize, .1);
+  anna->draw(far.toBoard({1500, 0}, kSize), far.toBoard({1600, 0}, kSize));
+  const WbPoint end = anna->board->ownLatest()->as<WbStroke>()->points.back();
+  EXPECT_NEAR(far.toScreen(end, kSize).x, 1600, 1) << "the ink is under the pen";
+  EXPECT_NEAR(far.toScreen(end, kSize).y, 0, 1);
+  // A pen that is down may leave the canvas.
+  anna->draw({0, 0}, {500, -500});
+  anna->draw({500, 0}, {500, 0});
+  anna->hand->addShape(WbShapeKind::line, {-500, 0}, {0, 500});
+  anna->hand->addText("Far", {500, 500});
+  EXPECT_TRUE(ben->comesToSee(5));
+}
+
 TEST_F(TogetherOnTheWhiteboard, KeepsTheInkOfHostsWhoHaveLeft) {
   server.act("member/co-host", {{"user", "anna"}});
   ASSERT_TRUE(waitFor([&] { return anna->board->state().isModerator; }));

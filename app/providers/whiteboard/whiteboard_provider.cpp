@@ -86,8 +86,10 @@ void WhiteboardController::follow(const WhiteboardSession& told) {
     done_.clear();
     live_ = {};
     // Each board begins with a higher epoch than the one before, so that late strokes stay out and early ones are kept.
-    // Who opens one may not know that.
-    if (former ? told.epoch <= board_.epoch() : told.epoch < board_.epoch()) board_ = {};
+    // Other clients close and open each with epoch 0.
+    const bool isBehind = former ? told.epoch <= board_.epoch() : told.epoch < board_.epoch();
+    if (isBehind && told.isOpen()) board_ = {};
+    if (isBehind && !told.isOpen() && former) board_.advanceTo(board_.nextEpoch());
   }
   board_.advanceTo(told.epoch);
   const bool isRestricted = isSame && former->allowAllDraw && !told.allowAllDraw;
@@ -334,7 +336,8 @@ void WhiteboardController::sendAgain(const std::vector<std::string>& to) {
   if (!state().canDraw()) return;
   WbErase erased;  // all at once, and without what is gone: much at a time takes the channel long
   for (const Done& each : done_) {
-    if (each.op.epoch < board_.epoch()) continue;
+    // Other clients empty their board for a clear also when they have had it before. The session tells its epoch.
+    if (each.op.epoch < board_.epoch() || each.op.as<WbClear>()) continue;
     if (const auto* erasing = each.op.as<WbErase>()) {
       erased.ids.insert(erased.ids.end(), erasing->ids.begin(), erasing->ids.end());
     } else if (!board_.hasErased(each.op.id)) {
