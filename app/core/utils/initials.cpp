@@ -18,11 +18,12 @@ std::string upperInitial(const std::string& name) {
   return upper.get();
 }
 
-std::string initialsOf(const std::string& name) {
+std::string initialsOf(const std::string& name, SecondInitial second) {
   std::istringstream text(name);
   const std::vector<std::string> words{std::istream_iterator<std::string>(text), {}};
   if (words.empty()) return "?";
-  return upperInitial(words.front()) + (words.size() > 1 ? upperInitial(words.back()) : "");
+  if (words.size() == 1) return upperInitial(words[0]);
+  return upperInitial(words[0]) + upperInitial(second == SecondInitial::ofLastWord ? words.back() : words[1]);
 }
 
 }  // namespace app

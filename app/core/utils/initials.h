@@ -7,7 +7,9 @@ namespace app {
 /// The first letter of a name, in upper case; empty for an empty name.
 std::string upperInitial(const std::string& name);
 
-/// Of the first and the last word of a name; "?" if there is none.
-std::string initialsOf(const std::string& name);
+enum class SecondInitial { ofLastWord, ofNextWord };
+
+/// Of the first word of a name and one more; "?" if there is none.
+std::string initialsOf(const std::string& name, SecondInitial second = SecondInitial::ofLastWord);
 
 }  // namespace app

@@ -25,7 +25,7 @@ class RingCard : public Component {
  public:
   RingCard(const IncomingRing& ring, Action accept, Action decline) {
     const std::string title = trimmed(ring.meetingTitle.value_or(""));
-    const std::string initials = initialsOf(ring.callerName.value_or(title));
+    const std::string initials = initialsOf(ring.callerName.value_or(title), SecondInitial::ofNextWord);
     const auto avatar = [&](double radius) {
       return make<UserAvatar>(UserAvatarOptions{.radius = radius, .label = initials}).align(kCenter);
     };
