@@ -32,4 +32,31 @@ TEST(Ring, ReachesWhoIsMissingOnAnyPage) {
   anna.reaches("/room/interview/preview");
 }
 
+TEST(Ring, IsAcceptedOnlyOnceAHalfFilledFormIsGivenUp) {
+  PracticeServer server;
+  Person anna(server);
+  constexpr const char* kAccept = "POST /meetings/rings/{r}/accept";
+  const auto answer = [&](const char* meeting, const char* aboutTheForm) {
+    server.act("ring", {{"meeting", meeting}});
+    anna.press("ring-accept");
+    anna.press(aboutTheForm);
+    anna.seesNoMore(aboutTheForm);
+  };
+  anna.signIn("anna");
+  waitFor([&] { return app::toJsonText(server.look("realtime")).contains("/user/queue/ring"); });
+  anna.press("schedule");
+  anna.fill("field-title", "Half a thought");
+  answer("interview", "Keep editing");
+  EXPECT_TRUE(waitFor([&] { return server.count("POST /meetings/rings/{r}/decline") == 1; }));
+  EXPECT_EQ(server.count(kAccept), 0u);
+
+  server.refuse(kAccept, "The call is over.");
+  answer("interview", "Discard");
+  anna.sees("The call is over.");
+  anna.sees("save-meeting");  // nothing is lost for nothing
+
+  answer("budget", "Discard");
+  anna.reaches("/room/budget/preview");
+}
+
 }  // namespace

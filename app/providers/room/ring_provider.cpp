@@ -73,11 +73,17 @@ Task<Result<>> RingNotifier::accept() {
   if (!state()) co_return Result<>();
   const IncomingRing ring = *state();
   clear();
+  const auto form = formExitCoordinatorProvider();
+  if (!co_await form->mayLeave("")) {
+    co_await sendDecline(ring.ringId, false);
+    co_return Result<>();
+  }
   const auto reply = co_await client_->post({"/meetings/rings/{}/accept", ring.ringId});
   if (!reply) co_return done(reply);
   const auto* meeting = reply->get<std::string>("meetingUuid");
   const std::string id = meeting && !meeting->empty() ? *meeting : ring.publicJoinId;
   roomReentryGuardProvider()->allowRejoin(id);
+  form->stopAsking();
   appRouterProvider()->go("/room/" + encodeUriComponent(id) + "/preview");
   co_return Result<>();
 }

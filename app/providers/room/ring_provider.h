@@ -15,7 +15,7 @@ class RingNotifier : public StateNotifier<std::optional<IncomingRing>> {
  public:
   RingNotifier();
 
-  /// Leads to the meeting's lobby.
+  /// Leads to the meeting's lobby. Who is asked about a half-filled form first, and keeps it, has declined.
   Task<Result<>> accept();
   Task<void> decline();
   /// Perhaps it was answered on another device meanwhile.
