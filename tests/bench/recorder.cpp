@@ -14,7 +14,6 @@
 
 using namespace zunaro::localrec;
 using namespace std::chrono_literals;
-using Clock = std::chrono::steady_clock;
 
 namespace {
 

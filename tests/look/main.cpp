@@ -1,5 +1,6 @@
 // The program behind `tools/look`: one screen, one picture; or all of them.
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 #include <iostream>
 
@@ -65,6 +66,7 @@ int main(int argc, char** argv) {
   g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", int(96 * PANGO_SCALE * look.textFactor), nullptr);
   bool fits = true;
   if (all) {
+    if (g_mkdir_with_parents(names[1].c_str(), 0777) != 0) return std::perror(names[1].c_str()), 1;
     for (const Screen& each : kScreens) fits &= draw(each, look, names[1] + "/" + each.name + ".png");
   } else {
     fits = draw(*screen, look, names[1]);

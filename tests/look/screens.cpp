@@ -35,6 +35,7 @@ void setUpScreens(const std::string& language) {
   static const auto secrets = secretStoreProvider.replace([] {
     auto store = std::make_shared<MemorySecrets>();
     store->entries["access_token"] = ".eyJleHAiOjk5OTk5OTk5OTl9.";  // holds for ever
+    store->entries["user_data"] = "{}";                             // half a session counts for none
     return store;
   });
   static const TempFolder folder;  // what the user has stored is neither shown nor changed
