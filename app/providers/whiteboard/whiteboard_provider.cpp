@@ -391,7 +391,7 @@ void WhiteboardController::storeWhenIdle() {
   if (!isEnding_ || !idle_.running()) idle_.start(isEnding_ ? kHurry : kIdle, [this] { spawn(keepStored()); });
 }
 
-/// Other clients don't hurry, so hosts also store what they miss of theirs.
+/// Other clients don't hurry, so hosts also store what is drawn there.
 void WhiteboardController::setSecondsLeft(std::optional<int> seconds) {
   const bool wasEnding = std::exchange(isEnding_, seconds && *seconds * 1s <= kLastSeconds);
   if (!isEnding_ || wasEnding) return;
@@ -418,22 +418,24 @@ Task<void> WhiteboardController::keepStored() {
   const std::string boardUuid = state().session->boardUuid;
   const auto stored = co_await archive_->load(pass_, boardUuid);
   if (!state().isOpen() || state().session->boardUuid != boardUuid) co_return;
-  bool lacksMarks = false;
+  bool lacksSome = hasUnstored();
   if (stored) {
     const auto isLacking = [&](const WbMark& mark) { return !stored->knows(mark->id); };
-    lacksMarks = std::exchange(storesForOthers_, false) && std::ranges::any_of(board_.marks(), isLacking);
+    lacksSome = std::exchange(storesForOthers_, false) && std::ranges::any_of(board_.marks(), isLacking);
     board_.add(*stored);
     show();
     const auto now = Clock::now();
     for (Done& each : done_) {
       const bool isThere = stored->includes(each.op) || !board_.includes(each.op);
       if (!each.stored && isThere && now - each.at >= kSettled) each.stored = now;
+      lacksSome |= !each.stored && !isThere;
     }
     // Who is away has not been told yet what they did meanwhile.
     if (isInside_)
       std::erase_if(done_, [&](const Done& each) { return each.stored && now - *each.stored > kToldAfter; });
   }
-  if (lacksMarks || hasUnstored()) co_await storeNow();
+  if (lacksSome) co_return co_await storeNow();
+  if (hasUnstored() && !idle_.running()) storeWhenIdle();
 }
 
 }  // namespace app
