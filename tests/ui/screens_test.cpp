@@ -21,6 +21,26 @@ static GLogWriterOutput listen(GLogLevelFlags level, const GLogField* fields, gs
   return g_log_writer_default(level, fields, count, nullptr);
 }
 
+/// Nothing invisible lies above one that is in view. Another button may, as in a list of suggestions.
+static void expectButtonsGetTheirClicks(GtkWidget* widget, gpointer window) {
+  if (!gtk_widget_get_mapped(widget) || !gtk_widget_is_sensitive(widget)) return;
+  if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), expectButtonsGetTheirClicks, window);
+  if (!GTK_IS_BUTTON(widget)) return;
+  int left = 0, top = 0;
+  for (GtkWidget* around = widget; around; around = gtk_widget_get_parent(around)) {
+    gtk_widget_translate_coordinates(widget, around, gtk_widget_get_allocated_width(widget) / 2,
+                                     gtk_widget_get_allocated_height(widget) / 2, &left, &top);
+    if (left < 0 || top < 0 || left >= gtk_widget_get_allocated_width(around) ||
+        top >= gtk_widget_get_allocated_height(around))
+      return;
+  }
+  double x = left, y = top;
+  gpointer taker = nullptr;
+  gdk_window_get_user_data(driver::hit(gtk_widget_get_window(GTK_WIDGET(window)), x, y), &taker);
+  EXPECT_TRUE(gtk_widget_get_ancestor(GTK_WIDGET(taker), GTK_TYPE_BUTTON))
+      << gtk_widget_get_name(widget) << " lies below " << gtk_widget_get_name(GTK_WIDGET(taker));
+}
+
 TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComplainOf) {
   gtk_init(nullptr, nullptr);
   g_log_set_writer_func(listen, nullptr, nullptr);
@@ -41,6 +61,8 @@ TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComp
       EXPECT_EQ(gtk_widget_get_allocated_width(window), size.width);
       EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height);
       EXPECT_EQ(complaints, 0);
+      const auto covering = ui::Layers::of(gtk_bin_get_child(GTK_BIN(window))).covering();
+      expectButtonsGetTheirClicks(covering.empty() ? ui::El(window) : covering.front().content, window);
       gtk_widget_destroy(window);
     }
   }

@@ -16,6 +16,12 @@ namespace {
 class WithButton : public Custom {
  public:
   WithButton(El list, El button) { root().add({list.expand(true, true), button.align(kEnd, kEnd)}); }
+
+ protected:
+  void layout(const GtkAllocation& area) override {
+    Custom::layout(area);
+    raise(children.back());  // or what has appeared in the list since would get its clicks
+  }
 };
 
 bool isAmong(const AccountData<Contacts>& contacts, std::int64_t id) {
