@@ -7,6 +7,7 @@
 #include "look/screens.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/websocket_keepalive_provider.h"
+#include "services/desktop_notifications.h"
 #include "support/driver.h"
 #include "support/logind.h"
 #include "support/memory_secrets.h"
@@ -479,6 +480,26 @@ TEST_F(RoomPage, GoesBackFromAPanelBeforeItAsksWhetherToLeave) {
   EXPECT_FALSE(find("cancel"));
   EXPECT_TRUE(roomExitCoordinatorProvider()->goesBack());
   EXPECT_TRUE(sees("cancel"));  // and now it asks
+}
+
+TEST_F(RoomPage, ANotificationLeadsToTheConversationThatItTellsOf) {
+  await(authNotifierProvider()->login("anna", "practice"));
+  open("stand-up", {});
+  ASSERT_TRUE(joins());
+  const auto chat = chatNotifierProvider("stand-up");
+  ASSERT_TRUE(waitFor([&] { return !chat->state().loading && webSocketNotifierProvider()->state().isConnected(); }));
+  windowActiveProvider()->set(false);
+  ASSERT_TRUE(waitFor([&] {  // until the server knows that she listens
+    server->act("member/say", {{"user", "Mira Holm"}, {"to", "anna"}, {"text", "Between us"}});
+    return waitFor([&] { return chat->state().latestUnread != nullptr; }, 2s);
+  }));
+  const std::string mira = chat->state().latestUnread->senderChatId;
+  windowActiveProvider()->set(true);
+  server->act("member/say", {{"user", "Mira Holm"}, {"text", "To all"}});
+  ASSERT_TRUE(waitFor([&] { return chat->state().latestUnread->content == "To all"; }));
+  notificationTapProvider()->set("chat:stand-up");
+  EXPECT_TRUE(sees("chat-field"));
+  EXPECT_EQ(chat->state().activePeer, mira);
 }
 
 TEST_F(RoomPage, StaysWithoutAQuestionWhenItsOwnLinkIsFollowed) {
