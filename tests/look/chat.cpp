@@ -180,6 +180,12 @@ std::vector<Screen> chatScreens() {
          while (message.content.size() < 3000) message.content += " The minutes of our last meeting go on.";
          chat.messages.back() = std::make_shared<const ChatMessageModel>(message);
          return listOf(chat);
+       },
+       [](GtkWidget* window) {
+         driver::settle();
+         GtkAdjustment* scroller =
+             gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(driver::find(window, "chat-scroll")));
+         gtk_adjustment_set_value(scroller, gtk_adjustment_get_upper(scroller));
        }},
       {"chat-menu", [] { return listOf(longChat(4)); }, clicks("chat-more")},
       {"chat-new-messages", [] { return listOf(longChat(50)); },

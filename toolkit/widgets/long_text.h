@@ -14,7 +14,7 @@ namespace ui {
 struct TextLimit {
   int characters, lines;
 };
-constexpr TextLimit kTextPage{2000, 100}, kTextLine{600, 600};
+constexpr TextLimit kTextPage{1500, 100}, kTextLine{400, 400};
 
 /// The start of the text that is within the limit: up to the end of a line or a word, if one is near.
 std::string_view startOf(std::string_view text, TextLimit limit);
