@@ -49,8 +49,10 @@ class BackgroundEffects : public RoomEngine {
     std::ofstream(folder / name) << jpeg;
     return folder / name;
   }
-  /// The user's camera as another gets it.
-  std::shared_ptr<media::VideoTrack> shownTo(Other& other) const {
+  /// Joins with the camera on. What the other gets of it.
+  std::shared_ptr<media::VideoTrack> showMyselfTo(Other& other) {
+    join();
+    await(local->setCameraEnabled(true));
     return other.arrives(identity(), Source::camera) ? other.find(identity(), Source::camera)->video : nullptr;
   }
   int failures() const { return backgroundEffectFailuresProvider()->state(); }
@@ -76,9 +78,7 @@ struct Watcher {
 
 TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
   Other ben("ben-ben-ben");
-  join();
-  await(local->setCameraEnabled(true));
-  const auto track = shownTo(ben);
+  const auto track = showMyselfTo(ben);
   ASSERT_TRUE(track);
   Watcher watcher(*track);
   ASSERT_TRUE(waitFor([&] { return watcher.green > 3; }));
@@ -91,7 +91,7 @@ TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
   const auto choosing = start(local->setBackgroundEffect(*red));  // and at once:
   await(local->setCameraEnabled(true));
   await(choosing);
-  EXPECT_TRUE(waitFor([&] { return watcher.red > 10; }));
+  EXPECT_TRUE(waitFor([&] { return watcher.red > 10; })) << "only " << watcher.red;
   EXPECT_EQ(watcher.blue, 0);
 
   await(local->setBackgroundEffect({}));
@@ -102,9 +102,7 @@ TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
 // Pictures go on leaving while only the line for signals is broken.
 TEST_F(BackgroundEffects, HoldAlsoWhileTheConnectionIsBeingRepaired) {
   Other ben("ben-ben-ben");
-  join();
-  await(local->setCameraEnabled(true));
-  const auto track = shownTo(ben);
+  const auto track = showMyselfTo(ben);
   ASSERT_TRUE(track);
   Watcher watcher(*track);
   ASSERT_TRUE(waitFor([&] { return watcher.green > 3; }));
@@ -114,7 +112,7 @@ TEST_F(BackgroundEffects, HoldAlsoWhileTheConnectionIsBeingRepaired) {
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
   await(local->setBackgroundEffect(*red));
   lists->cameras->set({cameraBefore("blue")});
-  EXPECT_TRUE(waitFor([&] { return watcher.red > 10; }));
+  EXPECT_TRUE(waitFor([&] { return watcher.red > 10; })) << "only " << watcher.red;
   EXPECT_EQ(watcher.blue, 0);
 }
 
@@ -151,10 +149,8 @@ TEST_F(BackgroundEffects, AreInTheRecordingToo) {
 
 TEST_F(BackgroundEffects, ChangeWithoutAPause) {
   Other ben("ben-ben-ben");
-  join();
-  await(local->setCameraEnabled(true));
   const auto wide = await(backgroundEffectServiceProvider()->keepPicture(picture("wide.jpg", 1920, 1080)));
-  const auto track = shownTo(ben);
+  const auto track = showMyselfTo(ben);
   ASSERT_TRUE(track);
   using Clock = std::chrono::steady_clock;
   std::atomic<Clock::time_point> last = Clock::time_point();
