@@ -25,9 +25,9 @@ Stepper::Stepper(const StepperOptions& options)
   gtk_entry_set_input_purpose(entry, GTK_INPUT_PURPOSE_DIGITS);
   g_signal_connect(entry, "insert-text", G_CALLBACK(filter), nullptr);
   on(entry, "changed", [this] { refresh(); });
-  on(entry, "activate", [this] { setValue(value()); });
+  on(entry, "activate", [this] { step(0); });
   on(entry, "notify::has-focus", [this] {
-    if (!gtk_widget_has_focus(entry_)) setValue(value());
+    if (!gtk_widget_has_focus(entry_)) step(0);
   });
   onEvent(entry_, "key-press-event", [this](GdkEvent* event) {
     const int by = event->key.keyval == GDK_KEY_Up ? 1 : event->key.keyval == GDK_KEY_Down ? -1 : 0;
@@ -67,7 +67,7 @@ void Stepper::setValue(int value) {
 }
 
 void Stepper::step(int by) {
-  const int next = value() + by;
+  const int next = options_.count ? options_.count(value(), by) : value() + by;
   const bool passes = next < options_.min || next > options_.max;
   setValue(options_.wraps && passes ? (by > 0 ? options_.min : options_.max) : next);
 }

@@ -12,6 +12,8 @@ struct StepperOptions {
   int min = 0, max = 0;
   bool wraps = false;  // the first comes after the last
   int digits = 1;      // at least: "05"
+  /// For a number that counts in a way of its own: what stands there after so many steps; none once it was typed.
+  std::function<int(int number, int steps)> count = nullptr;
 };
 
 class Stepper : public ui::Component {

@@ -21,17 +21,20 @@ std::string halfOfDay(bool afternoon) {
   return formatDate(WallTime(std::chrono::minutes(afternoon ? kHalfDay : 0)), "a");
 }
 
+El digits(const std::vector<El>& parts) {
+  const El line = row(8, parts);
+  gtk_widget_set_direction(line, GTK_TEXT_DIR_LTR);  // times read so in every language
+  return line;
+}
+
 /// Done and Enter answer with value().
 class ClockDialog : public Component {
  protected:
-  void build(const std::string& title, Close<minutes> close, const std::vector<Stepper*>& steppers,
-             const std::vector<El>& parts) {
+  void build(const std::string& title, Close<minutes> close, const std::vector<Stepper*>& steppers, El clock) {
     const Action done = [this, close] { close(value()); };
     for (Stepper* stepper : steppers) stepper->onSubmit(done);
-    const El clock = row(8, parts).align(kCenter);
-    gtk_widget_set_direction(clock, GTK_TEXT_DIR_LTR);  // times read so in every language
     setRoot(appModal({.title = title,
-                      .content = clock,
+                      .content = clock.align(kCenter),
                       .actions = {appModalSecondaryButton([close] { close(std::nullopt); }).id("cancel"),
                                   appModalPrimaryButton(texts.commonDone, done).id("done")}}));
   }
@@ -46,36 +49,42 @@ class TimeDialog : public ClockDialog {
         hours_(new Stepper({.id = "hours",
                             .label = clockPartName(ClockPart::hour),
                             .value = shownHour(int(time.count() / 60)),
-                            .min = halves_ ? 1 : 0,
-                            .max = halves_ ? 12 : 23,
+                            .max = 23,
                             .wraps = true,
-                            .digits = halves_ ? 1 : 2})),
+                            .digits = halves_ ? 1 : 2,
+                            .count = [this](int shown, int steps) { return stepHours(shown, steps); }})),
         minutes_(new Stepper({.id = "minutes",
                               .label = clockPartName(ClockPart::minute),
                               .value = int(time.count() % 60),
                               .max = 59,
                               .wraps = true,
                               .digits = 2})) {
-    std::vector<El> parts{hours_->root(), text(":", "subtitle"), minutes_->root()};
+    const El clock = row(20, {digits({hours_->root(), text(":", "subtitle"), minutes_->root()})});
     if (halves_) {
-      parts.push_back(make<SettingsRadioGroup<bool>>(clockPartName(ClockPart::halfOfDay),
-                                                     std::vector<SettingsRadioGroup<bool>::Option>{
-                                                         {false, halfOfDay(false)}, {true, halfOfDay(true)}},
-                                                     afternoon_, [this](bool afternoon) { afternoon_ = afternoon; })
-                          .margin(0, 12)
-                          .align(kCenter, kCenter));
+      half_ = new SettingsRadioGroup<bool>(clockPartName(ClockPart::halfOfDay),
+                                           {{false, halfOfDay(false)}, {true, halfOfDay(true)}}, afternoon_,
+                                           [this](bool afternoon) { afternoon_ = afternoon; });
+      clock.add(half_->root().align(kCenter, kCenter));
     }
-    build(title, std::move(close), {hours_, minutes_}, parts);
+    build(title, std::move(close), {hours_, minutes_}, clock);
   }
 
  private:
   int shownHour(int hour) const { return halves_ ? (hour + 11) % 12 + 1 : hour; }
-  minutes value() const override {
-    const int hour = halves_ ? hours_->value() % 12 + (afternoon_ ? 12 : 0) : hours_->value();
-    return minutes(hour * 60 + minutes_->value());
+  /// Who types 0 or 14 has said which half of the day it is.
+  int hourOf(int shown) const {
+    return halves_ && shown >= 1 && shown <= 12 ? shown % 12 + (afternoon_ ? 12 : 0) : shown;
   }
+  int stepHours(int shown, int steps) {
+    const int hour = (hourOf(shown) + steps + 24) % 24;
+    afternoon_ = hour >= 12;
+    if (half_) half_->setValue(afternoon_);
+    return shownHour(hour);
+  }
+  minutes value() const override { return minutes(hourOf(hours_->value()) * 60 + minutes_->value()); }
   const bool halves_;
   bool afternoon_;
+  SettingsRadioGroup<bool>* half_ = nullptr;
   Stepper *const hours_, *const minutes_;
 };
 
@@ -90,7 +99,8 @@ class LengthDialog : public ClockDialog {
                               .label = clockPartName(ClockPart::minute),
                               .value = int(length.count() % 60),
                               .max = 59})) {
-    build(title, std::move(close), {hours_, minutes_}, {hours_->root(), text("h"), minutes_->root(), text("m")});
+    build(title, std::move(close), {hours_, minutes_},
+          digits({hours_->root(), text("h"), minutes_->root(), text("m")}));
   }
 
  private:
