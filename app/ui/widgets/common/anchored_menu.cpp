@@ -54,7 +54,10 @@ ui::El menuRow(const std::string& label, const std::string& icon, const MenuItem
   if (!content) {
     content = ui::row(12);
     if (!icon.empty()) content.add(ui::icon(icon, 20));
-    const ui::El name = ui::text(label);
+    const ui::El name = ui::text(label).margin(2, 0);
+    gtk_label_set_line_wrap(name.as<GtkLabel>(), TRUE);
+    gtk_label_set_line_wrap_mode(name.as<GtkLabel>(), PANGO_WRAP_WORD_CHAR);
+    gtk_label_set_lines(name.as<GtkLabel>(), 3);
     content.add(look.subtitle.empty() ? name.expand()
                                       : ui::column(2, {name, ui::paragraph(look.subtitle, "menu-hint")}).expand());
     if (look.selected) content.add(ui::icon("check", 20).css("tick"));
@@ -97,7 +100,7 @@ ui::El menuCard(GtkWidget* context, ui::El content, const MenuOptions& options) 
 ui::Layer menuLayer(const MenuOptions& options) {
   auto place = [options, anchor = *options.anchor](ui::Size window, ui::El menu) {
     int width = ui::measure(menu, window.width).width;
-    width = (width + kWidthStep - 1) / kWidthStep * kWidthStep;
+    if (width > options.minWidth) width = (width + kWidthStep - 1) / kWidthStep * kWidthStep;
     width = std::clamp(width, options.minWidth, ui::widthForText(options.maxWidth));
     width = std::min(width, window.width - 2 * kEdge);
     const int height =

@@ -1,4 +1,4 @@
-// One of several values, chosen from a menu as wide as the field.
+// One of several values, chosen from a menu that is at least as wide as the field.
 //
 //   make<AppDropdown<int>>(texts.room_maxTilesPerScreen, AppDropdown<int>::Options{{9, "9"}, {16,
 //   "16"}},
@@ -83,8 +83,9 @@ class AppDropdown : public ui::Component {
       items.push_back({value, label, "", {.selected = value == value_, .first = value == value_}});
     }
     const int width = gtk_widget_get_allocated_width(field_->root());
-    co_return co_await showAnchoredMenu(field_->root(), std::move(items),
-                                        {.minWidth = width, .maxWidth = width, .maxHeight = 320});
+    co_return co_await showAnchoredMenu(
+        field_->root(), std::move(items),
+        {.minWidth = width, .maxWidth = std::max(width, MenuOptions().maxWidth), .maxHeight = 320});
   }
 
   const std::string label_;
