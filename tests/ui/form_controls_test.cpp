@@ -1,6 +1,8 @@
 #include "l10n/dates.h"
 #include "look/screens.h"
 #include "support/driver.h"
+#include "toolkit/widgets/fitting.h"
+#include "ui/pages/settings/settings_choices.h"
 #include "ui/widgets/common/app_date_range_picker.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/meetings/schedule/time_zone_picker.h"
@@ -82,10 +84,35 @@ TEST_F(FormControls, ATimeHasAmAndPmWhereTheLanguageDoes) {
   };
   EXPECT_EQ(choose(0min, {GDK_KEY_Return}), 0min);  // 12 AM
   EXPECT_EQ(choose(12h + 5min, {GDK_KEY_Return}), 12h + 5min);
-  EXPECT_EQ(choose(23h + 59min, {GDK_KEY_Up, GDK_KEY_Tab, GDK_KEY_Up, GDK_KEY_Return}), 12h);  // both begin anew
+  EXPECT_EQ(choose(23h + 59min, {GDK_KEY_Up, GDK_KEY_Tab, GDK_KEY_Up, GDK_KEY_Return}), 0h);  // both begin anew
+  EXPECT_EQ(choose(11h, {GDK_KEY_Up, GDK_KEY_Return}), 12h);
+  EXPECT_EQ(choose(12h, {GDK_KEY_Up, GDK_KEY_Return}), 13h);
+  EXPECT_EQ(choose(12h, {GDK_KEY_Down, GDK_KEY_Return}), 11h);
+  EXPECT_EQ(choose(9h, {GDK_KEY_1, GDK_KEY_4, GDK_KEY_Return}), 14h);
+  EXPECT_EQ(choose(15h, {GDK_KEY_0, GDK_KEY_Tab, GDK_KEY_Return}), 0h);
+  EXPECT_EQ(choose(15h, {GDK_KEY_4, GDK_KEY_Return}), 16h);
   EXPECT_EQ(choose(9h, {GDK_KEY_Tab, GDK_KEY_Tab, GDK_KEY_Right, GDK_KEY_Tab, GDK_KEY_Tab, GDK_KEY_Return}), 21h);
   setUpScreens("fr");
   EXPECT_EQ(choose(13h, {GDK_KEY_2, GDK_KEY_3, GDK_KEY_Return}), 23h);
+}
+
+TEST_F(FormControls, WhatADropdownOffersCanBeReadWhole) {
+  const std::pair<int, const char*> cases[] = {{74, "26"}, {178, "Device time zone — (GMT+5:30) New Delhi/Mumbai"}};
+  for (const auto& [width, label] : cases) {
+    const El select = make<SettingsSelect<int>>("Choice", Choices<int>{{1, label}}, 1, [](int) {});
+    show(column(0, {limitWidth(width, select.id("select")).align(kStart, kStart)}));
+    click(select);
+    ASSERT_TRUE(waitFor([&] { return focused() == label; }));
+    settle();
+    auto* item = GTK_LABEL(gtk_test_find_label(focusOf(window), label));
+    EXPECT_FALSE(pango_layout_is_ellipsized(gtk_label_get_layout(item))) << label;
+  }
+}
+
+TEST_F(FormControls, AMonthIsHeadedByItsNameAsItStandsAlone) {
+  setUpScreens("ru");
+  std::ignore = start(showDatePicker(find("field"), 2026y / December / 26));
+  EXPECT_TRUE(waitFor([&] { return gtk_test_find_label(window, "декабрь 2026") != nullptr; }));
 }
 
 TEST_F(FormControls, AStepperHoldsANumberWithinItsLimitsWhateverOneTypes) {

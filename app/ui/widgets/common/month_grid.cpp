@@ -70,7 +70,7 @@ void MonthGrid::show(Day day) {
       gtk_grid_attach(grid_.as<GtkGrid>(), buttons_.back(), (before + i) % 7, (before + i) / 7, 1, 1);
     }
     gtk_widget_show_all(grid_);
-    title_.text(formatDate(day, "MMMM y"));
+    title_.text(formatDate(day, "LLLL y"));
     previous_.enabled(month > monthOf(options_.first));
     next_.enabled(month < monthOf(options_.last));
   }
