@@ -5,7 +5,6 @@
 #include <cstdlib>
 
 #include "core/utils/date_time_utils.h"
-#include "core/utils/text.h"
 #include "l10n/dates.h"
 #include "l10n/texts.h"
 #include "l10n/time_zones.h"
@@ -14,49 +13,39 @@ namespace app {
 
 using namespace std::chrono;
 
-namespace {
-
-/// A date or a word, which is read in the direction of its own language.
-std::string inItself(const std::string& part) { return "\u2068" + part + "\u2069"; }
-
-}  // namespace
-
 std::string clockTime(Time time) {
-  constexpr const char* kLeftToRight = "\u200E";
   std::string shown = formatDate(time, localPattern("jm", "hh:mm a"));
   if (const auto space = shown.find(' '); space != shown.npos) shown.replace(space, 1, "\u00A0");  // never two lines
-  return kLeftToRight + shown + kLeftToRight;
+  return shown;
 }
 
-std::string dayText(Time time) { return inItself(formatDate(time, localPattern("yMMMd", "d MMM y"))); }
+std::string dayText(Time time) { return formatDate(time, localPattern("yMMMd", "d MMM y")); }
 
 std::string dayOrToday(Time time, Time now) {
-  return DateTimeUtils::isToday(time, now) ? inItself(texts.homeToday) : dayText(time);
+  return DateTimeUtils::isToday(time, now) ? texts.homeToday : dayText(time);
 }
 
-std::string dayAndTime(Time time, const char* between) {
-  return leftToRight(dayText(time) + between + clockTime(time));
-}
+std::string dayAndTime(Time time, const char* between) { return dayText(time) + between + clockTime(time); }
 
 std::string clockTimes(Time start, std::optional<Time> end) {
-  return leftToRight(clockTime(start) + (end ? " - " + clockTime(*end) : ""));
+  return clockTime(start) + (end ? " - " + clockTime(*end) : "");
 }
 
 std::string comingTime(const MeetingModel& meeting, Time now) {
   const Time start = meeting.listingStart();
-  return leftToRight(dayOrToday(start, now) + ", " + clockTimes(start, meeting.effectiveEnd()));
+  return dayOrToday(start, now) + ", " + clockTimes(start, meeting.effectiveEnd());
 }
 
 std::string dayAndTimes(const MeetingModel& meeting) {
   const Time start = meeting.listingStart();
-  return leftToRight(dayText(start) + ", " + clockTimes(start, meeting.effectiveEnd()));
+  return dayText(start) + ", " + clockTimes(start, meeting.effectiveEnd());
 }
 
 std::string pastTime(const MeetingModel& meeting) {
   const Time start = meeting.listingStart();
   const auto end = meeting.effectiveEnd();
-  const std::string length = end ? ", " + inItself(lengthInMinutes(start, *end)) : "";
-  return leftToRight(dayAndTimes(meeting) + length);
+  const std::string length = end ? ", " + lengthInMinutes(start, *end) : "";
+  return dayAndTimes(meeting) + length;
 }
 
 std::string startsIn(const MeetingModel& meeting, Time now) {

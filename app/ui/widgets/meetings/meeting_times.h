@@ -1,5 +1,4 @@
-// When meetings take place, in the words of the interface's language. Day, start and end stand from left to right in
-// every language.
+// When meetings take place, in the words and the reading direction of the interface's language.
 #pragma once
 
 #include <optional>
