@@ -22,12 +22,12 @@ export class Administration {
 
   #view = ({ token, revoked, ...invitation }) => ({ ...invitation, status: revoked ? 'REVOKED' : this.signIn.invitationStatus(token) });
 
-  /** Accounts, and invitations that aren't accounts yet: these have `invitedAt`. */
+  /** Accounts, and invitations, accepted ones too: these have `invitedAt`. */
   #hosts(query) {
     const [page, size] = [Number(query.get('page') ?? 0), Number(query.get('size') ?? 10)];
     const [wanted, status, from, to] = [(query.get('q') ?? '').toLowerCase(), query.get('status'), query.get('from'), query.get('to')];
     const users = [...this.accounts.users.values()].map((user) => ({ ...userResponse(user), name: fullName(user), status: user.isActive ? 'ACTIVE' : 'BLOCKED' }));
-    const invitations = this.#invitations.map(this.#view).filter((invitation) => invitation.status !== 'ACCEPTED');
+    const invitations = this.#invitations.map(this.#view);
     const fits = (host) => {
       const day = (host.invitedAt ?? host.createdAt).slice(0, 10);
       const isNamed = `${host.name} ${host.email}`.toLowerCase().includes(wanted);
@@ -77,6 +77,7 @@ export class Administration {
         invitation.revoked = true;
       }),
       'POST /admin/users/invitations/{id}/reinvite': onInvitation((invitation) => {
+        if (this.#view(invitation).status === 'ACCEPTED') throw new Refusal(409, 'This invitation has been accepted.');
         Object.assign(invitation, { revoked: false, token: this.signIn.invite(invitation.email) });
       }),
     };

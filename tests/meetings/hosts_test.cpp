@@ -36,6 +36,28 @@ TEST_F(HostsTest, InvitesSomebodyWhoThenDeclines) {
   EXPECT_TRUE(reads("Rejected"));
 }
 
+TEST_F(HostsTest, InvitesWithEnterSomebodyWhoThenAccepts) {
+  click("invite-host");
+  ASSERT_TRUE(waitFor([&] { return find("field-host-email"); }));
+  type("field-host-name", "Kim Lee");
+  type("field-host-email", "kim@example.com");
+  gtk_widget_activate(find("field-host-email"));
+  gtk_widget_activate(find("field-host-name"));
+  ASSERT_TRUE(reads("Invitation sent to kim@example.com"));
+  ASSERT_TRUE(waitFor([&] { return !find("save-host"); }));
+
+  const ValueList mails = *server->look("mails", {{"to", "kim@example.com"}}).get<ValueList>("mails");
+  ASSERT_EQ(mails.size(), 1u);
+  const std::string link = *mails[0].get<std::string>("declineLink");
+  HttpClient http({.baseUrl = server->api(), .log = false});
+  const ValueMap account{
+      {"token", link.substr(link.find("token=") + 6)}, {"username", "kim"}, {"password", "practice"}};
+  ASSERT_TRUE(await(http.send({.method = "POST", .path = "/auth/accept-invite", .body = account})));
+  click("search");
+  EXPECT_TRUE(reads("Accepted"));
+  EXPECT_FALSE(find("resend"));
+}
+
 TEST_F(HostsTest, BlocksAnAccount) {
   type("field-host-search", "ben@");
   click("search");

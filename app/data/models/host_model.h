@@ -11,7 +11,8 @@ struct HostModel {
   FIELD(std::int64_t, id);
   FIELD(std::string, name, "");
   FIELD(std::string, email, "");
-  FIELD(std::string, status, "");  ///< "ACTIVE", "BLOCKED"; "PENDING", "EXPIRED", "REJECTED", "REVOKED"
+  /// "ACTIVE", "BLOCKED"; of an invitation "PENDING", "ACCEPTED", "EXPIRED", "REJECTED", "REVOKED"
+  FIELD(std::string, status, "");
   LENIENT_FIELD(std::optional<Time>, createdAt);
   LENIENT_FIELD(std::optional<Time>, invitedAt);
 

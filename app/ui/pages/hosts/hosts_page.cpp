@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kDeletedFor = 30;  // days in which an account can be restored
 WideTable table() {
-  return {.columns = {{.width = 40}, {116}, {146}, {136}, {100}, {.width = 88}},
+  return {.columns = {{.width = 40}, {140}, {150}, {116}, {100}, {.width = 88}},
           .titles = {texts.hosts_colSl, texts.hosts_colName, texts.hosts_colEmail, texts.hosts_colCreated,
                      texts.hosts_colStatus, texts.hosts_colAction},
           .from = 620};
@@ -26,6 +26,7 @@ WideTable table() {
 struct Status {
   const char *value, *name, *look;
 };
+/// What one can search for. The last stands also for what the client doesn't know.
 std::vector<Status> statuses() {
   return {{"ACTIVE", texts.hosts_statusActive, "status-running"},
           {"BLOCKED", texts.hosts_statusBlocked, "status-over"},
@@ -35,10 +36,11 @@ std::vector<Status> statuses() {
           {"REVOKED", texts.hosts_statusRevoked, "status-ended"}};
 }
 Status statusOf(const std::string& value) {
+  if (value == "ACCEPTED") return {"ACCEPTED", texts.hosts_statusAccepted, "status-running"};
   for (const Status& status : statuses()) {
     if (status.value == value) return status;
   }
-  return {"", texts.hosts_statusAll, ""};
+  return statuses().back();
 }
 
 El count(const char* name, El number) {
@@ -157,7 +159,7 @@ El HostsPage::hostRow(const HostModel& host, int number) {
   if (!host.isInvitation()) {
     add("edit-fill", texts.hosts_edit, "edit", "edit-host", [this, host] { editHost(*this, host); });
     add("delete-fill", texts.hosts_deleteHost, "delete", "delete-host", [this, host] { return remove(host); });
-  } else {
+  } else if (host.status != "ACCEPTED") {
     add("send-fill", texts.hosts_resend, "edit", "resend", [this, host] { return resend(host); });
     if (host.status == "PENDING") {
       add("close", texts.hosts_revoke, "delete", "revoke", [this, host] { return revoke(host); });

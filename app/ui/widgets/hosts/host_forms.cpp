@@ -28,8 +28,12 @@ class HostForm : public Component {
   }
   void build(const char* title, El fields, const char* action, std::function<Task<void>()> send) {
     send_ = appModalPrimaryButton(action, std::move(send)).id("save-host");
+    sendWithEnter(name_);
     const El cancel = appModalSecondaryButton([this] { close_(std::nullopt); }).id("cancel");
     setRoot(appModal({.title = title, .content = fields, .actions = {cancel, send_}}));
+  }
+  void sendWithEnter(TextField* field) {
+    field->onSubmit([this] { gtk_button_clicked(send_.as<GtkButton>()); });
   }
   void finish(const Result<>& done, const std::string& message) {
     setBusy(send_, false);
@@ -50,6 +54,7 @@ class InviteHost : public HostForm {
     email_ = new TextField({.id = "field-host-email", .label = texts.hosts_emailLabel, .hint = texts.hosts_emailHint});
     build(texts.hosts_inviteTitle, column(16, {name_->root(), email_->root()}), texts.hosts_sendInvitation,
           [this] { return send(); });
+    sendWithEnter(email_);
   }
 
  private:
@@ -57,6 +62,7 @@ class InviteHost : public HostForm {
     const std::string email = trimmed(email_->value());
     const bool named = hasName();
     if (!isValidEmail(email)) email_->setError(texts.hosts_emailRequired);
+    if (named && !isValidEmail(email)) email_->focus();
     if (!named || !isValidEmail(email)) co_return;
     setBusy(send_, true);
     const auto invited = co_await hosts_->invite(trimmed(name_->value()), email);
