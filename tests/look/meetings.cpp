@@ -264,7 +264,7 @@ ui::El reports() {
   for (const char* topic : {"Design review", "Quarterly planning with the northern offices", "مراجعة التصميم"}) {
     rows.push_back(MeetingReportRow{.serial = std::int64_t(rows.size()) + 1,
                                     .sessionId = 1,
-                                    .meetingUuid = "3f2504e0-4f89-41d3",
+                                    .meetingUuid = "3f2504e0-4f89-41d3-9a0c-0305e82c3301",
                                     .topic = topic,
                                     .hostName = "Amara Okafor",
                                     .startTime = start,

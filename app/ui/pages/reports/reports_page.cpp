@@ -13,7 +13,7 @@ namespace app {
 namespace {
 
 WideTable table() {
-  return {.columns = {{.width = 40}, {165}, {78}, {116}, {131}, {131}, {101}, {108}, {112}},
+  return {.columns = {{.width = 40}, {140}, {150}, {114}, {114}, {114}, {100}, {106}, {104}},
           .titles = {texts.report_colSl, texts.report_colTopic, texts.report_colId, texts.report_colHost,
                      texts.report_colStartTime, texts.report_colEndTime, texts.report_colParticipants,
                      texts.report_colDurationMinutes, texts.report_colTotalParticipantMinutes},
@@ -61,12 +61,11 @@ void ReportsPage::refresh() {
   const MeetingReportPage page = now.page.value_or(MeetingReportPage());
   showItems(rows_, page.rows, &MeetingReportRow::serial, [this](const MeetingReportRow& meeting) {
     const std::string topic = meeting.topic.value_or("—"), host = meeting.hostName.value_or("—");
-    const El line = table().line({text(std::to_string(meeting.serial)), text(topic, "strong").tooltip(topic),
-                                  text(leftToRight(meeting.meetingUuid)).tooltip(meeting.meetingUuid),
-                                  text(host).tooltip(meeting.hostEmail.value_or(host)), timeCell(meeting.startTime),
-                                  timeCell(meeting.endTime), text(std::to_string(meeting.participants)),
-                                  text(std::to_string(meeting.durationMinutes)),
-                                  text(std::to_string(meeting.totalParticipantMinutes))});
+    const El line = table().line(
+        {text(std::to_string(meeting.serial)), text(topic, "strong").tooltip(topic),
+         paragraph(leftToRight(meeting.meetingUuid), "report-id"), text(host).tooltip(meeting.hostEmail.value_or(host)),
+         timeCell(meeting.startTime), timeCell(meeting.endTime), text(std::to_string(meeting.participants)),
+         text(std::to_string(meeting.durationMinutes)), text(std::to_string(meeting.totalParticipantMinutes))});
     return pressable(line, topic, "session-row report-row",
                      [this, meeting, topic] {
                        showParticipantReportDialog(*this, meeting.meetingUuid, meeting.sessionId, topic);

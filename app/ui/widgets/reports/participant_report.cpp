@@ -17,10 +17,10 @@ namespace {
 
 constexpr int kWidth = 1160, kEdge = 24;
 WideTable table() {
-  return {.columns = {{180}, {196}, {130}, {130}, {154}, {60}, {114}, {76}},
-          .titles = {texts.report_colName, texts.report_colEmail, texts.report_colJoinTime, texts.report_colLeaveTime,
-                     texts.report_colTotalDurationMinutes, texts.report_colGuest, texts.report_colInWaitingRoom,
-                     texts.report_colSessions},
+  return {.columns = {{.width = 40}, {170}, {196}, {130}, {130}, {124}, {66}, {114}, {76}},
+          .titles = {texts.report_colSl, texts.report_colName, texts.report_colEmail, texts.report_colJoinTime,
+                     texts.report_colLeaveTime, texts.report_colTotalDurationMinutes, texts.report_colGuest,
+                     texts.report_colInWaitingRoom, texts.report_colSessions},
           .from = 1040};
 }
 
@@ -28,9 +28,9 @@ El lineFor(const ParticipantReportRow& person) {
   const auto yes = [](bool is) { return text(is ? texts.report_yes : texts.report_no); };
   const std::string name = person.name.value_or("—"), email = person.email.value_or("—");
   return table()
-      .line({text(name, "strong").tooltip(name), text(email).tooltip(email), timeCell(person.joinTime),
-             timeCell(person.leaveTime), text(std::to_string(person.durationMinutes)), yes(person.guest),
-             yes(person.inWaitingRoom), text(std::to_string(person.sessions))})
+      .line({text(std::to_string(person.serial)), text(name, "strong").tooltip(name), text(email).tooltip(email),
+             timeCell(person.joinTime), timeCell(person.leaveTime), text(std::to_string(person.durationMinutes)),
+             yes(person.guest), yes(person.inWaitingRoom), text(std::to_string(person.sessions))})
       .role(ATK_ROLE_LIST_ITEM)
       .label(name);
 }
