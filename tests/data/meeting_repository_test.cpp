@@ -217,5 +217,15 @@ TEST(Refusal, SaysWhatTheServerSaysOrWhatTheStatusMeans) {
   }
 }
 
+TEST(Refusal, IsInTheLanguageOfTheInterface) {
+  const auto says = [](int status, const RefusalTexts& words) { return worded({.status = status}, words).message; };
+  setLocale("fr");
+  EXPECT_EQ(says(504, {"Failed"}), texts.failure_unknown);
+  EXPECT_EQ(says(504, {.failed = texts.meeting_createFailed, .isTranslated = true}), texts.meeting_createFailed);
+  EXPECT_EQ(says(422, {"Failed"}), texts.failure_invalid);
+  EXPECT_EQ(says(403, {.failed = "Failed", .forbidden = "Access denied."}), texts.failure_forbidden);
+  setLocale("en");
+}
+
 }  // namespace
 }  // namespace app

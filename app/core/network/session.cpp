@@ -6,6 +6,7 @@
 
 #include "core/utils/json.h"
 #include "core/utils/server_time.h"
+#include "l10n/in_english.h"
 #include "l10n/texts.h"
 #include "toolkit/async/keep_running.h"
 
@@ -91,7 +92,8 @@ Task<Result<>> Session::begin(Content content) {
   if (number != number_) co_return std::unexpected(sessionOver());
   if (stored && !content_->accessToken.empty()) co_return {};
   co_await end();
-  co_return std::unexpected(ApiException{.message = "Login succeeded but session could not be saved on this device."});
+  co_return std::unexpected(
+      ApiException{.message = inEnglish("Login succeeded but session could not be saved on this device.")});
 }
 
 void Session::renew(Content content) {
@@ -149,7 +151,8 @@ Task<Result<>> Session::refreshOnce() {
   co_await load();
   if (content_->refreshToken.empty()) {
     expire();
-    co_return std::unexpected(ApiException{.message = "No refresh token available"});
+    co_return std::unexpected(
+        ApiException{.message = inEnglish("No refresh token available", texts.failure_notAuthorized)});
   }
   const auto reply = co_await http_->send(
       {.method = "POST", .path = "/auth/refresh", .body = ValueMap{{"refreshToken", content_->refreshToken}}});

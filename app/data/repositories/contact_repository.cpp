@@ -1,6 +1,7 @@
 #include "data/repositories/contact_repository.h"
 
 #include "data/datasources/replies.h"
+#include "l10n/in_english.h"
 
 namespace app {
 namespace {
@@ -10,7 +11,7 @@ template <class T>
 Result<T> said(Result<T> result, const char* otherwise) {
   if (result || result.error().status == 0) return result;
   const auto* message = result.error().fields.template get<std::string>("message");
-  result.error().message = message ? *message : otherwise;
+  result.error().message = message ? *message : inEnglish(otherwise);
   return result;
 }
 

@@ -89,12 +89,14 @@ Task<std::optional<std::string>> MeetingRepository::checkJoinability(std::string
 
 Task<Result<MeetingModel>> MeetingRepository::createMeeting(MeetingCreateRequest request) {
   const auto reply = co_await client_->post("/meetings", withWholeSeconds(request.toJson()));
-  co_return changed(meetingIn(reply, {"Failed to create meeting", "creating meeting"}));
+  co_return changed(
+      meetingIn(reply, {.failed = texts.meeting_createFailed, .unexpected = "creating meeting", .isTranslated = true}));
 }
 
 Task<Result<MeetingModel>> MeetingRepository::updateMeeting(std::string meetingId, MeetingUpdateRequest request) {
   const auto reply = co_await client_->put({"/meetings/{}", meetingId}, withWholeSeconds(request.toJson()));
-  co_return changed(meetingIn(reply, {"Failed to update meeting", "updating meeting"}));
+  co_return changed(
+      meetingIn(reply, {.failed = texts.meeting_updateFailed, .unexpected = "updating meeting", .isTranslated = true}));
 }
 
 Task<Result<>> MeetingRepository::deleteMeeting(std::string meetingId) {

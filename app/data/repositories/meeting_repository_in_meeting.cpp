@@ -82,7 +82,7 @@ Task<Result<>> MeetingRepository::muteParticipant(MeetingPass pass, std::string 
 
 Task<Result<>> MeetingRepository::muteAllParticipants(MeetingPass pass) {
   return act(&ApiClient::post, {"/meetings/{}/livekit/participants/mute-all", pass.meetingId}, pass.chatToken, {},
-             {"Failed to mute all participants", "muting all participants"});
+             {.failed = texts.room_failedToMuteAll, .unexpected = "muting all participants", .isTranslated = true});
 }
 
 Task<Result<>> MeetingRepository::kickParticipant(MeetingPass pass, std::string identity) {

@@ -1,6 +1,7 @@
 #include "data/repositories/refusals.h"
 
 #include "data/models/plan_models.h"
+#include "l10n/in_english.h"
 
 namespace app {
 namespace {
@@ -18,15 +19,16 @@ std::string serverText(const Value& body) {
 
 ApiException worded(ApiException failure, const RefusalTexts& words) {
   const auto says = serverText(failure.fields);
-  const auto orElse = [&](const char* text) { return says.empty() ? text : says; };
+  const auto orElse = [&](const std::string& text) { return says.empty() ? text : says; };
   switch (failure.status) {
     case 0:
       if (failure.code == "unreadable" && words.unexpected) {
-        failure.message = std::string("Unexpected error while ") + words.unexpected + ": " + failure.message;
+        failure.message = inEnglish(std::string("Unexpected error while ") + words.unexpected + ": " + failure.message,
+                                    texts.failure_unexpected);
       }
       return failure;
     case 400:
-      failure.message = orElse(words.invalid);
+      failure.message = orElse(inEnglish(words.invalid, texts.failure_invalid));
       return failure;
     case 401:
       failure.message = texts.failure_notAuthorized;
@@ -36,16 +38,16 @@ ApiException worded(ApiException failure, const RefusalTexts& words) {
       failure.message = orElse("Not included in your plan.");
       return failure;
     case 403:
-      failure.message = orElse(words.forbidden);
+      failure.message = orElse(inEnglish(words.forbidden, texts.failure_forbidden));
       return failure;
     case 404:
       failure.message = orElse(texts.failure_notFound);
       return failure;
     case 409:
-      failure.message = orElse(words.conflict);
+      failure.message = orElse(inEnglish(words.conflict, texts.failure_conflict));
       return failure;
     case 422:
-      failure.message = orElse(words.rejected);
+      failure.message = orElse(inEnglish(words.rejected, texts.failure_invalid));
       return failure;
     case 500:
     case 502:
@@ -53,7 +55,7 @@ ApiException worded(ApiException failure, const RefusalTexts& words) {
       failure.message = texts.failure_server;
       return failure;
     default:
-      failure.message = orElse(words.failed);
+      failure.message = orElse(words.isTranslated ? words.failed : inEnglish(words.failed));
       return failure;
   }
 }

@@ -6,6 +6,7 @@
 
 namespace app {
 
+/// These are for English; the other languages have a text for each status.
 struct RefusalTexts {
   const char* failed;                ///< "Failed to start meeting"
   const char* unexpected = nullptr;  ///< "starting meeting", for a reply that makes no sense
@@ -13,6 +14,7 @@ struct RefusalTexts {
   const char* forbidden = texts.failure_forbidden;
   const char* conflict = texts.failure_conflict;
   const char* rejected = "Validation failed. Please check your input.";
+  bool isTranslated = false;  ///< `failed` is one of `texts`
 };
 
 /// What the service says, or else a text for the status. A reached limit of the plan gets the code

@@ -1,6 +1,7 @@
 #include "providers/room/local_recording_provider.h"
 
 #include "data/repositories/meeting_repository.h"
+#include "l10n/in_english.h"
 #include "l10n/texts.h"
 #include "providers/room/room_failure.h"
 #include "toolkit/channel/module.h"
@@ -55,7 +56,7 @@ Task<Result<>> LocalRecordingController::start(std::string meetingId, std::strin
   if (state() != Status::idle) co_return Result<>();
   const auto room = roomNotifierProvider();
   if (!source_ || !room->state().isLive() || room->state().meetingUuid != meetingId)
-    co_return std::unexpected(ApiException{.message = "Not connected"});
+    co_return std::unexpected(ApiException{.message = inEnglish("Not connected", texts.room_recordingActionFailed)});
 
   const auto recording = recording_ = std::make_shared<Recording>();
   recording->pass.meetingId = std::move(meetingId);
@@ -145,7 +146,8 @@ Task<MethodReply> LocalRecordingController::endedByItself(Value what) {
 
 Task<Result<>> LocalRecordingController::announce(std::shared_ptr<Recording> recording) {
   const auto token = room_->state().token;
-  if (!token || !token->participantId) co_return std::unexpected(ApiException{.message = "Not connected"});
+  if (!token || !token->participantId)
+    co_return std::unexpected(ApiException{.message = inEnglish("Not connected", texts.room_recordingActionFailed)});
   // Just after the join, nobody is there yet.
   const auto* self = room_->state().self();
   const std::string identity = *token->participantId,

@@ -8,6 +8,7 @@
 #include "config/env_config.h"
 #include "core/utils/hand_over.h"
 #include "core/utils/uri.h"
+#include "l10n/in_english.h"
 #include "l10n/texts.h"
 
 namespace app {
@@ -51,7 +52,9 @@ std::string answerPage(bool signedIn) {
          heading + "</h2><p>" + text + "</p></body>";
 }
 
-auto failure(std::string message) { return std::unexpected(ApiException{.message = std::move(message)}); }
+auto failure(std::string message) {
+  return std::unexpected(ApiException{.message = inEnglish(std::move(message), texts.authGoogleSignInFailed)});
+}
 
 }  // namespace
 

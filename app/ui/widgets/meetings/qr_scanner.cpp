@@ -91,7 +91,9 @@ class QrScannerPage : public Component {
       if (used_ == device) fail(error);
     }
   }
-  void fail(const media::DeviceError& error) { failure_.text(deviceErrorText(error, texts.room_unableToUpdateCamera)); }
+  void fail(const media::DeviceError& error) {
+    failure_.text(deviceErrorText(error, texts.settings_cameraPreviewUnavailable));
+  }
 
   Task<void> read() {
     while (true) {

@@ -36,8 +36,8 @@ RecordingLook recordingLook(const MeetingRecording& recording, LocalRecordingSta
 }
 
 std::string recordingErrorText(const ApiException& failure) {
-  const char* const sayNothing[] = {texts.failure_unexpected, "Failed to start", "Failed to stop",
-                                    texts.failure_server};
+  const char* const sayNothing[] = {texts.failure_unexpected, texts.failure_unknown, "Failed to start",
+                                    "Failed to stop", texts.failure_server};
   const auto begins = [&](const char* words) { return failure.message.starts_with(words); };
   return failure.message.empty() || std::ranges::any_of(sayNothing, begins) ? texts.room_recordingActionFailed
                                                                             : failure.message;
