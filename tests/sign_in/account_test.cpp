@@ -132,6 +132,18 @@ TEST_F(Accounts, AreNotMadeForThoseWhoDecline) {
   restart({link});
   click("decline");
   EXPECT_TRUE(reads("This invitation link is no longer valid."));
+  click("to-login");
+  EXPECT_TRUE(reaches("/login"));
+}
+
+TEST_F(Accounts, OfAnInvitationCanBeLeftUndecided) {
+  server().act("invite", {{"email", "ida@example.org"}});
+  for (const auto& [link, button] : {std::pair("link", "submit"), std::pair("declineLink", "decline")}) {
+    openLink(mail("ida@example.org", link));
+    ASSERT_TRUE(sees(button));
+    click("to-login");
+    EXPECT_TRUE(reaches("/login")) << link;
+  }
 }
 
 TEST_F(Accounts, OfAPortalReplaceWhoeverIsSignedInOnlyIfTheyWantIt) {

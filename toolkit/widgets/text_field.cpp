@@ -121,11 +121,11 @@ void TextField::setError(const std::string& message) {
 }
 
 El TextField::visibilityButton(const std::string& show, const std::string& hide) {
-  const El button = iconButton("visibility", show, "", nullptr, 20);
+  const El button = iconButton("visibility_off", show, "", nullptr, 20);
   on(button, "clicked", [this, button, show, hide] {
     const bool visible = !gtk_entry_get_visibility(entry());
     gtk_entry_set_visibility(entry(), visible);
-    button.icon(visible ? "visibility_off" : "visibility").tooltip(visible ? hide : show).label(visible ? hide : show);
+    button.icon(visible ? "visibility" : "visibility_off").tooltip(visible ? hide : show).label(visible ? hide : show);
   });
   return button;
 }

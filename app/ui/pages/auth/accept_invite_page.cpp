@@ -27,6 +27,7 @@ Task<void> AcceptInvitePage::open() {
                                          .message = reply.error().message,
                                          .retryLabel = texts.commonRetry,
                                          .onRetry = [this] { return open(); }}));
+    content_.add(authBackToLoginLink());
     co_return;
   }
   const bool* valid = reply ? reply->get<bool>("valid") : nullptr;
@@ -59,6 +60,7 @@ void AcceptInvitePage::showForm(const std::string& email) {
       form_.confirmationField(confirmation),
       error_,
       form_.submitButton(authPrimaryButton, texts.acceptInviteCreate),
+      form_.control(authBackToLoginLink()),
   });
   form_["username"].focus();
 }

@@ -12,7 +12,7 @@ DeclineInvitePage::DeclineInvitePage(std::string token)
   content_.add({
       paragraph(texts.hosts_declineTitle, "headline"),
       paragraph(texts.hosts_declineBody, "secondary"),
-      button_.id("decline").align(kEnd),
+      ends(16, authBackToLoginLink(), button_.id("decline")),
   });
   setRoot(authMessagePage(content_));
 }
@@ -27,6 +27,7 @@ Task<void> DeclineInvitePage::decline() {
   }
   content_.clear().add(paragraph(declined ? texts.hosts_declined : texts.hosts_declineFailed, "headline"));
   if (declined) content_.add(paragraph(texts.hosts_declinedBody, "secondary"));
+  content_.add(authBackToLoginButton());
 }
 
 }  // namespace app

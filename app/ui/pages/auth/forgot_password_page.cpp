@@ -18,32 +18,33 @@ std::string wrongEmail(const std::string& value) {
   return isValidEmail(value) ? "" : texts.authEmailInvalid;
 }
 
-El heading(const std::string& title, const std::string& message) {
-  return column(8, {paragraph(title, "headline").centered(), paragraph(message, "secondary").centered()});
-}
-
 }  // namespace
 
 ForgotPasswordPage::ForgotPasswordPage() {
+  form_.putIconsAtCaptions();
   const El cancel = form_.control(authOutlineButton(texts.commonCancel, back)).id("cancel");
-  content_.add({
-      heading(texts.authForgotPasswordTitle, texts.authForgotPasswordSubtitle),
-      form_.field({.id = "email", .label = texts.authEmail, .hint = texts.authEmailHint}, wrongEmail),
-      error_,
-      halves(12, cancel, form_.submitButton(authPrimaryButton, texts.authSendResetLink)),
-  });
-  setRoot(authPageShell({.child = content_}));
+  setRoot(column(0));
+  show(texts.authForgotPasswordTitle, texts.authForgotPasswordSubtitle,
+       {
+           form_.field({.id = "email", .label = texts.authEmail, .hint = texts.authEmailHint, .icon = "mail"},
+                       wrongEmail),
+           error_,
+           authButtons(cancel, form_.submitButton(authPrimaryButton, texts.authSendResetLink)),
+       });
   form_["email"].focus();
+}
+
+void ForgotPasswordPage::show(const std::string& title, const std::string& message, const std::vector<El>& parts) {
+  const El content = column(20, {paragraph(message, "secondary").centered()}).add(parts);
+  root().clear().add(authPageShell({.child = content, .title = title}).expand(true, true));
 }
 
 Task<void> ForgotPasswordPage::send() {
   if (!form_.validate()) co_return;
   const std::string email = form_["email"].value();
   if (!co_await form_.send(error_, authRepositoryProvider()->forgotPassword(trimmed(email)))) co_return;
-  content_.clear().add({
-      heading(texts.authCheckYourEmail, texts.authResetInstructionsSent(email)),
-      authPrimaryButton(texts.authBackToLogin, back).id("back").focus(),
-  });
+  show(texts.authCheckYourEmail, texts.authResetInstructionsSent(email),
+       {authPrimaryButton(texts.authBackToLogin, back).id("back").focus()});
 }
 
 }  // namespace app

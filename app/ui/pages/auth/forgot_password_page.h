@@ -10,11 +10,11 @@ class ForgotPasswordPage : public ui::Component {
   ForgotPasswordPage();
 
  private:
+  void show(const std::string& title, const std::string& message, const std::vector<ui::El>& parts);
   Task<void> send();
 
   AuthForm form_{[this] { return send(); }};
   const ui::El error_ = authErrorBanner();
-  const ui::El content_ = ui::column(20);
 };
 
 }  // namespace app

@@ -19,24 +19,32 @@ std::string wrongPassword(const std::string& value) { return value.empty() ? tex
 }  // namespace
 
 LoginPage::LoginPage() {
+  form_.putIconsAtCaptions();
   const auto link = [this](const std::string& label, const char* location) {
     const auto open = [location] { appRouterProvider()->push(location); };
     return form_.control(authLinkButton(label, open)).id(location + 1);
   };
+  const auto otherWays = [&](bool forWide) {
+    return authAltActionFooter(forWide, texts.authNoAccount, link(texts.authSignUp, "/register"),
+                               link(texts.landingJoinAMeeting, "/guest-join"));
+  };
   const El form = column(18);
   form.add({
-      form_.field({.id = "name", .label = texts.authEmail, .hint = texts.authEnterEmailOrUsername}, wrongName),
-      form_.passwordField({.id = "password", .label = texts.authPassword, .hint = texts.authEnterPassword},
-                          wrongPassword),
+      form_.field({.id = "name", .label = texts.authEmail, .hint = texts.authEnterEmailOrUsername, .icon = "mail"},
+                  wrongName),
+      form_.passwordField(
+          {.id = "password", .label = texts.authPassword, .hint = texts.authEnterPassword, .icon = "lock"},
+          wrongPassword),
       ends(16, remember_, link(texts.authForgotPasswordLink, "/forgot-password")),
       error_,
       form_.submitButton(authPrimaryButton, texts.authSignIn),
       providers_->root(),
-      authAltActionFooter(texts.authNoAccount, link(texts.authSignUp, "/register"),
-                          link(texts.landingJoinAMeeting, "/guest-join")),
+      otherWays(true),
   });
-  setRoot(
-      authPageShell({.child = form, .title = texts.authSignIn, .titleWhenWide = false, .footer = authVersionLine()}));
+  setRoot(authPageShell({.child = form,
+                         .title = texts.authSignIn,
+                         .titleWhenWide = false,
+                         .footer = {otherWays(false), authVersionLine()}}));
   form_["name"].focus();
   auth_->clearError();
   watch(root(), auth_, [this](const AuthState&) { refresh(); });

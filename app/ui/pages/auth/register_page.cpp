@@ -28,6 +28,7 @@ std::string wrongEmail(const std::string& value) {
 }
 
 std::string wrongPassword(const std::string& value) {
+  if (value.empty() && !isWideLayout()) return texts.authPasswordRequired;
   return lengthOf(value) > 128 ? texts.authPasswordTooLong : wrongNewPassword(value);
 }
 
@@ -41,6 +42,7 @@ PersonName PersonName::split(const std::string& fullName) {
 }
 
 RegisterPage::RegisterPage() {
+  form_.putIconsAtCaptions();
   const auto options = [](const char* id, const char* icon, const std::string& hint) {
     return TextFieldOptions{
         .id = id, .label = hint, .hint = hint, .icon = icon, .caption = TextFieldOptions::Caption::none};
@@ -56,17 +58,22 @@ RegisterPage::RegisterPage() {
   const auto goToLogin = [] { appRouterProvider()->popOrGo("/login"); };
   const auto goToJoin = [] { appRouterProvider()->push("/guest-join"); };
   const El cancel = form_.control(authOutlineButton(texts.commonCancel, goToLogin)).id("cancel");
-  const El signIn = form_.control(authLinkButton(texts.authSignIn, goToLogin)).id("login");
-  const El join = form_.control(authLinkButton(texts.landingJoinAMeeting, goToJoin)).id("join");
+  const auto otherWays = [&](bool forWide) {
+    return authAltActionFooter(forWide, texts.authAlreadyHaveAccount,
+                               form_.control(authLinkButton(texts.authSignIn, goToLogin)).id("login"),
+                               form_.control(authLinkButton(texts.landingJoinAMeeting, goToJoin)).id("join"));
+  };
   const El form = column(18);
   form.add({
       fields,
       error_,
-      halves(12, cancel, form_.submitButton(authFlatPrimaryButton, texts.authCreateAccount)),
-      authAltActionFooter(texts.authAlreadyHaveAccount, signIn, join),
+      authButtons(cancel, form_.submitButton(authFlatPrimaryButton, texts.authCreateAccount)),
+      otherWays(true),
       providers_->root(),
   });
-  setRoot(authPageShell({.child = form, .title = texts.authCreateAccount, .footer = authVersionLine()}));
+  setRoot(authPageShell(
+      {.child = form, .title = texts.authCreateAccount, .footer = {otherWays(false), authVersionLine()}}));
+  followLayout(root(), [this](bool wide) { form_["name"].setHint(wide ? texts.authName : texts.authFullNameHint); });
   form_["name"].focus();
   auth_->clearError();
   watch(root(), auth_, [this](const AuthState&) { refresh(); });

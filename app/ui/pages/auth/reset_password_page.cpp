@@ -26,7 +26,6 @@ Task<void> ResetPasswordPage::open() {
 }
 
 void ResetPasswordPage::showForm() {
-  const auto goToLogin = [] { appRouterProvider()->go("/login"); };
   const TextFieldOptions password{
       .id = "password", .label = texts.profileNewPassword, .hint = texts.authPasswordCreateHint, .icon = "lock"};
   const TextFieldOptions confirmation{.id = "confirmation",
@@ -39,7 +38,7 @@ void ResetPasswordPage::showForm() {
       form_.confirmationField(confirmation),
       error_,
       form_.submitButton(authPrimaryButton, texts.auth_resetPasswordTitle),
-      form_.control(authLinkButton(texts.authBackToLogin, goToLogin)).id("to-login"),
+      form_.control(authBackToLoginLink()),
   });
   form_["password"].focus();
 }

@@ -4,6 +4,7 @@
 #include "config/brand_config.h"
 #include "core/utils/text.h"
 #include "providers/app_router.h"
+#include "toolkit/widgets/flow.h"
 #include "ui/widgets/common/open_link.h"
 #include "ui/widgets/shell/brand_picture.h"
 
@@ -16,19 +17,15 @@ El authPageShell(const AuthPageShell& parts) {
   const El title = paragraph(parts.title, "headline auth-title").centered();
   const El panel = column(0, {parts.child}).css("auth-panel");
   const El page = column(0, {logo, title, limitWidth(parts.maxWidth, panel)}).css("auth-content");
-  if (parts.footer) page.add(limitWidth(parts.maxWidth, parts.footer).css("auth-footer"));
+  if (!parts.footer.empty()) page.add(limitWidth(parts.maxWidth, column(12, parts.footer)).css("auth-footer"));
   const El root = scroll(page.align(kFill, kCenter)).css("auth");
-  followLayout(root, [=, titled = !parts.title.empty(), always = parts.titleWhenWide](bool wide) {
-    title.visible(titled && (always || !wide));
-    root.css("narrow", !wide);
+  watch(root, windowSize(), [=, always = parts.titleWhenWide](Size window) {
+    const bool wide = isWideLayout(window), titled = always || !wide;
+    const bool low = titled && window.height < 680;  // the form needs the room, and the title says where one is
+    title.visible(titled);
+    logo.visible(!low);
+    root.css("narrow", !wide).css("low", low);
   });
-  // In a low window the form needs the room, and the title says where one is.
-  if (!parts.title.empty() && parts.titleWhenWide)
-    watch(logo, windowSize(), [logo, root](Size window) {
-      const bool low = window.height < 680;
-      logo.visible(!low);
-      root.css("low", low);
-    });
   return root;
 }
 
@@ -44,9 +41,9 @@ El authMessage(const char* name, AuthTone tone, const std::string& title, const 
   return content.add(paragraph(message, "secondary").centered());
 }
 
-El authBackToLoginButton() {
-  return authPrimaryButton(texts.authBackToLogin, [] { appRouterProvider()->go("/login"); }).id("to-login").focus();
-}
+static void goToLogin() { appRouterProvider()->go("/login"); }
+El authBackToLoginButton() { return authPrimaryButton(texts.authBackToLogin, goToLogin).id("to-login").focus(); }
+El authBackToLoginLink() { return authLinkButton(texts.authBackToLogin, goToLogin).id("to-login"); }
 
 El authPrimaryButton(const std::string& label, Action onPressed) {
   return button(label, "auth-button primary", std::move(onPressed));
@@ -69,8 +66,22 @@ El authDividerRow(const std::string& caption) {
   return row(12, {line(), text(caption, "secondary"), line()});
 }
 
-El authAltActionFooter(const std::string& question, El link, El action) {
-  return ends(16, row(6, {text(trimmed(question), "secondary"), link}), action);
+El authAltActionFooter(bool forWide, const std::string& question, El link, El action) {
+  const El leading = row(6, {text(trimmed(question), "secondary"), link});
+  const El footer = forWide ? ends(16, leading, action) : flow(16, {leading, action}, kCenter);
+  followLayout(footer, [=](bool wide) { footer.visible(wide == forWide); });
+  return footer;
+}
+
+El authButtons(El cancel, El submit) {
+  const El first = column(0), last = column(0), beside = halves(12, first, last), stacked = column(12);
+  const El both = column(0, {beside, stacked});
+  followLayout(both, [=](bool wide) {
+    moveTo(wide ? last : stacked, {submit});
+    moveTo(wide ? first : stacked, {cancel});
+    beside.visible(wide);
+  });
+  return both;
 }
 
 El authTermsLine(const std::string& lead) {
@@ -100,9 +111,26 @@ std::string wrongNewPassword(const std::string& password) {
   return g_utf8_strlen(password.c_str(), -1) < 8 ? texts.authPasswordTooShort : "";
 }
 
+static TextField* withIconAtCaption(TextFieldOptions options) {
+  using Caption = TextFieldOptions::Caption;
+  const bool isCaptioned = std::exchange(options.caption, Caption::none) == Caption::above;
+  const std::string symbol = std::exchange(options.icon, "");
+  const El before = icon(symbol, 18), inside = icon(symbol, 20);
+  const El caption = row(6, {before, text(options.label)}).css("field-label");
+  auto* field = new TextField(std::move(options));
+  gtk_box_reorder_child(field->root().add(caption).as<GtkBox>(), caption, 0);
+  gtk_box_reorder_child(field->box().add(inside).as<GtkBox>(), inside, 0);
+  followLayout(caption, [=](bool wide) {
+    caption.visible(isCaptioned || !wide);
+    before.visible(!wide);
+    inside.visible(wide && !isCaptioned);
+  });
+  return field;
+}
+
 El AuthForm::field(TextFieldOptions options, Rule rule) {
   const std::string id = options.id;
-  auto* field = new TextField(std::move(options));
+  auto* field = iconsAtCaptions_ ? withIconAtCaption(std::move(options)) : new TextField(std::move(options));
   field->onSubmit([this, next = order_.size() + 1] {
     enter_ == Enter::goesOn&& next < order_.size() ? (*this)[order_[next]].focus() : submit_();
   });

@@ -15,7 +15,7 @@ struct AuthPageShell {
   ui::El child;
   std::string title;
   bool titleWhenWide = true;
-  ui::El footer = nullptr;
+  std::vector<ui::El> footer = {};
   int maxWidth = 380;
 };
 ui::El authPageShell(const AuthPageShell& parts);
@@ -26,7 +26,8 @@ ui::El authMessagePage(ui::El child);
 /// An icon, and what has happened or is to be done. The title may be empty.
 enum class AuthTone { info, good, bad };
 ui::El authMessage(const char* icon, AuthTone tone, const std::string& title, const std::string& message);
-ui::El authBackToLoginButton();
+ui::El authBackToLoginButton();  // when all is done
+ui::El authBackToLoginLink();    // below what is still to be done
 
 ui::El authPrimaryButton(const std::string& label,
                          ui::Action onPressed);  // the one thing to do here
@@ -41,8 +42,11 @@ void showAuthError(ui::El banner, const std::string& message);
 
 /// A text between two lines.
 ui::El authDividerRow(const std::string& text);
-/// A question with its link, and another way to go on.
-ui::El authAltActionFooter(const std::string& question, ui::El link, ui::El action);
+/// A question with its link, and another way to go on. A page has one in its form, seen in a wide window, and one in
+/// its footer, seen in a narrow one.
+ui::El authAltActionFooter(bool forWide, const std::string& question, ui::El link, ui::El action);
+/// Side by side; in a narrow window the one that sends stands above the other.
+ui::El authButtons(ui::El cancel, ui::El submit);
 /// What one agrees to by going on, with links to the service's terms and its privacy policy.
 ui::El authTermsLine(const std::string& lead);
 /// The installed version.
@@ -62,6 +66,9 @@ class AuthForm : public Lifetime {
 
   explicit AuthForm(ui::Action submit, Enter enter = Enter::goesOn) : submit_(std::move(submit)), enter_(enter) {}
 
+  /// For the fields to come. In a narrow window each has its caption, and its icon before that; in a wide one only
+  /// those without a caption show their icon.
+  void putIconsAtCaptions() { iconsAtCaptions_ = true; }
   ui::El field(ui::TextFieldOptions options, Rule rule);
   /// With a button that shows what was typed.
   ui::El passwordField(ui::TextFieldOptions options, Rule rule);
@@ -98,7 +105,7 @@ class AuthForm : public Lifetime {
   };
   ui::Action submit_;
   const Enter enter_;
-  bool locked_ = false;
+  bool locked_ = false, iconsAtCaptions_ = false;
   ui::El button_;
   std::map<std::string, Field> fields_;
   std::vector<std::string> order_;
