@@ -92,7 +92,7 @@ DeviceSelect::DeviceSelect(Kind kind, bool hasDefault)
 void DeviceSelect::refresh() {
   const auto chosen = chosenDevice(kind_);
   const DeviceList& devices = devices_->state();
-  const char* none = hasDefault_ ? texts.room_sameAsSystem : texts.settings_noDevicesFound;
+  const char* none = hasDefault_ && !devices.empty() ? texts.room_sameAsSystem : texts.settings_noDevicesFound;
   current_.text(chosen ? DeviceService::menuLabel(*chosen, devices, lookOf(kind_).name) : none);
   field_.description(gtk_label_get_text(current_.as<GtkLabel>())).enabled(!devices.empty());
 }
