@@ -9,6 +9,7 @@
 #include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
 #include "support/driver.h"
+#include "ui/widgets/contacts/add_contact_sheet.h"
 #include "ui/widgets/profile/selfie_dialog.h"
 #include "ui/widgets/shell/open_page.h"
 
@@ -79,6 +80,7 @@ std::vector<Screen> profileScreens() {
       {"contacts", at("/profile/contacts")},
       {"contacts-none", at("/profile/contacts", R"({"contacts": []})")},
       {"contacts-edit", at("/profile/contacts"), [](GtkWidget* window) { click(window, "edit-contact"); }},
+      {"contacts-sheet", at("/profile/contacts"), [](GtkWidget* window) { showAddContactSheet(window); }},
       {"contacts-search", at("/profile/contacts"),
        [](GtkWidget* window) {
          driver::settle();
@@ -93,6 +95,7 @@ std::vector<Screen> profileScreens() {
       {"edit-profile-page", at("/profile/edit")},
       {"profile", at("/profile")},
       {"profile-general", at("/settings/general")},
+      {"profile-language", at("/settings/general"), [](GtkWidget* window) { click(window, "language"); }},
       {"profile-audio", at("/settings/audio-video")},
       {"profile-notifications", at("/profile/notifications")},
       {"profile-appearance", at("/profile/appearance")},

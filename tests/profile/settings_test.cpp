@@ -57,6 +57,18 @@ TEST_F(SettingsTest, OffersWhatIsStoredAndWhatThePlanAllows) {
   driver::press(window, GDK_KEY_Escape);
 }
 
+TEST_F(SettingsTest, ANarrowWindowPicksFromASheet) {
+  signIn();
+  openAt("/settings/general");
+  resize({720, 540});
+  ASSERT_TRUE(waitFor([] { return userSettingsProvider()->state().value.has_value(); }));
+  clickText("30 minutes");
+  ASSERT_TRUE(sees("close-mark"));  // which no menu has
+  driver::settle();
+  clickText("45 minutes");
+  EXPECT_TRUE(waitFor([] { return userSettingsProvider()->state().value->defaultMeetingDurationMinutes == 45; }));
+}
+
 TEST_F(SettingsTest, CanBeAskedForAgainWhenTheyDidNotCome) {
   const std::pair<const char*, const char*> pages[] = {
       {"/settings?tab=security", "Require meeting passcode"},

@@ -48,7 +48,7 @@ El whoIAm(const UserModel* user) {
 
 ProfilePage::ProfilePage() {
   const El header = settingsHeader(texts.navSettings, column(0));
-  setRoot(column(0, {header, scroll(limitWidth(480, list_.css("profile-page"))).expand(true, true)}).css("page"));
+  setRoot(column(0, {header, scroll(settingsWidth(480, list_.css("profile-page"))).expand(true, true)}).css("page"));
   watch(root(), auth_, [this](const AuthState& auth) { show(auth); });
 }
 

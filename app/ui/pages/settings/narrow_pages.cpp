@@ -12,7 +12,7 @@ namespace app {
 
 El settingsGeneralPage() {
   userSettingsProvider()->load();
-  std::vector<El> rows = generalRows();
+  std::vector<El> rows = generalRows(kBelowLabel);
   rows.insert(rows.begin(), accountSettingsFailure());
   return settingsFrame({.title = texts.settings_tabGeneral, .content = column(20, rows)});
 }
@@ -24,7 +24,8 @@ El settingsAudioVideoPage() {
 El notificationSettingsPage() {
   userSettingsProvider()->load();
   const auto [all, sound] =
-      deviceNotifications(texts.profileEnableNotifications, texts.profileEnableNotificationsSubtitle);
+      deviceNotifications({texts.profileEnableNotifications, texts.profileEnableNotificationsSubtitle},
+                          {texts.profileSound, texts.profileSoundSubtitle});
   const El reminders = make<AccountToggle>(texts.profileMeetingReminders, texts.profileMeetingRemindersSubtitle,
                                            &UserSettings::meetingReminders, &UserSettingsNotifier::setMeetingReminders);
   return settingsFrame(
@@ -34,7 +35,9 @@ El notificationSettingsPage() {
 El appearancePage() {
   const auto locale = localeProvider();
   const El card = column(0).css("settings-list").label(texts.profileLanguage);
-  for (const auto& [language, name] : languageChoices()) {
+  Choices<std::optional<std::string>> choices = {{std::nullopt, texts.settingsLanguageSystem}};
+  for (const char* code : {"en", "ar", "bn", "fr", "es", "hi", "ru"}) choices.emplace_back(code, languageName(code));
+  for (const auto& [language, name] : choices) {
     const bool isChosen = language == locale->state();
     const El content = row(12, {text(name).expand(), column(0).css("language-dot").align(kEnd, kCenter)});
     const El line = pressable(content, name, "profile-row", [locale, language] { locale->setLocale(language); });

@@ -20,12 +20,16 @@ void addStored(std::vector<std::int64_t>& numbers, std::int64_t stored) {
 
 }  // namespace
 
-Choices<std::optional<std::string>> languageChoices() {
+std::string languageName(const std::string& code) {
   static const std::map<std::string, std::string> names = {{"ar", "العربية"}, {"bn", "বাংলা"},    {"en", "English"},
                                                            {"es", "Español"}, {"fr", "Français"}, {"hi", "हिन्दी"},
                                                            {"ru", "Русский"}};
+  return names.at(code);
+}
+
+Choices<std::optional<std::string>> languageChoices() {
   Choices<std::optional<std::string>> choices = {{std::nullopt, texts.settings_systemDefault}};
-  for (const char* language : kLanguages) choices.emplace_back(language, names.at(language));
+  for (const char* language : kLanguages) choices.emplace_back(language, languageName(language));
   return choices;
 }
 

@@ -11,7 +11,9 @@ namespace app {
 template <class T>
 using Choices = std::vector<std::pair<T, std::string>>;
 
-/// The languages by their own names; none: the system's.
+/// What a language calls itself.
+std::string languageName(const std::string& code);
+/// None: the system's.
 Choices<std::optional<std::string>> languageChoices();
 /// By names such as "Europe/Berlin"; none: this device's.
 Choices<std::optional<std::string>> timeZoneChoices(const std::optional<std::string>& stored);

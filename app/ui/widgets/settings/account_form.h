@@ -20,7 +20,9 @@ class AccountForm : public ui::Component {
  public:
   using Close = std::function<void()>;
   /// Without a dialog to close it is a page.
-  explicit AccountForm(Close closeDialog) : closeDialog_(std::move(closeDialog)) {}
+  explicit AccountForm(Close closeDialog) : closeDialog_(std::move(closeDialog)) {
+    if (!isDialog()) form_.putIconsAtCaptions();
+  }
 
   /// What the user does to leave it. Nothing happens while it is on its way.
   void leave();

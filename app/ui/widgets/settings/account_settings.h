@@ -48,7 +48,7 @@ class AccountSelect : public AccountSetting {
       : part_(part), optionsFor_(std::move(optionsFor)) {
     select_ = new SettingsSelect<T>(label, {}, UserSettings().*part,
                                     [=, this](const T& value) { spawn(save((settings_.get()->*change)(value))); });
-    setRoot(settingsRow(label, select_->root(), width));
+    setRoot(settingsSelectRow(label, select_, width));
     watch(root(), settings_, [this](const auto&) { refresh(); });
   }
   void refresh() {

@@ -18,10 +18,17 @@ El settingsHeader(const std::string& title, El start, El end) {
   return header;
 }
 
+El settingsWidth(int whenWide, El content) {
+  const int most = std::max(whenWide, 640);
+  const El inner = column(0, {content});
+  followLayout(inner, [=](bool wide) { inner.margin(0, wide ? (most - whenWide) / 2 : 0); });
+  return limitWidth(most, inner);
+}
+
 El settingsFrame(const SettingsFrame& parts) {
   const El header = settingsHeader(parts.title, parts.start, parts.end);
   const El content = column(0, {parts.content}).css("settings-content").align(kFill, kStart);
-  const El page = column(0, {header, scroll(limitWidth(parts.maxWidth, content)).expand(true, true)});
+  const El page = column(0, {header, scroll(settingsWidth(parts.maxWidth, content)).expand(true, true)});
   followLayout(page, [page, content](bool wide) {
     page.css("wide", wide);
     content.css("card", wide);

@@ -13,6 +13,9 @@ ui::El settingsBackButton();
 /// `start` is the way back if nothing else is given.
 ui::El settingsHeader(const std::string& title, ui::El start = nullptr, ui::El end = nullptr);
 
+/// The content at this width in a wide window. A narrow one it fills, as far as a line is still easy to read.
+ui::El settingsWidth(int whenWide, ui::El content);
+
 struct SettingsFrame {
   std::string title;
   ui::El content;                         // scrolls; in a wide window it is a card

@@ -51,4 +51,14 @@ class SettingsSelect : public AppDropdown<T> {
   }
 };
 
+/// In place of a width: the label stands above the field, and a narrow window shows the values in a sheet.
+constexpr int kBelowLabel = -1;
+
+template <class T>
+ui::El settingsSelectRow(const std::string& label, SettingsSelect<T>* select, int width) {
+  if (width != kBelowLabel) return settingsRow(label, select->root(), width);
+  select->useSheet();
+  return ui::column(6, {ui::text(label, "field-label"), select->root().css("compact", false)});
+}
+
 }  // namespace app

@@ -18,7 +18,9 @@ using Kind = Device::Kind;
 /// A device with the button that tries it out.
 El deviceBox(Kind kind, El tryOut) {
   const El line = row(10, {make<DeviceSelect>(kind).expand(), tryOut.align(kEnd, kEnd)});
-  return column(8, {line, automaticDeviceNote(kind)}).css("settings-box device-box");
+  const El box = column(8, {line, automaticDeviceNote(kind)}).css("settings-box device-box");
+  followLayout(box, [box](bool wide) { box.css("narrow", !wide); });
+  return box;
 }
 
 class SpeakerTest : public Component {

@@ -13,30 +13,32 @@ namespace app {
 
 namespace {
 
-El languageRow() {
+El languageRow(int width) {
   using Select = SettingsSelect<std::optional<std::string>>;
   const auto locale = localeProvider();
   auto* select = new Select(texts.settings_language, languageChoices(), locale->state(),
                             [locale](const auto& language) { locale->setLocale(language); });
-  return settingsRow(texts.settings_language, select->root().id("language"), 178);
+  select->root().id("language");
+  return settingsSelectRow(texts.settings_language, select, width);
 }
 
-El timeZoneRow() {
-  return make<AccountSelect<std::optional<std::string>>>(texts.settings_timeZone, 178, &UserSettings::timeZone,
+El timeZoneRow(int width) {
+  return make<AccountSelect<std::optional<std::string>>>(texts.settings_timeZone, width, &UserSettings::timeZone,
                                                          &UserSettingsNotifier::setTimeZone, timeZoneChoices);
 }
 
-El durationRow() {
-  auto* row =
-      new AccountSelect<std::int64_t>(texts.settings_defaultDuration, 178, &UserSettings::defaultMeetingDurationMinutes,
-                                      &UserSettingsNotifier::setDefaultDuration, durationChoices);
+El durationRow(int width) {
+  auto* row = new AccountSelect<std::int64_t>(texts.settings_defaultDuration, width,
+                                              &UserSettings::defaultMeetingDurationMinutes,
+                                              &UserSettingsNotifier::setDefaultDuration, durationChoices);
   watch(row->root(), planLimitsProvider(), [row](const auto&) { row->refresh(); });
   return row->root();
 }
 
 El notifications() {
   const auto [all, sound] =
-      deviceNotifications(texts.settings_enableNotifications, texts.settings_enableNotificationsDesc);
+      deviceNotifications({texts.settings_enableNotifications, texts.settings_enableNotificationsDesc},
+                          {texts.settings_sound, texts.settings_notificationSoundDesc});
   return settingsGroup(
       texts.settings_notification,
       {all,
@@ -63,25 +65,25 @@ El account() {
 
 }  // namespace
 
-DeviceNotifications deviceNotifications(const std::string& label, const std::string& description) {
+DeviceNotifications deviceNotifications(ToggleWords forAll, ToggleWords forSound) {
   using Settings = NotificationSettings;
   using Notifier = NotificationSettingsNotifier;
   const auto device = notificationSettingsProvider();
-  const El all =
-      preferenceToggle(device, &Settings::notificationsEnabled, &Notifier::setNotificationsEnabled, label, description);
-  const El sound = preferenceToggle(device, &Settings::soundEnabled, &Notifier::setSoundEnabled, texts.settings_sound,
-                                    texts.settings_notificationSoundDesc, &Settings::notificationsEnabled);
+  const El all = preferenceToggle(device, &Settings::notificationsEnabled, &Notifier::setNotificationsEnabled,
+                                  forAll.label, forAll.description);
+  const El sound = preferenceToggle(device, &Settings::soundEnabled, &Notifier::setSoundEnabled, forSound.label,
+                                    forSound.description, &Settings::notificationsEnabled);
   return {all.id("notifications"), sound.id("sound")};
 }
 
-std::vector<El> generalRows() {
-  return {languageRow(), timeZoneRow(), durationRow(),
+std::vector<El> generalRows(int width) {
+  return {languageRow(width), timeZoneRow(width), durationRow(width),
           make<AccountToggle>(texts.settings_autoCopyInvitation, "", &UserSettings::autoCopyInvitation,
                               &UserSettingsNotifier::setAutoCopyInvitation)};
 }
 
 El generalTab() {
-  std::vector<El> rows = generalRows();
+  std::vector<El> rows = generalRows(178);
   rows.insert(rows.end(), {notifications(), account()});
   return settingsCard(582, rows);
 }

@@ -1,7 +1,6 @@
 // What stands under each tab of the settings. Every change counts at once.
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "toolkit/widgets/element.h"
@@ -16,10 +15,13 @@ ui::El screenSharingTab();
 ui::El securityTab();
 
 // Of the general tab, also for pages of their own.
-std::vector<ui::El> generalRows();
+std::vector<ui::El> generalRows(int width);  // of the selects
+struct ToggleWords {
+  const char *label, *description;
+};
 struct DeviceNotifications {
   ui::El all, sound;
 };
-DeviceNotifications deviceNotifications(const std::string& label, const std::string& description);
+DeviceNotifications deviceNotifications(ToggleWords forAll, ToggleWords forSound);
 
 }  // namespace app

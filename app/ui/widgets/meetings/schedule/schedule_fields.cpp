@@ -29,14 +29,13 @@ ScheduleFields::ScheduleFields(SchedulePtr schedule)
   tie(agenda, schedule_, &ScheduleForm::agenda);
   tie(passcode_, schedule_, &ScheduleForm::passcode);
   const El passcode = passcode_->root().size(168, -1).align(kStart);
-  const El details = section(texts.meeting_detailsSection,
-                             {captioned(texts.meeting_topicLabel, title_->root()),
-                              captioned(texts.meeting_agendaLabel, agenda->root(), texts.meeting_optional)});
+  const El details =
+      section(texts.meeting_detailsSection, {captioned(texts.meeting_topicLabel, title_->root()),
+                                             captionedOptional(texts.meeting_agendaLabel, agenda->root())});
   std::vector<El> when = {times()};
   if (schedule_->state().form.canRepeat()) when.push_back(make<RecurrenceEditor>(schedule_));
-  const El who = section(
-      texts.room_participants,
-      {people(), planOptions(schedule_), captioned(texts.meeting_badgePassword, passcode, texts.meeting_optional)});
+  const El who = section(texts.room_participants,
+                         {people(), planOptions(schedule_), captionedOptional(texts.meeting_badgePassword, passcode)});
   const El rights = section(texts.meeting_permissionsSection, {mediaOptions(schedule_)});
   setRoot(column(16, {details, section(texts.meeting_scheduleSection, when), who, rights})
               .css("compact schedule-fields sections"));

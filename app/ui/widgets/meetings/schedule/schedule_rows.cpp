@@ -13,8 +13,11 @@ static El captionOf(const std::string& caption, const std::string& addition) {
   return addition.empty() ? line : line.add(text(addition, "field-label secondary"));
 }
 
-El captioned(const std::string& caption, El control, const std::string& addition) {
-  return column(6, {captionOf(caption, addition), control});
+El captioned(const std::string& caption, El control) { return column(6, {captionOf(caption, ""), control}); }
+
+El captionedOptional(const std::string& caption, El control) {
+  const El narrow = atEnd(caption, text(texts.meeting_optionalSuffix, "field-label secondary"));
+  return column(6, {wideOrNarrow(captionOf(caption, texts.meeting_optional), narrow), control});
 }
 
 El labelled(const std::string& caption, El control, const std::string& addition) {

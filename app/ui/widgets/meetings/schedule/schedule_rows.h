@@ -25,7 +25,8 @@ void tie(Field* field, const SchedulePtr& schedule, std::string ScheduleForm::* 
 }
 
 /// Its caption stands above it.
-ui::El captioned(const std::string& caption, ui::El control, const std::string& addition = "");
+ui::El captioned(const std::string& caption, ui::El control);
+ui::El captionedOptional(const std::string& caption, ui::El control);
 /// Its caption stands at its start; below each other, all controls begin at the same place.
 ui::El labelled(const std::string& caption, ui::El control, const std::string& addition = "");
 
