@@ -283,7 +283,7 @@ ui::El reports() {
                                     .sessions = 2};
   auto& answers = sampleServer().answers;
   answers["/reports/meetings"] = toJsonText(ValueMap{{"rows", rows}, {"totalElements", 24}, {"totalPages", 3}});
-  answers["/reports/meetings/3f2504e0-4f89-41d3/participants"] =
+  answers["/reports/meetings/3f2504e0-4f89-41d3-9a0c-0305e82c3301/participants"] =
       toJsonText(ValueMap{{"rows", ValueList{person.toJson()}}});
   appRouterProvider()->go("/reports");
   return make<RootView>();
