@@ -19,7 +19,7 @@ std::string formatDate(std::chrono::system_clock::time_point time, std::string_v
 /// What a clock shows somewhere (time_zones.h).
 std::string formatDate(std::chrono::local_seconds wall, std::string_view pattern);
 
-/// A day of the calendar, such as the heading "MMMM y" of a month.
+/// A day of the calendar, such as the heading "LLLL y" of a month.
 std::string formatDate(std::chrono::year_month_day day, std::string_view pattern);
 
 /// "EEE" gives "Mon", "EEEE" gives "Monday", "EEEEE" gives "M".

@@ -147,7 +147,7 @@ TEST_F(Lobby, TheBackgroundStaysIfAnotherPictureCantBeRead) {
   gtk_file_chooser_set_filename(dialog, (folder / "broken.jpg").c_str());
   ASSERT_TRUE(waitFor([&] { return gtk_file_chooser_get_filename(dialog) != nullptr; }));
   gtk_dialog_response(GTK_DIALOG(dialog), GTK_RESPONSE_ACCEPT);
-  EXPECT_TRUE(reads("Could not crop the image. Please try another."));
+  EXPECT_TRUE(reads("Could not open the image. Please try another."));
   EXPECT_EQ(preMeetingPreferencesProvider()->state().backgroundEffect, blur);
 }
 

@@ -35,7 +35,7 @@ ApiException worded(ApiException failure, const RefusalTexts& words) {
       return failure;
     case 402:
       if (PlanLimitRefusal::from(failure)) failure.code = "plan_limit";
-      failure.message = orElse("Not included in your plan.");
+      failure.message = orElse(texts.failure_notInPlan);
       return failure;
     case 403:
       failure.message = orElse(inEnglish(words.forbidden, texts.failure_forbidden));

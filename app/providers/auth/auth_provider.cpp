@@ -128,7 +128,7 @@ auto AuthNotifier::registerUser(RegisterRequest request) -> Task<std::optional<R
     co_return std::nullopt;
   }
   set({AuthState::Unauthenticated{}});
-  co_return Registration{.message = reply->message.value_or("Registration successful. Please log in."),
+  co_return Registration{.message = reply->message.value_or(texts.authRegistered),
                          .addressToVerify = reply->verificationEmailSent.value_or("")};
 }
 

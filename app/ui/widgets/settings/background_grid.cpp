@@ -161,7 +161,7 @@ Task<void> BackgroundEffectGrid::useOwnPicture() {
   const std::string file = co_await choosePicture();
   if (file.empty()) co_return;
   const auto effect = co_await backgroundEffectServiceProvider()->keepPicture(file);
-  if (!effect) co_return showAppToast(root(), texts.profileCropFailed);
+  if (!effect) co_return showAppToast(root(), texts.room_backgroundUnreadable);
   co_await media_->setBackgroundEffect(*effect);
 }
 
