@@ -74,7 +74,7 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
 
   setRoot(authPageShell({.child = column(18, {id, name_, passcode_, error_, hostSignIn_.align(kCenter),
                                               authTermsLine(texts.meeting_joinTermsPrefix),
-                                              halves(12, cancel.id("cancel"), button_), signIn_.align(kCenter)}),
+                                              authButtons(cancel.id("cancel"), button_), signIn_.align(kCenter)}),
                          .title = texts.meeting_joinHeading,
                          .maxWidth = 462}));
   form_["name"].setValue(storage_->getString(kGuestName).value_or(""));
