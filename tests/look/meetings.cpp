@@ -423,6 +423,8 @@ std::vector<Screen> meetingScreens() {
          settled(window);
          meetingRoomsProvider()->update([](auto& view) { view.selected = "Hiring#3"; });
        }},
+      {"meetings-previous-filter", [] { return meetingRooms(MeetingRoomsTab::previous); },
+       [](GtkWidget* window) { clickIfNarrow(window, {"filter"}); }},
       {"meetings-previous-none", [] { return meetingRooms(MeetingRoomsTab::previous, {}); }, settled},
       {"meetings-previous-failed",
        [] {

@@ -115,6 +115,42 @@ TEST_F(NarrowMeetingsPageTest, HeadsLaterDaysByTheirDateAndStartsNothingEarlyUna
   EXPECT_EQ(server->count("POST /meetings/{m}/start"), 0U);
 }
 
+TEST_F(NarrowMeetingsPageTest, FiltersAndOpensPreviousMeetings) {
+  server->act("fill", {{"user", "anna"}, {"pastMeetings", 60}});
+  server->refuse("GET /meetings/previous-sessions", "Not now.");
+  open();
+  ASSERT_TRUE(reads("Weekly planning"));
+  click("tab-previous");
+  click("retry");
+  ASSERT_TRUE(reads("* 2"));
+  click("filter");
+  click("only-recorded");
+  driver::settle();
+  click("apply-filters");
+  ASSERT_TRUE(gone("apply-filters"));
+  ASSERT_TRUE(reads("Hiring 10"));  // every tenth was recorded
+  EXPECT_FALSE(isShown("* 2"));
+  EXPECT_TRUE(find("recording"));
+  EXPECT_EQ(meetingRoomsProvider()->state().mobileUpcoming, MeetingsFilter());
+  click("load-more");
+  EXPECT_TRUE(reads("* 60"));
+  clickText("Hiring 10");
+  EXPECT_TRUE(waitFor([&] { return find("session"); }));
+  click("leave-details");
+  EXPECT_TRUE(reads("* 20"));
+}
+
+TEST_F(NarrowMeetingsPageTest, LooksFurtherBackForWhatTheFilterAsks) {
+  server->act("fill", {{"user", "anna"}, {"pastMeetings", 120}});
+  open();
+  const auto all = await(meetingRepositoryProvider()->getPreviousSessions(200));
+  ASSERT_TRUE(all);
+  const auto day = DateTimeUtils::localDay(all->back().listingStart());
+  meetingRoomsProvider()->update([&](auto& view) { view.mobilePrevious.range = DateRange{day, day}; });
+  click("tab-previous");
+  EXPECT_TRUE(reads(all->back().title));
+}
+
 TEST_F(NarrowMeetingsPageTest, SaysWhyNothingIsThere) {
   server->refuse("GET /meetings/host/my-meetings", "Not now.");
   open();

@@ -20,11 +20,11 @@ bool belongsTo(MeetingRoomsTab tab, const MeetingModel& meeting, Time now) {
 }
 
 bool passes(const MeetingModel& meeting, const MeetingRoomsView& view, std::optional<std::int64_t> userId) {
-  const auto& [range, role] = view.filter;
+  const auto& [range, role, recording, transcript] = view.filter;
   if (range && !range->contains(DateTimeUtils::localDay(meeting.listingStart()))) return false;
   if (role && userId && meeting.isHost(userId) != (role == MeetingRoleFilter::host)) return false;
   if (!view.isPrevious()) return true;
-  return (!view.recording || meeting.hasRecording) && (!view.transcript || meeting.sessionHasChat.value_or(false));
+  return (!recording || meeting.hasRecording) && (!transcript || meeting.sessionHasChat.value_or(false));
 }
 
 }  // namespace
@@ -39,13 +39,6 @@ void MeetingRoomsNotifier::openTab(MeetingRoomsTab tab) {
     view.tab = tab;
     view.selected.clear();
     view.opened.clear();
-  });
-}
-
-void MeetingRoomsNotifier::clearFilters() {
-  update([](auto& view) {
-    view.filter = {};
-    view.recording = view.transcript = false;
   });
 }
 

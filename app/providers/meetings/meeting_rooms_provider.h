@@ -13,15 +13,14 @@ enum class MeetingRoleFilter { host, participant };
 struct MeetingsFilter {
   std::optional<DateRange> range;
   std::optional<MeetingRoleFilter> role;
+  bool recording = false, transcript = false;  ///< of previous meetings only those that have one
   bool operator==(const MeetingsFilter&) const = default;
 };
 
 struct MeetingRoomsView {
   MeetingRoomsTab tab = MeetingRoomsTab::upcoming;
   MeetingsFilter filter;
-  MeetingsFilter mobileUpcoming, mobileRecurring;  ///< in a narrow window each tab has its own
-  // Of previous meetings only those that have one.
-  bool recording = false, transcript = false;
+  MeetingsFilter mobileUpcoming, mobileRecurring, mobilePrevious;  ///< in a narrow window each tab has its own
   std::string selected;  ///< the row key of the meeting whose details are shown; empty: the first
   std::string opened;    ///< the id of the meeting that is shown in the list's place; empty: the list
 
@@ -37,7 +36,6 @@ class MeetingRoomsNotifier : public ValueNotifier<MeetingRoomsView> {
  public:
   MeetingRoomsNotifier();
   void openTab(MeetingRoomsTab tab);
-  void clearFilters();
   void showList();  ///< in place of the meeting that is opened
 
  private:

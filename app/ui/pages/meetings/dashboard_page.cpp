@@ -1,5 +1,6 @@
 #include "ui/pages/meetings/dashboard_page.h"
 
+#include "providers/meetings/previous_meetings_provider.h"
 #include "ui/pages/meetings/meeting_details_page.h"
 #include "ui/pages/meetings/meeting_rooms_page.h"
 #include "ui/widgets/meetings/mobile_meetings.h"
@@ -18,6 +19,11 @@ DashboardPage::DashboardPage() {
     if (!id.empty()) opened.add(make<MeetingDetailsPage>(id, MeetingDetailsPage::Mode::pane, close));
     lists_.visible(id.empty());
   });
+  const auto followSight = [this, rooms = meetingRoomsProvider(), previous = previousMeetingsProvider()] {
+    previous->setSeen(gtk_widget_get_mapped(lists_) && rooms->state().isPrevious());
+  };
+  for (const char* change : {"map", "unmap"}) on(lists_, change, followSight);
+  watch(root(), meetingRoomsProvider(), &MeetingRoomsView::isPrevious, [=](bool) { followSight(); });
 }
 
 /// The other one is only hidden: a form that was opened from it would go with it.

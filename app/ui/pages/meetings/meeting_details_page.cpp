@@ -103,9 +103,9 @@ El MeetingDetailsPage::failure() {
 }
 
 El MeetingDetailsPage::content() {
-  const El more = column(16, {sessions_, boards_, make<ParticipantsCard>(details_), bottom_});
+  const El more = column(16, {make<ParticipantsCard>(details_), bottom_});
   if (mode_ != Mode::pane) followLayout(more, [more](bool wide) { more.visible(wide); });
-  const El all = column(16, {top_, more}).css("details-content");
+  const El all = column(16, {top_, sessions_, boards_, more}).css("details-content");
   return scroll(mode_ == Mode::pane ? all : limitWidth(widthForText(720), all)).expand(true, true);
 }
 

@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "core/utils/date_time_utils.h"
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/widgets/common/follow_minutes.h"
+#include "ui/widgets/meetings/meeting_list_parts.h"
 #include "ui/widgets/meetings/meeting_rooms_filters.h"
 #include "ui/widgets/meetings/meeting_row.h"
 #include "ui/widgets/meetings/personal_room/personal_room_tab.h"
-#include "ui/widgets/meetings/syncing_line.h"
 #include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
@@ -60,16 +59,11 @@ El tabButton(MeetingRoomsTab tab, const char* name) {
   return button;
 }
 
-const char* emptyTextFor(MeetingRoomsTab tab) {
-  if (tab == MeetingRoomsTab::previous) return texts.meetings_noPrevious;
-  return tab == MeetingRoomsTab::recurring ? texts.meetings_noRecurring : texts.dash_noUpcoming;
-}
-
 }  // namespace
 
 MeetingRoomsPage::MeetingRoomsPage() {
   highlight_ = column(0);
-  more_ = button(texts.common_loadMore, "quiet", [this] { loadMore(); }).id("load-more").align(kCenter);
+  more_ = loadMoreButton(rows_->root());
   const El meetings = column(0, {meetingRoomsFilters(), highlight_, rows_->root(), more_, notices()});
   const El room = make<PersonalRoomTab>(), content = column(0, {heading(), syncingLine(), meetings, room});
   rows_->root().id("meeting-rows").label(texts.dash_meetings);
@@ -87,8 +81,10 @@ MeetingRoomsPage::MeetingRoomsPage() {
     refresh();
   });
   watch(root(), rooms_, &MeetingRoomsView::tab, showParts);
-  watch(root(), rooms_, &MeetingRoomsView::tab, [this](MeetingRoomsTab) { openTab(); });
-  for (const char* change : {"map", "unmap"}) on(root(), change, [this] { followSight(); });
+  watch(root(), rooms_, &MeetingRoomsView::tab, [this](MeetingRoomsTab) {
+    gtk_adjustment_set_value(gtk_scrolled_window_get_vadjustment(scroll_.as<GtkScrolledWindow>()), 0);
+  });
+  on(root(), "map", [this] { refresh(); });
   watch(root(), rooms_, [this](const auto&) { refresh(); });
   watch(root(), list_, [this](const auto&) { refresh(); });
   watch(root(), previous_, [this](const auto&) { refresh(); });
@@ -112,35 +108,15 @@ El MeetingRoomsPage::notices() {
   loading_ = column(0, {spinner(24).align(kCenter)}).css("meeting-rooms-notice late");
   empty_ = text("", "secondary meeting-rooms-notice").id("no-meetings").align(kCenter);
   reason_ = paragraph("", "secondary").centered();
-  const El retry = button(texts.commonRetry, "quiet", [this] { reload(); });
+  const El retry = button(texts.commonRetry, "quiet", [this] { reloadMeetings(rooms_->state().tab); });
   failure_ = column(8, {reason_, retry.id("retry").align(kCenter)}).css("meeting-rooms-notice");
   return column(0, {loading_, empty_, failure_});
 }
 
-void MeetingRoomsPage::openTab() {
-  gtk_adjustment_set_value(gtk_scrolled_window_get_vadjustment(scroll_.as<GtkScrolledWindow>()), 0);
-  followSight();
-}
-
-/// The button goes when all are there, but the keyboard stays in the list.
-void MeetingRoomsPage::loadMore() {
-  gtk_widget_child_focus(rows_->root(), GTK_DIR_TAB_BACKWARD);
-  previous_->loadMore();
-}
-
-void MeetingRoomsPage::reload() { rooms_->state().isPrevious() ? previous_->load() : list_->refresh(); }
-
-void MeetingRoomsPage::followSight() {
-  previous_->setSeen(gtk_widget_get_mapped(root()) && rooms_->state().isPrevious());
-}
-
 void MeetingRoomsPage::refresh() {
   const MeetingRoomsView& view = rooms_->state();
-  const UserModel* user = authNotifierProvider()->state().user();
-  const auto& known = view.isPrevious() ? previous_->state().meetings : list_->state().meetings;
   const Time now = std::chrono::system_clock::now();
-  const auto meetings = visibleMeetings(known.value_or(std::vector<MeetingModel>()), view,
-                                        user ? std::optional(user->id) : std::nullopt, now);
+  const auto [meetings, error, isPending, offersMore] = listMeetings(view, gtk_widget_get_mapped(root()), now);
 
   std::vector<Row> highlight;
   if (const MeetingModel* one = highlightOf(meetings, view.tab, now)) highlight.push_back({*one});
@@ -156,25 +132,12 @@ void MeetingRoomsPage::refresh() {
   details_->show(meetings.empty()             ? std::nullopt
                  : selected == meetings.end() ? std::optional(meetings.front())
                                               : std::optional(*selected));
-  showNotices(meetings.empty());
-}
 
-void MeetingRoomsPage::showNotices(bool isEmpty) {
-  const MeetingRoomsView& view = rooms_->state();
-  const PreviousMeetings& previous = previous_->state();
-  const std::string& error = view.isPrevious() ? previous.error : list_->state().error;
-  const bool known = view.isPrevious() ? previous.meetings.has_value() : list_->state().meetings.has_value();
-  // What is looked for may lie further back; they come latest first.
-  const bool isBeyond = view.filter.range && previous.meetings && !previous.meetings->empty() &&
-                        DateTimeUtils::localDay(previous.meetings->back().listingStart()) < view.filter.range->start;
-  const bool searching = isEmpty && view.isPrevious() && previous.hasMore() && !isBeyond && error.empty();
-  if (searching && !previous.loading) return previous_->loadUpTo(2 * previous.limit);
-
-  loading_.visible(isEmpty && error.empty() && (!known || searching));
-  empty_.text(emptyTextFor(view.tab)).visible(isEmpty && known && error.empty() && !searching);
+  loading_.visible(isPending);
+  empty_.text(emptyTextFor(view.tab)).visible(meetings.empty() && !isPending && error.empty());
   reason_.text(error);
   failure_.visible(!error.empty());
-  more_.visible(view.isPrevious() && !isEmpty && previous.hasMore() && !previous.loading && error.empty());
+  more_.visible(offersMore);
 }
 
 }  // namespace app

@@ -1,8 +1,7 @@
 // The meetings page of a wide window: what is planned, what comes again, and what has been.
 #pragma once
 
-#include "providers/meetings/meeting_rooms_provider.h"
-#include "providers/meetings/previous_meetings_provider.h"
+#include "providers/meetings/meeting_listing.h"
 #include "toolkit/widgets/long_list.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/meetings/details/meeting_details_panel.h"
@@ -16,12 +15,7 @@ class MeetingRoomsPage : public ui::Component {
  private:
   ui::El heading();
   ui::El notices();
-  void openTab();
-  void reload();
-  void loadMore();
   void refresh();
-  void showNotices(bool isEmpty);
-  void followSight();
 
   const std::shared_ptr<MeetingRoomsNotifier> rooms_ = meetingRoomsProvider();
   const std::shared_ptr<MeetingListNotifier> list_ = meetingListNotifierProvider();

@@ -71,9 +71,8 @@ Task<void> HomeActions::startScheduledMeeting(ui::Component& asking, std::string
 
 void HomeActions::openRecordings() {
   const auto rooms = meetingRoomsProvider();
-  rooms->clearFilters();
   rooms->openTab(MeetingRoomsTab::previous);
-  rooms->update([](auto& view) { view.recording = true; });
+  rooms->update([](auto& view) { view.filter = view.mobilePrevious = {.recording = true}; });
   appRouterProvider()->go("/meetings");
 }
 

@@ -19,18 +19,24 @@ const char* nameOf(Role role, const char* any) {
   return !role ? any : role == MeetingRoleFilter::host ? texts.meeting_host : texts.room_participants;
 }
 
-/// Of previous meetings only those that have one.
-El chip(const char* name, bool MeetingRoomsView::* part) {
+El chip(const char* name, WhichFilter which, bool MeetingsFilter::* part) {
   const auto rooms = meetingRoomsProvider();
   const El mark = icon("check_box_outline_blank", 16);
   const El chip = pressable(row(6, {mark, text(name)}), name, "filter-button",
-                            [=] { rooms->update([=](auto& view) { view.*part = !(view.*part); }); });
-  watch(chip, rooms, part, [=](bool on) {
+                            [=] { rooms->update([=](auto& view) { view.*which.*part = !(view.*which.*part); }); });
+  watch(chip, rooms, which, [=](const MeetingsFilter& filter) {
+    const bool on = filter.*part;
     mark.icon(on ? "check_box-fill" : "check_box_outline_blank");
     setChecked(chip, on);
   });
   watch(chip, rooms, &MeetingRoomsView::isPrevious, [=](bool previous) { chip.visible(previous); });
   return chip;
+}
+
+/// Of previous meetings only those that have one.
+std::vector<El> chips(WhichFilter which) {
+  return {chip(texts.room_recording, which, &MeetingsFilter::recording).id("only-recorded"),
+          chip(texts.meetings_transcript, which, &MeetingsFilter::transcript).id("only-with-chat")};
 }
 
 constexpr Role kRoles[] = {std::nullopt, MeetingRoleFilter::host, MeetingRoleFilter::participant};
@@ -44,7 +50,7 @@ El rangeButton(WhichFilter which) {
   const auto choose = [=](const auto& range) { rooms->update([&](auto& view) { (view.*which).range = range; }); };
   const auto picker = [=] {
     using enum AppDatePreset;
-    if (which == &MeetingRoomsView::filter && rooms->state().isPrevious()) return upToToday();
+    if (rooms->state().isPrevious()) return upToToday();
     return DateRangePickerOptions{.presets = {today, yesterday, last7, last30, next7, next30, allTime}};
   };
   auto* button = new DateRangeFilter({.name = texts.meetings_dateRange, .onChosen = choose, .picker = picker});
@@ -95,11 +101,10 @@ void showRoleSheet(GtkWidget* context, WhichFilter which) {
 }  // namespace
 
 El meetingRoomsFilters() {
-  const El recorded = chip(texts.room_recording, &MeetingRoomsView::recording).id("only-recorded");
-  const El withChat = chip(texts.meetings_transcript, &MeetingRoomsView::transcript).id("only-with-chat");
+  constexpr WhichFilter which = &MeetingRoomsView::filter;
   const El search =
       button(texts.meetings_search, "filled filter-search", [] { meetingListNotifierProvider()->refresh(); });
-  return flow(8, {rangeButton(&MeetingRoomsView::filter), roleMenu(), recorded, withChat, search.id("search")});
+  return flow(8, {rangeButton(which), roleMenu()}).add(chips(which)).add(search.id("search"));
 }
 
 void showMeetingsFilterSheet(GtkWidget* context, WhichFilter which) {
@@ -112,7 +117,7 @@ void showMeetingsFilterSheet(GtkWidget* context, WhichFilter which) {
     const El role = roleButton(which, text("").expand(), [=] { showRoleSheet(context, which); });
     const El apply = button(texts.meetings_applyFilters, "filled", [close] { close(true); }).id("apply-filters");
     return column(16, {row(0).css("filter-handle").align(kCenter), head, divider(),
-                       column(12, {rangeButton(which), role}).focus(), apply})
+                       column(12, {rangeButton(which), role}).add(chips(which)).focus(), apply})
         .css("filter-sheet")
         .label(texts.meetings_filterTitle);
   });

@@ -84,13 +84,16 @@ El highlightCard(const MeetingModel& meeting, Component& page) {
 }
 
 El meetingListItem(const MeetingModel& meeting, Component& page) {
-  const std::string when = meeting.isPastForListing() ? pastTime(meeting) : dayAndTime(meeting.listingStart());
+  const bool isSession = meeting.sessionId.has_value();
+  const std::string when =
+      isSession || meeting.isPastForListing() ? pastTime(meeting) : dayAndTime(meeting.listingStart());
   const El title = row(8, {titleOf(meeting, "strong")});
   if (meeting.isRecurring()) title.add(text(texts.meeting_recurringBadge, "meeting-badge").align(kStart, kCenter));
   const El people = row(6, {peopleIn(meeting), text("•", "caption"), roleIn(meeting, "caption meeting-role")});
   const El content = row(12, {meetingTile(), column(3, {title, paragraph(when, "caption"), people}).expand()});
   const El open = opensDetails(content, meeting, page, "meeting-open");
-  return row(8, {open.expand().description(when), meetingAction(meeting, page)})
+  return row(8, {open.expand().description(when),
+                 isSession ? meetingButtons(meeting, page, false) : meetingAction(meeting, page)})
       .css("meeting-item")
       .label(meeting.title);
 }

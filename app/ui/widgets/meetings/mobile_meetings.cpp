@@ -5,9 +5,9 @@
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/follow_minutes.h"
+#include "ui/widgets/meetings/meeting_list_parts.h"
 #include "ui/widgets/meetings/meeting_rooms_filters.h"
 #include "ui/widgets/meetings/meeting_row.h"
-#include "ui/widgets/meetings/syncing_line.h"
 #include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
@@ -28,6 +28,7 @@ struct Item {
 std::string dayName(Time start, Time now) {
   if (DateTimeUtils::isToday(start, now)) return texts.homeToday;
   if (DateTimeUtils::isTomorrow(start, now)) return texts.dash_tomorrow;
+  if (DateTimeUtils::isTomorrow(now, start)) return texts.meetings_yesterday;
   return formatDate(start, localPattern("MMMMd", "d MMMM"));
 }
 
@@ -48,47 +49,55 @@ El section(const std::string& heading, El content) {
   return whole.add(content);
 }
 
+/// The personal room is a page of its own here.
+MeetingRoomsTab tabOf(const MeetingRoomsView& view) {
+  return view.tab == MeetingRoomsTab::personalRoom ? MeetingRoomsTab::upcoming : view.tab;
+}
+
 /// What stands in the place of the list.
 struct Notice {
-  bool isKnown = false, isRecurring = false;
+  MeetingRoomsTab tab;
+  bool isPending = false;
   std::string error;
   bool operator==(const Notice&) const = default;
 };
 
 El noticeView(const Notice& notice) {
   if (!notice.error.empty()) {
-    return errorStateView(
-        {.title = texts.dash_errorLoading, .message = notice.error, .retryLabel = texts.commonRetry, .onRetry = [] {
-           meetingListNotifierProvider()->refresh();
-         }});
+    return errorStateView({.title = texts.dash_errorLoading,
+                           .message = notice.error,
+                           .retryLabel = texts.commonRetry,
+                           .onRetry = [tab = notice.tab] { reloadMeetings(tab); }});
   }
   const El content = column(6).align(kCenter, kCenter).expand(true, true);
-  if (!notice.isKnown) return content.add(spinner(36)).css("late");
-  const char* title = notice.isRecurring ? texts.meetings_noRecurring : texts.dash_noUpcoming;
+  if (notice.isPending) return content.add(spinner(36)).css("late");
   return content
-      .add({icon("event_available", 64), paragraph(title, "subtitle secondary").centered().id("no-meetings"),
-            paragraph(texts.dash_noUpcomingSub).centered()})
+      .add({icon("event_available", 64),
+            paragraph(emptyTextFor(notice.tab), "subtitle secondary").centered().id("no-meetings"),
+            paragraph(texts.dash_noUpcomingSub).centered().visible(notice.tab != MeetingRoomsTab::previous)})
       .css("meetings-none");
 }
 
 }  // namespace
 
 MobileMeetings::MobileMeetings() {
-  if (rooms_->state().tab == MeetingRoomsTab::recurring) tab_->set(MeetingRoomsTab::recurring);
   const El tabs = row(0, {segment(MeetingRoomsTab::upcoming, texts.dash_tabUpcoming).id("tab-upcoming"),
-                          segment(MeetingRoomsTab::recurring, texts.meeting_recurringBadge).id("tab-recurring")});
+                          segment(MeetingRoomsTab::recurring, texts.meeting_recurringBadge).id("tab-recurring"),
+                          segment(MeetingRoomsTab::previous, texts.meetings_tabPrevious).id("tab-previous")});
   gtk_box_set_homogeneous(tabs.as<GtkBox>(), TRUE);
   const El head = column(0, {tabs.css("segments"), syncingLine()}).css("mobile-meetings-tabs");
   rows_->root().id("meeting-rows").label(texts.dash_meetings);
-  scroll_ = scroll(limitWidth(kWidth, column(0, {next_, rows_->root(), notice_}).css("mobile-meetings")));
+  more_ = loadMoreButton(rows_->root());
+  scroll_ = scroll(limitWidth(kWidth, column(0, {next_, rows_->root(), more_, notice_}).css("mobile-meetings")));
   setRoot(column(0, {bar(), limitWidth(kWidth, head), scroll_.expand(true, true)}));
 
-  watch(root(), tab_, [this](MeetingRoomsTab) {
+  watch(root(), rooms_, tabOf, [this](MeetingRoomsTab) {
     gtk_adjustment_set_value(gtk_scrolled_window_get_vadjustment(scroll_.as<GtkScrolledWindow>()), 0);
-    refresh();
   });
+  on(root(), "map", [this] { refresh(); });
   watch(root(), rooms_, [this](const auto&) { refresh(); });
   watch(root(), list_, [this](const auto&) { refresh(); });
+  watch(root(), previousMeetingsProvider(), [this](const auto&) { refresh(); });
   followMinutes(root(), [this](Time) { refresh(); });
 }
 
@@ -106,37 +115,33 @@ El MobileMeetings::bar() {
 }
 
 El MobileMeetings::segment(MeetingRoomsTab tab, const char* name) {
-  const El button = pressable(text(name).centered(), name, "segment", [=, this] { tab_->set(tab); });
-  watch(button, tab_, [=](MeetingRoomsTab shown) { setChecked(button, shown == tab); });
+  const El button = pressable(text(name).centered(), name, "segment", [=, this] { rooms_->openTab(tab); });
+  watch(button, rooms_, tabOf, [=](MeetingRoomsTab shown) { setChecked(button, shown == tab); });
   return button;
 }
 
 WhichFilter MobileMeetings::filter() const {
-  return tab_->state() == MeetingRoomsTab::recurring ? &MeetingRoomsView::mobileRecurring
-                                                     : &MeetingRoomsView::mobileUpcoming;
+  const MeetingRoomsView& view = rooms_->state();
+  if (view.isPrevious()) return &MeetingRoomsView::mobilePrevious;
+  return view.tab == MeetingRoomsTab::recurring ? &MeetingRoomsView::mobileRecurring
+                                                : &MeetingRoomsView::mobileUpcoming;
 }
 
 void MobileMeetings::refresh() {
-  const MeetingRoomsView view{.tab = tab_->state(), .filter = rooms_->state().*filter()};
-  const UserModel* user = authNotifierProvider()->state().user();
+  const MeetingRoomsView view{.tab = tabOf(rooms_->state()), .filter = rooms_->state().*filter()};
   const Time now = std::chrono::system_clock::now();
-  const auto meetings = visibleMeetings(list_->state().meetings.value_or(std::vector<MeetingModel>()), view,
-                                        user ? std::optional(user->id) : std::nullopt, now);
+  const auto [meetings, error, isPending, offersMore] = listMeetings(view, gtk_widget_get_mapped(root()), now);
   std::vector<MeetingModel> next;
-  if (const MeetingModel* one = highlightOf(meetings, view.tab, now)) next.push_back(*one);
+  if (const MeetingModel* one = highlightOf(meetings, view.tab, now); one && !view.isPrevious()) next.push_back(*one);
   showItems(next_, next, &MeetingModel::rowKey, [this](const MeetingModel& meeting) {
     return section(texts.meetings_immediateNext, nextMeetingCard(meeting, *this));
   });
   showItems(*rows_, byDay(meetings, now), &Item::key,
             [this](const Item& item) { return section(item.heading, meetingListItem(item.meeting, *this)); });
   setChecked(filterMark_, view.filter != MeetingsFilter());
-  showNotice(meetings.empty());
-}
-
-void MobileMeetings::showNotice(bool isEmpty) {
-  const MeetingListState& list = list_->state();
+  more_.visible(offersMore);
   std::vector<Notice> shown;
-  if (isEmpty) shown.push_back({list.meetings.has_value(), tab_->state() == MeetingRoomsTab::recurring, list.error});
+  if (meetings.empty() || (view.isPrevious() && !error.empty())) shown.push_back({view.tab, isPending, error});
   showItems(notice_, shown, &Notice::error, noticeView);
 }
 

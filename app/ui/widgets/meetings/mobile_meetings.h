@@ -1,8 +1,7 @@
-// The meetings page of a narrow window: what is planned and what comes again, day by day.
+// The meetings page of a narrow window: what is planned, what comes again and what has been, day by day.
 #pragma once
 
-#include "providers/meetings/meeting_list_provider.h"
-#include "providers/meetings/meeting_rooms_provider.h"
+#include "providers/meetings/meeting_listing.h"
 #include "toolkit/widgets/long_list.h"
 #include "toolkit/widgets/ui.h"
 
@@ -17,14 +16,12 @@ class MobileMeetings : public ui::Component {
   ui::El segment(MeetingRoomsTab tab, const char* name);
   WhichFilter filter() const;
   void refresh();
-  void showNotice(bool isEmpty);
 
   const std::shared_ptr<MeetingRoomsNotifier> rooms_ = meetingRoomsProvider();
   const std::shared_ptr<MeetingListNotifier> list_ = meetingListNotifierProvider();
-  const std::shared_ptr<ValueNotifier<MeetingRoomsTab>> tab_ = std::make_shared<ValueNotifier<MeetingRoomsTab>>();
   ui::LongList* const rows_ = new ui::LongList;
   const ui::El next_ = ui::column(0), notice_ = ui::column(0);
-  ui::El filterMark_, scroll_;
+  ui::El filterMark_, more_, scroll_;
 };
 
 }  // namespace app
