@@ -28,7 +28,8 @@ std::string dayOrToday(Time time, Time now) {
 std::string dayAndTime(Time time, const char* between) { return dayText(time) + between + clockTime(time); }
 
 std::string clockTimes(Time start, std::optional<Time> end) {
-  return clockTime(start) + (end ? " - " + clockTime(*end) : "");
+  constexpr const char* kUntil = "\u00A0-\u2060\u00A0";  // a line doesn't break here
+  return clockTime(start) + (end ? kUntil + clockTime(*end) : "");
 }
 
 std::string comingTime(const MeetingModel& meeting, Time now) {
