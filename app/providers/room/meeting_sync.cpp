@@ -1,11 +1,20 @@
 #include "providers/room/meeting_sync.h"
 
+using namespace std::chrono_literals;
+
 namespace app {
 
-MeetingSync::MeetingSync(std::string meetingId, std::function<void()> ask, std::shared_ptr<RoomNotifier> room,
-                         std::shared_ptr<WebSocketNotifier> channel)
+constexpr std::chrono::milliseconds kFirstPause = 500ms, kLongestPause = 10s;
+
+bool isFinal(const ApiException& failure) {
+  return failure.status >= 400 && failure.status < 500 && failure.status != 408 && failure.status != 429;
+}
+
+static Task<Result<>> nothingToWaitFor() { co_return Result<>(); }
+
+MeetingSync::MeetingSync(std::string meetingId, Load load, Room room, Channel channel)
     : meetingId_(std::move(meetingId)),
-      ask_(std::move(ask)),
+      load_(std::move(load)),
       room_(std::move(room)),
       channel_(std::move(channel)),
       roomListener_(room_->listen([this](const RoomState&) { follow(); })),
@@ -13,12 +22,46 @@ MeetingSync::MeetingSync(std::string meetingId, std::function<void()> ask, std::
   follow();
 }
 
+MeetingSync::MeetingSync(std::string meetingId, std::function<void()> ask, Room room, Channel channel)
+    : MeetingSync(
+          std::move(meetingId),
+          [ask = std::move(ask), channel](const IsLatest&) {
+            if (channel->state().isConnected()) ask();
+            return nothingToWaitFor();
+          },
+          std::move(room), channel) {}
+
 void MeetingSync::follow() {
-  const RoomState& room = room_->state();
-  const bool canAsk = room.isLive() && room.meetingUuid == meetingId_ && channel_->state().isConnected();
-  if (std::exchange(canAsk_, canAsk) == canAsk) return;
-  if (!canAsk) return asking_.stop();
-  asking_.start({}, ask_);  // not at once: joining may open the channel anew, with the rights of a participant
+  const bool isJoined = isInside() && room_->state().phase == RoomState::Phase::connected;
+  const bool isOpen = channel_->state().isConnected();
+  const bool hasJoined = !std::exchange(isJoined_, isJoined) && isJoined;
+  const bool hasOpened = !std::exchange(isOpen_, isOpen) && isOpen;
+  if (hasOpened) ++connection_;
+  if (hasJoined || hasOpened || !isInside()) reload();
+}
+
+/// Outside the meeting it only ends what is under way.
+void MeetingSync::reload() {
+  ++run_;
+  isLoading_ = false;
+  if (!isInside()) return next_.stop();
+  // Not at once: joining may open the channel anew, with the rights of a participant.
+  next_.start({}, [this] { spawn(load(run_, kFirstPause)); });
+}
+
+void MeetingSync::heard() {
+  if (isLoading_) reload();
+}
+
+Task<void> MeetingSync::load(int run, std::chrono::milliseconds pause) {
+  isLoading_ = true;
+  const IsLatest isLatest = [this, run] { return run == run_; };
+  const auto loaded = co_await load_(isLatest);
+  if (!isLatest()) co_return;
+  isLoading_ = false;
+  if (loaded) co_return;
+  g_message("catching up failed: %s", loaded.error().message.c_str());
+  next_.start(pause, [this, pause] { spawn(load(run_, std::min(2 * pause, kLongestPause))); });
 }
 
 }  // namespace app

@@ -1,6 +1,13 @@
-// When to ask what the service tells only to who is in a meeting, as which video plays there.
+// The one place that catches up: what events keep fresh is loaded again whenever some of them may have been missed.
 //
-//   const MeetingSync sync_{meetingId_, [this] { askForSession(); }};  the last member
+//   MeetingSync sync_{meetingId_, [this](auto isLatest) { return load(isLatest); }};      the last member
+//
+//   Task<Result<>> Polls::load(MeetingSync::IsLatest isLatest) {
+//     const auto polls = co_await repository_->polls(pass);
+//     if (polls && isLatest()) set(*polls);
+//     co_return done(polls);
+//   }
+//   void Polls::receive(const MeetingEvent& event) { sync_.heard(), update(...); }
 #pragma once
 
 #include "providers/room/room_provider.h"
@@ -8,23 +15,45 @@
 
 namespace app {
 
-/// Calls `ask` whenever the user has come into the meeting and the realtime channel is open: also after each loss of
-/// one of them, when something may have been missed. Who asks earlier, as from the waiting room, loses the channel.
-class MeetingSync {
+/// The service has understood and says no: asking again won't help.
+bool isFinal(const ApiException& failure);
+
+/// Loads each time that the user has come into the meeting or back, and each time that the realtime channel opens
+/// while they are in it. A load that fails is tried again, after growing pauses.
+class MeetingSync : public Lifetime {
  public:
-  MeetingSync(std::string meetingId, std::function<void()> ask,
-              std::shared_ptr<RoomNotifier> room = roomNotifierProvider(),
-              std::shared_ptr<WebSocketNotifier> channel = webSocketNotifierProvider());
+  /// False once something newer is known or asked for: the answer is to be dropped then.
+  using IsLatest = std::function<bool()>;
+  using Load = std::function<Task<Result<>>(IsLatest)>;
+  using Room = std::shared_ptr<StateNotifier<RoomState>>;
+  using Channel = std::shared_ptr<WebSocketNotifier>;
+
+  MeetingSync(std::string meetingId, Load load, Room room = roomNotifierProvider(),
+              Channel channel = webSocketNotifierProvider());
+  /// For what goes over the channel itself, and is answered by an event: only while it is open. Who sends before they
+  /// are in the meeting, as from the waiting room, loses the channel.
+  MeetingSync(std::string meetingId, std::function<void()> ask, Room room = roomNotifierProvider(),
+              Channel channel = webSocketNotifierProvider());
+
+  /// Something has changed, and only the service knows what.
+  void reload();
+  /// The state is changed here, as by an event. An answer that is on its way may be older, and is asked for anew.
+  void heard();
+  /// The how manieth of the channel; never 0.
+  int connection() const { return connection_; }
 
  private:
+  bool isInside() const { return room_->state().isLive() && room_->state().meetingUuid == meetingId_; }
   void follow();
+  Task<void> load(int run, std::chrono::milliseconds pause);
 
   const std::string meetingId_;
-  const std::function<void()> ask_;
-  const std::shared_ptr<RoomNotifier> room_;
-  const std::shared_ptr<WebSocketNotifier> channel_;
-  bool canAsk_ = false;
-  Timer asking_;
+  const Load load_;
+  const Room room_;
+  const Channel channel_;
+  bool isJoined_ = false, isOpen_ = false, isLoading_ = false;
+  int run_ = 0, connection_ = 1;
+  Timer next_;
   Subscription roomListener_, channelListener_;
 };
 

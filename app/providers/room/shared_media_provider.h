@@ -40,7 +40,7 @@ class SharedMediaController : public StateNotifier<SharedMediaState> {
   std::optional<std::int64_t> startingSince_;  // until the service has told everybody of it
   Timer answer_;
   std::vector<Subscription> subscriptions_;
-  const MeetingSync sync_{meetingId_, [this] { askForSession(); }};
+  MeetingSync sync_{meetingId_, [this] { askForSession(); }};
 };
 inline Provider<SharedMediaController, std::string> sharedMediaNotifierProvider;
 

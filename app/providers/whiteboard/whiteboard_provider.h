@@ -133,7 +133,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   CatchUp loading_;
   Timer idle_, again_, second_, pulse_, answered_, unanswered_;
   std::vector<Subscription> subscriptions_;
-  const MeetingSync sync_{meetingId_, [this] { askForSession(); }, lines_.room, lines_.channel};
+  MeetingSync sync_{meetingId_, [this] { askForSession(); }, lines_.room, lines_.channel};
 };
 inline Provider<WhiteboardController, std::string> whiteboardNotifierProvider;
 
