@@ -9,18 +9,23 @@ MeetingDetailsNotifier::MeetingDetailsNotifier(std::string meetingId)
   spawn(refresh());
 }
 
-Task<void> MeetingDetailsNotifier::refresh() {
+Task<void> MeetingDetailsNotifier::refresh() { co_await load(); }
+
+Task<Result<>> MeetingDetailsNotifier::load() {
   if (!state().meeting) set({});
+  const int question = ++questions_;
   auto participants = start(meetings_->getParticipants(meetingId_));  // meanwhile
   const auto meeting = co_await meetings_->getMeetingById(meetingId_);
   const auto invited = co_await participants;
   if (meeting && invited) {
-    set({.loading = false, .meeting = *meeting, .participants = *invited});
+    known_ = std::max(known_, question);
+    set({.loading = false, .meeting = known_ == question ? *meeting : state().meeting, .participants = *invited});
   } else if (!state().meeting) {
     set({.loading = false, .error = (meeting ? invited.error() : meeting.error()).message});
   } else if (!meeting && meeting.error().status == 404) {
     update([&](auto& now) { now.error = meeting.error().message; });
   }
+  co_return meeting ? done(invited) : done(meeting);
 }
 
 Task<Result<>> MeetingDetailsNotifier::startMeeting() { return change(meetings_->startMeeting(meetingId_)); }
@@ -64,6 +69,7 @@ Task<Result<>> MeetingDetailsNotifier::changeOption(bool MeetingModel::* option,
 void MeetingDetailsNotifier::applyMediaPolicy(std::optional<bool> audio, std::optional<bool> video,
                                               std::optional<bool> screenShare) {
   if (!state().meeting) return;
+  known_ = ++questions_;
   update([&](auto& now) {
     MeetingModel& meeting = *now.meeting;
     meeting.participantAudioOn = audio.value_or(meeting.participantAudioOn);
@@ -77,6 +83,7 @@ Task<Result<>> MeetingDetailsNotifier::change(Task<Result<MeetingModel>> call) {
   const auto meeting = co_await call;
   if (meeting)
     update([&](auto& now) {
+      known_ = ++questions_;
       now.loading = false;
       now.meeting = *meeting;
       now.error.clear();

@@ -29,6 +29,7 @@ class MeetingDetailsNotifier : public StateNotifier<MeetingDetailsState> {
   explicit MeetingDetailsNotifier(std::string meetingId);
 
   Task<void> refresh();
+  Task<Result<>> load();  ///< the same, for who must know whether it failed
   // They finish also when nobody watches any more.
   Task<Result<>> startMeeting();
   Task<Result<>> stopMeeting();  ///< for everyone
@@ -46,6 +47,7 @@ class MeetingDetailsNotifier : public StateNotifier<MeetingDetailsState> {
 
   const std::string meetingId_;
   const std::shared_ptr<MeetingRepository> meetings_;
+  int questions_ = 0, known_ = 0;  // an answer that comes late doesn't undo what is known from a later one
 };
 inline Provider<MeetingDetailsNotifier, std::string> meetingDetailsNotifierProvider;
 

@@ -23,6 +23,10 @@ MeetingEntry::MeetingEntry(El page, RoomTicket ticket, MeetingExit& exit) : tick
     const bool isClosed = channel.phase == WebSocketState::Phase::disconnected;
     if (isClosed && room_->state().phase == Phase::connected && !exit_.isLeaving()) openChannel();
   });
+  const auto title = [](const MeetingDetailsState& details) { return details.meeting ? details.meeting->title : ""; };
+  watch(root(), details_, title, [this](const std::string&) {
+    if (wasInside_) remember();
+  });
   watch(root(), wakeUpProvider(), [this](int) { comeBack(); });
   watch(root(), windowHiddenProvider(), [this](bool hidden) {
     if (!hidden) comeBack();
@@ -42,14 +46,7 @@ void MeetingEntry::follow(const RoomState& room) {
 void MeetingEntry::onConnected() {
   reconnect_->stop();
   openChannel();
-  if (std::exchange(wasInside_, true)) return;
-  spawn(getToKnowMeeting());
-}
-
-Task<void> MeetingEntry::getToKnowMeeting() {
-  remember();  // already now: the user may leave at once
-  co_await details_->refresh();
-  remember();  // by its title
+  if (!std::exchange(wasInside_, true)) remember();  // also without its title: the user may leave at once
 }
 
 void MeetingEntry::openChannel() {

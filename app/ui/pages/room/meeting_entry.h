@@ -18,7 +18,6 @@ class MeetingEntry : public ui::Component {
   void follow(const RoomState& room);
   void onConnected();
   void openChannel();
-  Task<void> getToKnowMeeting();
   void remember();
   void obey(const ApiException& failure);
   Task<void> askForPasscode();

@@ -16,7 +16,9 @@ static std::optional<MeetingEndReason> reasonNamed(const std::string& name) {
 }
 
 MeetingNotices::MeetingNotices(El page, const std::string& meetingId)
-    : events_(meetingEventsProvider(meetingId)), details_(meetingDetailsNotifierProvider(meetingId)) {
+    : events_(meetingEventsProvider(meetingId)),
+      details_(meetingDetailsNotifierProvider(meetingId)),
+      sync_(meetingId, [this](const MeetingSync::IsLatest&) { return details_->load(); }) {
   setRoot(page);
   expiring_ = events_->on(WsEventType::meetingExpiring, [this](const MeetingEvent& event) { warnOfEnd(event); });
   updated_ = events_->on(WsEventType::meetingUpdated, [this](const MeetingEvent& event) { obey(event); });
@@ -39,7 +41,7 @@ void MeetingNotices::obey(const MeetingEvent& event) {
   };
   details_->applyMediaPolicy(allowed("participantAudioOn"), allowed("participantVideoOn"),
                              allowed("participantScreenShareOn"));
-  spawn(details_->refresh());
+  sync_.reload();
 }
 
 }  // namespace app

@@ -4,6 +4,7 @@
 
 #include "providers/meetings/meeting_details_provider.h"
 #include "providers/room/meeting_events.h"
+#include "providers/room/meeting_sync.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
@@ -19,6 +20,7 @@ class MeetingNotices : public ui::Component {
   const std::shared_ptr<MeetingEvents> events_;
   const std::shared_ptr<MeetingDetailsNotifier> details_;
   Subscription expiring_, ended_, updated_;
+  MeetingSync sync_;  // of the details
 };
 
 }  // namespace app
