@@ -5,7 +5,6 @@
 #include "data/repositories/meeting_repository.h"
 #include "host/recorded_file.h"
 #include "providers/room/local_recording_provider.h"
-#include "providers/room/local_recording_room_provider.h"
 #include "rooms/room_engine.h"
 
 using namespace std::chrono_literals;
@@ -185,27 +184,13 @@ TEST_F(LocalRecording, MayEndByItselfWhileItIsAnnouncedAgain) {
   EXPECT_TRUE(waitFor([&] { return recorders().empty(); }));
 }
 
-TEST_F(LocalRecording, AsksAgainWhoRecords) {
-  ASSERT_TRUE(begin());
-  const std::string call = "GET /meetings/{m}/local-recording";
-  LocalRecordingRoomNotifier everybody({10ms, 20ms});
-  const MeetingPass pass{.meetingId = "stand-up", .chatToken = chatToken};
-  server->act("rest/fail", {{"call", call}, {"times", 3}});
-  await(everybody.learn(pass));
-  EXPECT_FALSE(everybody.state().loaded);
-  server->act("rest/fail", {{"call", call}, {"times", 2}});
-  await(everybody.learn(pass));
-  EXPECT_TRUE(everybody.state().recorders.contains(identity()));
-  EXPECT_TRUE(everybody.state().permitted.contains(*room->state().token->chatParticipantId));
-}
-
 TEST_F(LocalRecording, EverybodyKnowsWhenTheDiskIsFull) {
   const recorded::Ffmpeg ffmpeg("trap '' XFSZ; ulimit -f 100");
   setenv("QARN_FFMPEG", ffmpeg.path.c_str(), true);
   ASSERT_TRUE(begin());
   unsetenv("QARN_FFMPEG");
   const std::string file = endedFile();
-  EXPECT_TRUE(endedRecordingProvider()->state()->failed);
+  EXPECT_EQ(endedRecordingProvider()->state()->why, EndedRecording::Why::failed);
   EXPECT_EQ(recording->state(), Status::idle);
   EXPECT_TRUE(waitFor([&] { return recorders().empty(); }));
   EXPECT_FALSE(recorded::middles(file).empty());

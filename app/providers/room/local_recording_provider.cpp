@@ -3,12 +3,16 @@
 #include "data/repositories/meeting_repository.h"
 #include "l10n/in_english.h"
 #include "l10n/texts.h"
+#include "providers/room/meeting_sync.h"
 #include "providers/room/room_failure.h"
 #include "toolkit/channel/module.h"
 
 namespace app {
 
+using namespace std::chrono_literals;
 using Status = LocalRecordingStatus;
+
+constexpr auto kAnnouncingLimit = 6s;
 
 LocalRecordingController::LocalRecordingController()
     : StateNotifier(Status::idle),
@@ -100,14 +104,16 @@ Task<Result<std::string>> LocalRecordingController::stop() {
   co_return file;
 }
 
-Task<void> LocalRecordingController::finish() {
+Task<void> LocalRecordingController::finish(EndedRecording::Why why) {
   const bool hasBegun = isActive();
   const auto file = co_await stop();
-  if (hasBegun && (!file || !file->empty())) endedRecordingProvider()->set(EndedRecording{file.value_or(""), !file});
+  if (hasBegun && (!file || !file->empty()))
+    endedRecordingProvider()->set(EndedRecording{file.value_or(""), file ? why : EndedRecording::Why::failed});
 }
 
 void LocalRecordingController::end() {
   roomChanges_ = {}, reconnectChanges_ = {};
+  unannounced_.stop();
   recording_->backend.endScenes();  // who announces it at the moment still holds it
   room_->updateRecordedVideo({});
   room_.reset();
@@ -138,7 +144,7 @@ Task<MethodReply> LocalRecordingController::endedByItself(Value what) {
   const auto* path = what.get<std::string>("path");
   endAnnouncement(*recording_);
   end();
-  endedRecordingProvider()->set(EndedRecording{path ? *path : "", true});
+  endedRecordingProvider()->set(EndedRecording{path ? *path : "", EndedRecording::Why::failed});
   co_return Value();
 }
 
@@ -168,15 +174,27 @@ Task<void> LocalRecordingController::reportStopped(MeetingPass pass, std::string
   if (!told) g_message("[localrec] stop report failed: %s", told.error().message.c_str());
 }
 
+/// Nobody is recorded unawares for longer than a few seconds.
 Task<void> LocalRecordingController::reportStillRecording() {
   const auto recording = recording_;
-  const auto announced = co_await announce(recording);
-  if (!announced) g_message("[localrec] could not announce it again: %s", announced.error().message.c_str());
-  if (recording != recording_ || !isActive()) endAnnouncement(*recording);  // stopped meanwhile
+  const int report = ++recording->reports;
+  const auto giveUp = [this] { spawn(finish(EndedRecording::Why::unannounced)); };
+  const auto isDue = [&] { return recording == recording_ && report == recording->reports && unannounced_.running(); };
+  unannounced_.start(kAnnouncingLimit, giveUp);
+  do {
+    const auto announced = co_await announce(recording);
+    if (recording != recording_ || !isActive()) co_return endAnnouncement(*recording);  // stopped meanwhile
+    if (!isDue()) co_return;
+    if (announced) co_return unannounced_.stop();
+    g_message("[localrec] could not announce it again: %s", announced.error().message.c_str());
+    if (isFinal(announced.error())) co_return giveUp();
+    co_await sleepFor(1s);
+  } while (isDue() && isActive());
 }
 
 void LocalRecordingController::follow(const RoomState& room) {
   const auto former = std::exchange(roomPhase_, room.phase);
+  if (room.phase != RoomState::Phase::connected) unannounced_.stop();  // it is announced on coming back
   const bool hasLeft = room.phase == RoomState::Phase::disconnected || room.meetingUuid != recording_->pass.meetingId;
   if (hasLeft) {
     spawn(finish());

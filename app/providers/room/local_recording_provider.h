@@ -4,8 +4,8 @@
 //   const auto started = co_await recording->start(id, title);       a control
 //   const auto path = co_await recording->stop();
 //
-// Nobody has to think of it any more: it is announced again after a lost connection, and ends with
-// the meeting: when the user leaves it, or when nobody tries to come back any more.
+// Nobody has to think of it any more: it is announced again after a lost connection, or else ends. It also ends
+// with the meeting: when the user leaves it, or when nobody tries to come back any more.
 #pragma once
 
 #include <memory>
@@ -24,8 +24,13 @@ enum class LocalRecordingStatus { idle, starting, recording, paused, stopping };
 
 /// A recording that no control has stopped.
 struct EndedRecording {
-  std::string path;     ///< empty if nothing was written
-  bool failed = false;  ///< as with a full disk; else it ended with the meeting
+  enum class Why {
+    over,         ///< with the meeting, or the permission
+    failed,       ///< as with a full disk
+    unannounced,  ///< the others couldn't be told of it again
+  };
+  std::string path;  ///< empty if nothing was written
+  Why why = Why::over;
   bool operator==(const EndedRecording&) const = default;
 };
 /// Until the user has been told.
@@ -45,7 +50,7 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
   /// The path of the finished file; empty if there was nothing to stop, or only a start.
   Task<Result<std::string>> stop();
   /// The same where no control asks for it: see endedRecordingProvider.
-  Task<void> finish();
+  Task<void> finish(EndedRecording::Why why = EndedRecording::Why::over);
   Task<Result<>> pause();
   Task<Result<>> resume();
   bool isActive() const {
@@ -60,6 +65,7 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
     MeetingPass pass;
     std::string identity;  // under which it is announced; empty if it isn't
     bool lost = false;     // it ended by itself before it had begun
+    int reports = 0;       // how often it was to be announced again
     LocalRecordingBackendNative backend;
   };
 
@@ -81,6 +87,7 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
   std::shared_ptr<RoomNotifier> room_;    // the same
   RoomState::Phase roomPhase_{};
   const std::shared_ptr<RoomReconnectController> reconnect_ = roomReconnectControllerProvider();
+  Timer unannounced_;
   Subscription roomChanges_, reconnectChanges_, hostEvents_;
 };
 inline Provider<LocalRecordingController> localRecordingControllerProvider{Keep::always};

@@ -4,7 +4,6 @@
 #include <map>
 #include <set>
 #include <string>
-#include <vector>
 
 #include "data/models/in_meeting_models.h"
 #include "toolkit/state/provider.h"
@@ -14,7 +13,8 @@ namespace app {
 struct LocalRecordingRoomState {
   std::map<std::string, std::string> recorders;  // names, by the identity on the media server
   std::set<std::string> permitted;               // chat ids of those whom a host lets record
-  bool loaded = false;                           // the service has told
+  bool loaded = false;                           // the service has told something
+  bool seeded = false;                           // and all of it
 
   bool anyoneRecording() const { return !recorders.empty(); }
   bool operator==(const LocalRecordingRoomState&) const = default;
@@ -23,13 +23,9 @@ struct LocalRecordingRoomState {
 /// The meeting's page has the service asked, and passes on what it tells from then on.
 class LocalRecordingRoomNotifier : public StateNotifier<LocalRecordingRoomState> {
  public:
-  using Pauses = std::vector<std::chrono::milliseconds>;
-  explicit LocalRecordingRoomNotifier(Pauses beforeNextTry = {std::chrono::seconds(3), std::chrono::seconds(10)})
-      : StateNotifier({}), pauses_(std::move(beforeNextTry)) {}
+  LocalRecordingRoomNotifier() : StateNotifier({}) {}
 
-  /// Asks the service, and again where it doesn't answer. The latest call counts.
-  Task<void> learn(MeetingPass pass);
-
+  void seed(const LocalRecordingState& told);
   void recorderStarted(const std::string& identity, const std::string& name) {
     update([&](auto& now) { now.recorders[identity] = name, now.loaded = true; });
   }
@@ -44,14 +40,7 @@ class LocalRecordingRoomNotifier : public StateNotifier<LocalRecordingRoomState>
     });
   }
   /// Another meeting begins.
-  void clear() {
-    ++question_;
-    set({});
-  }
-
- private:
-  const Pauses pauses_;
-  int question_ = 0;
+  void clear() { set({}); }
 };
 inline Provider<LocalRecordingRoomNotifier> localRecordingRoomProvider{Keep::always};
 

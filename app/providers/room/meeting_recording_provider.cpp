@@ -34,6 +34,7 @@ void MeetingRecordingNotifier::refresh() {
     now.inCloud = room_->state().recording;
     now.onDevice = recorders_->state().anyoneRecording() || own_->isActive();
     now.control = resolveRecordControl(rights);
+    if (room_->state().self() && recorders_->state().seeded) now.mayRecordHere = rights.isHost || rights.isPermitted;
     now.startsByItself =
         rights.isHost && rights.isStarted && meeting->autoRecord && now.control == RecordControl::local;
   });

@@ -24,6 +24,7 @@ struct MeetingRecording {
   bool onDevice = false;  ///< anybody's, also the user's own
   RecordingTransition transition = RecordingTransition::none;
   RecordControl control = RecordControl::hidden;
+  bool mayRecordHere = true;    ///< as a host, or with the permission of one; as it was while the user isn't inside
   bool startsByItself = false;  ///< on this device, as the meeting was planned
 
   bool isBusy() const { return transition != RecordingTransition::none; }

@@ -101,7 +101,10 @@ void RoomNotifier::prewarm(RoomTicket ticket) {
 Task<void> RoomNotifier::connect(RoomTicket ticket) {
   if (state().phase == Phase::connecting) co_return;
   if (const auto former = letGo()) spawn(former->disconnect());
-  if (ticket.meetingUuid != state().meetingUuid) endShare();  // it was meant for others
+  if (ticket.meetingUuid != state().meetingUuid) {
+    endShare();  // it was meant for others
+    localRecordingRoomProvider()->clear();
+  }
   const int join = ++join_;
   ticket.isGuest = !authNotifierProvider()->state().user();
   ticket_ = ticket;
@@ -112,7 +115,6 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
            .microphoneWanted = now.microphoneWanted};
   });
   coHostProvider()->clear();
-  localRecordingRoomProvider()->clear();
   meetingEndReasonProvider()->set({});
   capturing_ = media_->capture();  // the devices open while the server is asked
 

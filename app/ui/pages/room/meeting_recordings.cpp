@@ -1,5 +1,6 @@
 #include "ui/pages/room/meeting_recordings.h"
 
+#include "data/repositories/meeting_repository.h"
 #include "services/ui_sound_service.h"
 #include "ui/widgets/room/controls/recording_action.h"
 #include "ui/widgets/room/room_action_toast.h"
@@ -12,53 +13,57 @@ namespace app {
 MeetingRecordings::MeetingRecordings(El page, std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView)
     : meetingId_(std::move(meetingId)), speakerView_(std::move(speakerView)) {
   setRoot(page);
-  followRecorders();
+  listen();
   filming_ = localRecordingControllerProvider()->film([this] { return sceneInput(); });
-  // Events may have been missed each time.
-  watch(root(), room_, &RoomState::phase,
-        [this](RoomState::Phase phase) { learnWhoRecords(phase == RoomState::Phase::connected); });
-  watch(root(), webSocketNotifierProvider(), &WebSocketState::isConnected,
-        [this](bool isConnected) { learnWhoRecords(isConnected); });
+  watch(root(), recorders_, [this](const LocalRecordingRoomState& now) { follow(now); });
+  watch(root(), recording_, &MeetingRecording::mayRecordHere, [this](bool may) {
+    if (!may) spawn(own_->finish());
+  });
   watch(root(), recording_, &MeetingRecording::isAnyActive, [this](bool isOn) { tell(isOn); });
   watch(root(), recording_, &MeetingRecording::startsByItself, [this](bool starts) {
     if (starts) spawn(startByItself());
   });
 }
 
-void MeetingRecordings::followRecorders() {
-  const auto isMe = [this](const MeetingEvent& event) {
-    return room_->state().self() && room_->state().self()->identity == event.identity;
-  };
-  started_ = events_->on(WsEventType::localRecordingStarted, [this, isMe](const MeetingEvent& event) {
-    if (event.identity.empty()) return;
-    recorders_->recorderStarted(event.identity, event.text("participantName"));
-    if (!isMe(event)) showAppToast(root(), texts.room_localRecordingStartedBy(event.text("participantName")));
+void MeetingRecordings::listen() {
+  started_ = events_->on(WsEventType::localRecordingStarted, [this](const MeetingEvent& event) {
+    sync_.heard();
+    if (!event.identity.empty()) recorders_->recorderStarted(event.identity, event.text("participantName"));
   });
-  stopped_ = events_->on(WsEventType::localRecordingStopped, [this, isMe](const MeetingEvent& event) {
+  stopped_ = events_->on(WsEventType::localRecordingStopped, [this](const MeetingEvent& event) {
+    sync_.heard();
     recorders_->recorderStopped(event.identity);
-    if (!isMe(event) && room_->state().phase == RoomState::Phase::connected)
-      showAppToast(root(), texts.room_localRecordingStoppedBy(event.text("participantName")));
   });
-  permitted_ = events_->on(WsEventType::localRecordingPermissionChanged,
-                           [this](const MeetingEvent& event) { permissionChanged(event); });
+  permitted_ = events_->on(WsEventType::localRecordingPermissionChanged, [this](const MeetingEvent& event) {
+    sync_.heard();
+    const auto* chatId = event.data.get<std::string>("canonicalId");
+    const auto* isPermitted = event.data.get<bool>("permitted");
+    if (chatId) recorders_->permissionChanged(*chatId, isPermitted && *isPermitted);
+  });
 }
 
-void MeetingRecordings::permissionChanged(const MeetingEvent& event) {
-  const auto* chatId = event.data.get<std::string>("canonicalId");
-  if (!chatId) return;
-  const auto* flag = event.data.get<bool>("permitted");
-  const bool isPermitted = flag && *flag;
-  recorders_->permissionChanged(*chatId, isPermitted);
-  const auto& token = room_->state().token;
-  if (!token || token->chatParticipantId != *chatId) return;
+Task<Result<>> MeetingRecordings::load(MeetingSync::IsLatest isLatest) {
+  const auto told = co_await meetingRepositoryProvider()->localRecordingState(room_->state().pass());
+  if (told && isLatest()) recorders_->seed(*told);
+  co_return done(told);
+}
+
+void MeetingRecordings::follow(const LocalRecordingRoomState& now) {
+  const LocalRecordingRoomState former = std::exchange(known_, now);
+  if (const auto& token = room_->state().token) me_ = *token;
+  if (former.seeded != now.seeded) return;  // what one finds on coming is no news
+  for (const auto& [identity, name] : former.recorders)
+    if (!now.recorders.contains(identity) && identity != me_.participantId &&
+        room_->state().phase == RoomState::Phase::connected)
+      showAppToast(root(), texts.room_localRecordingStoppedBy(name));
+  for (const auto& [identity, name] : now.recorders)
+    if (!former.recorders.contains(identity) && identity != me_.participantId)
+      showAppToast(root(), texts.room_localRecordingStartedBy(name));
+  const std::string chatId = me_.chatParticipantId.value_or("");
+  const bool isPermitted = now.permitted.contains(chatId);
+  if (isPermitted == former.permitted.contains(chatId)) return;
   showAppToast(root(), isPermitted ? texts.room_youMayRecordLocally : texts.room_yourLocalRecordingRevoked);
   if (!isPermitted) spawn(own_->finish());
-}
-
-void MeetingRecordings::learnWhoRecords(bool isConnected) {
-  const auto& token = room_->state().token;
-  if (isConnected && token)
-    spawn(recorders_->learn({.meetingId = meetingId_, .chatToken = token->chatToken.value_or("")}));
 }
 
 void MeetingRecordings::tell(bool isOn) {

@@ -5,6 +5,7 @@
 #include "providers/preferences/room_view_prefs_provider.h"
 #include "providers/room/meeting_events.h"
 #include "providers/room/meeting_recording_provider.h"
+#include "providers/room/meeting_sync.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
@@ -17,10 +18,9 @@ class MeetingRecordings : public ui::Component {
   bool isOn() const { return room_->state().recording || recorders_->state().anyoneRecording() || own_->isActive(); }
 
  private:
-  void followRecorders();
-  /// Whoever joins later must know it, too.
-  void learnWhoRecords(bool isConnected);
-  void permissionChanged(const MeetingEvent& event);
+  void listen();
+  Task<Result<>> load(MeetingSync::IsLatest isLatest);
+  void follow(const LocalRecordingRoomState& now);
   void tell(bool isOn);
   Task<void> startByItself();
   RecordingSceneInput sceneInput() const;
@@ -32,8 +32,11 @@ class MeetingRecordings : public ui::Component {
   const std::shared_ptr<LocalRecordingController> own_ = localRecordingControllerProvider();
   const std::shared_ptr<MeetingEvents> events_ = meetingEventsProvider(meetingId_);
   const std::shared_ptr<MeetingRecordingNotifier> recording_ = meetingRecordingProvider(meetingId_);
-  bool isDecided_ = false;  // whether one starts by itself
+  LocalRecordingRoomState known_;  // what the user has been told of
+  LiveKitTokenResponse me_;        // also while the meeting is joined again
+  bool isDecided_ = false;         // whether one starts by itself
   Subscription started_, stopped_, permitted_, filming_;
+  MeetingSync sync_{meetingId_, [this](MeetingSync::IsLatest isLatest) { return load(std::move(isLatest)); }};
 };
 
 }  // namespace app

@@ -14,7 +14,10 @@ void EndedRecordingNotice::show() {
   // Why the meeting is over comes first.
   if (isAppToastShown()) return soon_.start(std::chrono::milliseconds(300), [this] { show(); });
   const EndedRecording ended = *ended_->state();
-  std::string text = ended.failed ? texts.room_localRecordingFailed : "";
+  using enum EndedRecording::Why;
+  std::string text = ended.why == failed        ? texts.room_localRecordingFailed
+                     : ended.why == unannounced ? texts.room_localRecordingUnannounced
+                                                : "";
   if (!ended.path.empty()) text += (text.empty() ? "" : " ") + texts.room_localRecordingSaved(ended.path);
   showAppToast(root_, text, std::chrono::seconds(6));
   ended_->set(std::nullopt);
