@@ -80,8 +80,10 @@ struct ChatMessageModel {
   FIELD(std::optional<std::string>, pinnedByName);
   FIELD(bool, bookmarked, false);
   FIELD(std::optional<std::int64_t>, breakoutRoomId);
-  bool pending = false;  ///< this client is still sending it
+  bool pending = false;  ///< only this client has it so far
+  std::string refusal;   ///< why a pending one is not sent, and never will be
 
+  bool isOnItsWay() const { return pending && refusal.empty(); }
   bool isSystem() const { return messageType == "SYSTEM"; }
   /// With whom a private message is shared, seen by `me`; none if it is for everyone.
   std::optional<std::string> peerChatId(const std::string& me) const;

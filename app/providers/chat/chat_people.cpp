@@ -73,6 +73,9 @@ void ChatPeopleNotifier::refresh() {
   set({.all = chatPeople(chat_->state(), room_->state(), coHosts_->state()),
        .isModerator = isEffectiveHost(room_->state(), coHosts_->state()),
        .permission = meeting ? meeting->chatPermission : "EVERYONE"});
+  if (!room_->state().self()) return;  // who is a host isn't known while the meeting is joined again
+  chat_->obey(
+      [people = state()](const std::string& peer) { return people.mayWriteTo(peer) ? "" : people.blockedNote(); });
 }
 
 Task<Result<>> ChatPeopleNotifier::setPermission(std::string permission) {

@@ -14,6 +14,7 @@
 #include "data/repositories/meeting_repository.h"
 #include "providers/chat/chat_files.h"
 #include "providers/chat/mentions.h"
+#include "providers/meetings/meeting_details_provider.h"
 #include "toolkit/name.h"
 
 namespace app {
@@ -41,6 +42,11 @@ ChatReplyPreview previewOf(const ChatMessageModel& message) {
 
 }  // namespace
 
+Task<Result<>> loadChatPermission(std::string meetingId) {
+  const auto details = meetingDetailsNotifierProvider(meetingId);
+  co_return co_await details->load();
+}
+
 ChatNotifier::ChatNotifier(std::string meetingId, ChatLines lines)
     : StateNotifier({}),
       meetingId_(std::move(meetingId)),
@@ -51,11 +57,6 @@ ChatNotifier::ChatNotifier(std::string meetingId, ChatLines lines)
   for (const auto& destination : {WsDestinations::meetingChat(meetingId_), WsDestinations::ownChat(meetingId_)})
     subscriptions_.push_back(
         lines_.channel->subscribe(destination, [this](const StompFrame& frame) { receive(frame); }));
-  subscriptions_.push_back(lines_.channel->listen([this](const WebSocketState& channel) {
-    if (!channel.isConnected()) return;
-    ++connection_;
-    reload();
-  }));
   subscriptions_.push_back(lines_.room->listen([this](const RoomState& room) { follow(room); }));
   follow(lines_.room->state());
 }
@@ -68,7 +69,8 @@ ChatNotifier::~ChatNotifier() {
   std::erase_if(left.drafts, [](const auto& draft) { return draft.second == ChatDraft(); });
   std::ranges::copy_if(state().messages, std::back_inserter(left.messages), &ChatMessageModel::pending,
                        [](const ChatMessage& message) -> const ChatMessageModel& { return *message; });
-  if (!left.drafts.empty() || !left.wishes.empty()) (*unfinished_())[meetingId_ + state().myChatId] = std::move(left);
+  if (!left.drafts.empty() || !left.wishes.empty() || !left.messages.empty())
+    (*unfinished_())[meetingId_ + state().myChatId] = std::move(left);
 }
 
 /// Who comes back much later finds what wasn't sent in the field again: people may talk of something else by now. Of
@@ -106,46 +108,40 @@ void ChatNotifier::follow(const RoomState& room) {
   if (me.empty() || me == state().myChatId) return;
   update([&](ChatState& chat) { chat.myChatId = me; });
   resume();
-  reload();
 }
 
 // What was said before.
 
-void ChatNotifier::reload() {
-  if (!state().myChatId.empty()) spawn(history_.run([this] { return loadHistory(); }));
-}
-
 /// A full reply may hide older messages.
-Task<void> ChatNotifier::loadHistory() {
-  std::chrono::milliseconds pause = 1s;
-  for (int limit = kLatest;;) {
-    meanwhile_.clear();
-    const int connection = connection_;
+Task<Result<>> ChatNotifier::catchUp(MeetingSync::IsLatest isLatest) {
+  if (state().myChatId.empty()) co_return Result<>();
+  for (int limit = kLatest;; limit *= 2) {
+    meanwhile_.emplace();
     const auto history = co_await chats_->getHistory(pass_, {}, limit);
-    if (history) {
-      const bool isAll = int(history->messages.size()) < limit;
-      takeHistory(*history, isAll);
-      if (isAll) break;
-      limit *= 2;
-      continue;
-    }
-    g_warning("Chat history backfill failed: %s", history.error().message.c_str());
-    const bool isRefused = history.error().status >= 400 && history.error().status < 500;
-    if (isRefused) break;
-    co_await sleepFor(pause);
-    pause = std::min<std::chrono::milliseconds>(2 * pause, 30s);
-    if (connection != connection_) co_return;  // and asked anew
+    if (!isLatest()) co_return Result<>();
+    const bool isAll = !history || int(history->messages.size()) < limit;
+    if (history) takeHistory(*history, isAll);
+    meanwhile_.reset();
+    if (!history && !isFinal(history.error())) co_return done(history);
+    if (!history) g_warning("Chat history backfill failed: %s", history.error().message.c_str());
+    if (isAll) break;
   }
   update([](ChatState& chat) { chat.loading = false; });
-  sendWishes();
   reportRead();
+  // The host may have turned the chat off meanwhile.
+  if (lines_.loadPermission && std::ranges::any_of(wishes_, std::bind_front(&ChatNotifier::isDue, this))) {
+    const auto loaded = co_await lines_.loadPermission(meetingId_);
+    if (!loaded || !isLatest()) co_return loaded;
+  }
+  sendWishes();
+  co_return Result<>();
 }
 
 void ChatNotifier::takeHistory(const ChatHistoryResult& history, bool isAll) {
   update([&](ChatState& chat) {
     chat.loading = false;
     chat.messages = withHistory(chat.messages, history.messages, isAll);
-    for (const ChatChange& change : meanwhile_) apply(chat.messages, change);
+    for (const ChatChange& change : *meanwhile_) apply(chat.messages, change);
     refreshDrafts(chat);
   });
   for (const ChatMessageModel& message : history.messages) settle(message);
@@ -169,24 +165,21 @@ void ChatNotifier::receive(const StompFrame& frame) {
     return;
   }
   const auto message = ChatMessageModel::fromJson(*body);
-  if (!message || !message->id) {
-    g_warning("Unparseable chat frame: %s", message ? "no id" : message.error().message.c_str());
-    return;
-  }
+  if (!message) return g_warning("Unparseable chat frame: %s", message.error().message.c_str());
   if (message->isSystem() && message->eventType == "MEETING_STARTED") {
     update([](ChatState& chat) {
       std::erase_if(chat.messages, [](const ChatMessage& one) { return !one->pending; });
       chat.readers.clear();
     });
     reported_ = 0;
-    return reload();
+    return sync_.reload();
   }
   hear({.kind = kindOf(operation ? *operation : ""), .message = *message});
 }
 
 void ChatNotifier::hear(const ChatChange& change) {
-  if (history_.isRunning()) meanwhile_.push_back(change);
   const ChatMessageModel& message = change.message;
+  if (meanwhile_ && message.id) meanwhile_->push_back(change);
   if (change.kind != Kind::pinned && change.kind != Kind::bookmarked) settle(message);
   update([&](ChatState& chat) {
     const bool isNew = apply(chat.messages, change);
@@ -195,7 +188,7 @@ void ChatNotifier::hear(const ChatChange& change) {
     const bool isOnScreen = panels_ > 0 && chat.activePeer == peer;
     if (!isNew || isOnScreen || chat.isMine(message) || message.isSystem()) return;
     ++chat.unread[peer];
-    chat.latestUnread = chat.find(*message.id);
+    chat.latestUnread = message.id ? chat.find(*message.id) : chat.messages.back();
   });
 }
 
@@ -339,19 +332,39 @@ void ChatNotifier::post(const std::string& peer, const std::string& text, const 
 
 /// What an earlier connection may have lost goes first, and only when the history has told what arrived.
 void ChatNotifier::ask(Wish wish) {
-  const bool isNext =
-      std::ranges::all_of(wishes_, [&](const Wish& earlier) { return earlier.connection == connection_; });
+  const bool isNext = std::ranges::none_of(wishes_, std::bind_front(&ChatNotifier::isDue, this));
   wishes_.push_back(std::move(wish));
   if (isNext) sendWishes();
 }
 
-/// Each only once over one connection.
 void ChatNotifier::sendWishes() {
+  withhold();
   for (Wish& wish : wishes_) {
-    if (wish.connection == connection_) continue;
+    if (!isDue(wish)) continue;
     if (!send(wish.what, wish.body)) return;
-    wish.connection = connection_;
+    wish.connection = sync_.connection();
   }
+}
+
+void ChatNotifier::obey(Rule rule) {
+  rule_ = std::move(rule);
+  withhold();
+}
+
+/// Also what has gone out already: the server drops it without a word. Should it have arrived in time after all, its
+/// copy takes its place.
+void ChatNotifier::withhold() {
+  if (!rule_ || wishes_.empty()) return;
+  update([&](ChatState& chat) {
+    for (ChatMessage& message : chat.messages) {
+      if (!message->isOnItsWay()) continue;
+      ChatMessageModel refused = *message;
+      refused.refusal = rule_(chat.peerOf(refused));
+      if (refused.refusal.empty()) continue;
+      settle(refused);
+      message = std::make_shared<const ChatMessageModel>(std::move(refused));
+    }
+  });
 }
 
 /// Forgets what is done, seen by a message as it is now. What somebody has changed otherwise meanwhile isn't changed

@@ -11,19 +11,21 @@
 #include "core/network/api_client.h"
 #include "core/utils/server_time.h"
 #include "providers/chat/chat_state.h"
-#include "providers/room/room_provider.h"
-#include "services/realtime/websocket_notifier.h"
+#include "providers/room/meeting_sync.h"
 
 namespace app {
 
 class ChatRemoteDatasource;
 class MeetingRepository;
 
+Task<Result<>> loadChatPermission(std::string meetingId);
+
 /// What it works with: tests give others, to have several people in one program.
 struct ChatLines {
   std::shared_ptr<StateNotifier<RoomState>> room = roomNotifierProvider();
   std::shared_ptr<WebSocketNotifier> channel = webSocketNotifierProvider();
   std::shared_ptr<ApiClient> client = apiClientProvider();
+  Task<Result<>> (*loadPermission)(std::string meetingId) = loadChatPermission;  ///< null: it isn't asked for
 };
 
 /// Nothing is lost with the connection: after each new one the latest messages are read anew, and
@@ -53,6 +55,11 @@ class ChatNotifier : public StateNotifier<ChatState> {
   /// while others are on their way in this conversation. See ChatState::failedUploads.
   Task<void> sendFiles(std::vector<std::string> files);
 
+  /// Why the user may not write in a conversation; empty if they may.
+  using Rule = std::function<std::string(const std::string& peer)>;
+  /// What is on its way against it is shown as not sent, and stays here for good.
+  void obey(Rule rule);
+
   // Messages. They need an id.
   bool deleteMessage(std::int64_t id);  ///< false: as for submit()
   Task<Result<>> togglePin(std::int64_t id, bool pin);
@@ -77,14 +84,16 @@ class ChatNotifier : public StateNotifier<ChatState> {
 
   void follow(const RoomState& room);
   void resume();
-  void reload();
-  Task<void> loadHistory();
+  Task<Result<>> catchUp(MeetingSync::IsLatest isLatest);
   void takeHistory(const ChatHistoryResult& history, bool isAll);
   void receive(const StompFrame& frame);
   void hear(const ChatChange& change);
   void applyReader(ChatReader reader);
   void ask(Wish wish);
+  /// Each goes only once over one connection.
+  bool isDue(const Wish& wish) const { return wish.connection != sync_.connection(); }
   void sendWishes();
+  void withhold();
   void settle(const ChatMessageModel& message);
   void post(const std::string& peer, const std::string& text, const ChatMessage& replyTo,
             const std::vector<ChatAttachmentDraft>& files = {});
@@ -99,14 +108,16 @@ class ChatNotifier : public StateNotifier<ChatState> {
   const std::shared_ptr<ChatRemoteDatasource> chats_;
   const std::shared_ptr<MeetingRepository> meetings_;
   MeetingPass pass_;
-  CatchUp history_;
-  std::vector<ChatChange> meanwhile_;  // heard since the history was asked for, which may not have it yet
-  std::vector<Wish> wishes_;           // the oldest first
-  int connection_ = 1;                 // the how manieth
+  Rule rule_;
+  std::optional<std::vector<ChatChange>>
+      meanwhile_;             // heard since the history was asked for, which may not have it yet
+  std::vector<Wish> wishes_;  // the oldest first
   int panels_ = 0;
   std::map<std::string, std::int64_t> seen_;  // the latest message that was on screen, by conversation
   std::int64_t reported_ = 0;                 // up to where others know that the user has read
   std::vector<Subscription> subscriptions_;
+  MeetingSync sync_{meetingId_, [this](MeetingSync::IsLatest isLatest) { return catchUp(std::move(isLatest)); },
+                    lines_.room, lines_.channel};
   inline static Provider<UnfinishedChats> unfinished_{Keep::always};
 };
 inline Provider<ChatNotifier, std::string> chatNotifierProvider;

@@ -44,11 +44,11 @@ bool isSame(const ChatMessageModel& a, const ChatMessageModel& b) {
 bool add(ChatMessages& messages, const ChatMessageModel& message) {
   const auto same = std::ranges::find_if(messages, [&](const auto& held) { return isSame(*held, message); });
   if (same != messages.end()) {
-    if ((*same)->pending && message.id) *same = kept(message);
+    if ((*same)->pending && !message.pending) *same = kept(message);
     return false;
   }
   auto place = messages.end();
-  const auto isLater = [&](const ChatMessage& held) { return !held->id || *held->id > *message.id; };
+  const auto isLater = [&](const ChatMessage& held) { return held->isOnItsWay() || held->id > message.id; };
   if (message.id) {
     while (place != messages.begin() && isLater(place[-1])) --place;
   }
@@ -182,8 +182,19 @@ ChatMessages withHistory(const ChatMessages& held, const std::vector<ChatMessage
     now.push_back(same != known.end() && *same->second == *next ? same->second : std::move(next));
     if (message.clientMessageId) arrived.insert(*message.clientMessageId);
   }
-  for (const ChatMessage& message : held)
-    if (message->pending && !arrived.contains(*message->clientMessageId)) now.push_back(message);
+  std::int64_t before = 0;
+  for (const ChatMessage& message : held) {
+    before = message->id.value_or(before);
+    const auto isCopy = [&](const ChatMessageModel& told) {
+      return told.senderChatId == message->senderChatId && told.content == message->content &&
+             told.sentAt == message->sentAt;
+    };
+    if (message->id ||
+        (message->clientMessageId ? arrived.contains(*message->clientMessageId) : std::ranges::any_of(latest, isCopy)))
+      continue;
+    const auto isLater = [&](const ChatMessage& other) { return !message->isOnItsWay() && other->id > before; };
+    now.insert(std::ranges::find_if(now, isLater), message);
+  }
   return now;
 }
 

@@ -89,8 +89,8 @@ struct ChatChange {
 /// Whether the message is a new one. To hear of the same change twice changes nothing.
 bool apply(ChatMessages& messages, const ChatChange& change);
 
-/// What is known after the server has named its latest messages, perhaps all it has. What it lacks and
-/// is still being sent stays at the end.
+/// What is known after the server has named its latest messages, perhaps all it has. Those without an id that it
+/// lacks keep their place, and what is still being sent stays at the end.
 ChatMessages withHistory(const ChatMessages& held, const std::vector<ChatMessageModel>& latest, bool isAll);
 
 /// Lets drafts answer and edit their messages as they are now. The new text of one that was deleted meanwhile is kept

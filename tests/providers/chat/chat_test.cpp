@@ -65,13 +65,33 @@ TEST_F(ChatOfMeeting, SendsAgainWhatADyingConnectionLost) {
   for (ChatMember* each : {&anna, &ben}) EXPECT_TRUE(each->comesToRead({"FIRST", "(deleted)", "third"}));
 }
 
+TEST_F(ChatOfMeeting, TakesFramesWithoutAnId) {
+  const auto tell = [&](ValueMap frame) {
+    server.act("realtime/publish", {{"destination", "/topic/meeting/stand-up/chat"}, {"body", std::move(frame)}});
+  };
+  ben.say("one");
+  ASSERT_TRUE(anna.comesToRead({"one"}));
+  tell({{"senderChatId", ben.id()}, {"content", "two"}});
+  ASSERT_TRUE(anna.comesToRead({"one", "two"}));
+  EXPECT_EQ(anna.chat->state().latestUnread->content, "two");
+  ben.say("three");
+  ASSERT_TRUE(anna.comesToRead({"one", "two", "three"}));
+  cutOffAnna(0.2);
+  ben.say("four");
+  ASSERT_TRUE(anna.comesToRead({"one", "two", "three", "four"})) << "the history doesn't have it";
+
+  tell({{"messageType", "SYSTEM"}, {"eventType", "MEETING_STARTED"}});
+  EXPECT_TRUE(anna.comesToRead({"one", "three", "four"})) << "only what the history has";
+}
+
 TEST_F(ChatOfMeeting, GoesOnWhereItsWriterHasLeft) {
   const TempFolder folder;
   const std::string picture = folder / "a.png";
   std::ofstream(picture) << "picture";
   const auto comesBack = [&] {
     anna.chat = nullptr;
-    anna.chat = std::make_shared<ChatNotifier>("stand-up", ChatLines{anna.room, anna.channel, anna.device.client});
+    anna.chat =
+        std::make_shared<ChatNotifier>("stand-up", ChatLines{anna.room, anna.channel, anna.device.client, nullptr});
   };
   anna.say("first");
   ASSERT_TRUE(ben.comesToRead({"first"}));

@@ -14,6 +14,7 @@ MeetingChat::MeetingChat(El page, const std::string& meetingId)
     : meetingId_(meetingId),
       key_("chat:" + meetingId),
       chat_(chatNotifierProvider(meetingId)),
+      people_(chatPeopleProvider(meetingId)),
       panels_(roomPanelsProvider(meetingId)) {
   setRoot(page);
   watch(root(), chat_, [this](const ChatState& chat) { follow(chat); });

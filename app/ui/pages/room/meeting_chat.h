@@ -1,7 +1,7 @@
 // The chat while its panel is closed: drafts and uploads stay, and new messages are told of.
 #pragma once
 
-#include "providers/chat/chat_provider.h"
+#include "providers/chat/chat_people.h"
 #include "providers/preferences/display_prefs_provider.h"
 #include "providers/room/room_panels.h"
 #include "services/desktop_notifications.h"
@@ -25,6 +25,7 @@ class MeetingChat : public ui::Component {
   const std::string meetingId_;
   const std::string key_;  // of its notifications: a newer one takes the place of the one before
   const std::shared_ptr<ChatNotifier> chat_;
+  const std::shared_ptr<ChatPeopleNotifier> people_;  // tells the chat what may not be sent
   const std::shared_ptr<RoomPanelsNotifier> panels_;
   const std::shared_ptr<DisplayPrefsNotifier> prefs_ = displayPrefsProvider();
   const std::shared_ptr<DesktopNotifications> notifications_ = desktopNotificationsProvider();

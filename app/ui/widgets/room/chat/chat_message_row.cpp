@@ -36,7 +36,7 @@ El header(const ChatMessageModel& message, bool isMine) {
   const El line = row(6);
   const std::string& name = message.senderName;
   if (!isMine) line.add(text(name.empty() ? std::string(texts.room_participant) : name, "chat-name"));
-  return line.add(text(message.pending ? texts.chat_sending : clockOf(message), "chat-time"));
+  return line.add(text(message.isOnItsWay() ? texts.chat_sending : clockOf(message), "chat-time"));
 }
 
 /// Below the bubble: who has seen it, and what one can do.
@@ -62,6 +62,7 @@ El chatMessageRow(const ChatRow& chatRow, const std::shared_ptr<const ChatPlace>
   const El said = column(4).expand();
   if (chatRow.isFirst) said.add(header(message, chatRow.isMine).align(side));
   said.add(chatBubble(chatRow, place).align(side));
+  if (!message.refusal.empty()) said.add(paragraph(texts.chat_notSent(message.refusal), "chat-not-sent").align(side));
   if (!message.deleted) said.add(actions(chatRow, place).align(side));
   const El line = row(8).css("chat-row").css("first", chatRow.isFirst).css("mine", chatRow.isMine);
   line.css("private", message.recipientChatId.has_value());
