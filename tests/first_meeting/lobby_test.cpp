@@ -3,7 +3,9 @@
 #include <fstream>
 
 #include "first_meeting/client.h"
+#include "providers/meetings/meeting_details_provider.h"
 #include "providers/plan_limits_provider.h"
+#include "providers/room/room_leave.h"
 #include "support/save_dialog.h"
 #include "ui/pages/meetings/waiting_room_page.h"
 #include "ui/widgets/settings/background_grid.h"
@@ -277,6 +279,33 @@ TEST_F(Lobby, KnocksAgainIfNobodyHeardIt) {
   server->act("rest/fail", {{"call", "POST /meetings/{m}/waiting-room/request"}, {"status", 503}});
   show(ui::make<WaitingRoomPage>("interview", ValueMap{{"name", std::string("Zoë")}}));
   EXPECT_TRUE(waitFor([] { return toJsonText(server->look("meetings")).contains("Zoë"); }));
+}
+
+TEST_F(Lobby, KnocksAgainAtTheNextSessionAndSaysGoodbyeAfterARefusal) {
+  const auto impatient =
+      waitingRoomNotifierProvider.replace([] { return std::make_shared<WaitingRoomNotifier>(50ms); });
+  const ValueMap weekly{{"meeting", "weekly"}};
+  const auto isListed = [] { return toJsonText(server->look("meetings")).contains("Zoë"); };
+  server->act("waiting-room", {{"seconds", 0}});
+  signIn("ben");
+  ASSERT_TRUE(await(meetingDetailsNotifierProvider("weekly")->changeOption(&MeetingModel::waitingRoomEnabled, true)));
+  await(authNotifierProvider()->logout());
+  server->act("meeting/start", weekly);
+  appRouterProvider()->go("/room/weekly/waiting", ValueMap{{"name", std::string("Zoë")}});
+  show(ui::make<RootView>());
+  ASSERT_TRUE(waitFor(isListed));
+
+  server->act("meeting/end", weekly);
+  ASSERT_TRUE(reads(texts.meeting_notStartedTitle));
+  server->act("meeting/start", weekly);
+  ASSERT_TRUE(reads(texts.waitingSubtitle));
+  EXPECT_TRUE(waitFor(isListed));
+
+  server->act("realtime/publish", {{"destination", "/queue/participant/g:" + *guestParticipantId()},
+                                   {"body", ValueMap{{"eventType", "PARTICIPANT_DENIED"}}}});
+  ASSERT_TRUE(reads(texts.waitingDeniedTitle));
+  click("leave");
+  EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/leave") == 1; }));
 }
 
 }  // namespace

@@ -46,7 +46,9 @@ static ui::El meetingWithMissing() {
     {"canonicalId": "u:10", "displayName": "Nadia Petrova", "reason": "OPTED_OUT"},
     {"canonicalId": "g:1", "displayName": "lena@example.com", "reason": "GUEST"}]})";
   return plannedMeeting({.participants = people(4),
-                         .state = {.phase = RoomState::Phase::connected, .token = LiveKitTokenResponse{.host = true}}});
+                         .state = {.phase = RoomState::Phase::connected,
+                                   .meetingUuid = "standup",
+                                   .token = LiveKitTokenResponse{.host = true}}});
 }
 static ui::El meetingOfFour() { return plannedMeeting({.participants = people(4)}); }
 
@@ -96,6 +98,11 @@ static void beginAnswer(ChatState& chat) {
   chat.messages[0] = std::make_shared<const ChatMessageModel>(pinned);
   chat.drafts[""] = {.text = "Thanks @[Lucas Meyer](g:3), I will ask @a", .replyTo = chat.messages[2]};
 }
+static void withhold(ChatState& chat) {
+  ChatMessageModel last = *chat.messages.back();
+  last.refusal = texts.chat_blockedNoOne;
+  chat.messages.back() = std::make_shared<const ChatMessageModel>(last);
+}
 static void sendFiles(ChatState& chat) {
   using enum ChatUpload::Phase;
   const std::string photo = assetFile("assets/images/backgrounds/beach_house.jpg");
@@ -132,6 +139,7 @@ std::vector<Screen> panelScreens() {
       {"panel-options", ledMeeting, opens(RoomPanel::options)},
       {"more-menu", ledMeeting, [](GtkWidget* window) { driver::click(driver::find(window, "more")); }},
       {"panel-chat-answer", [] { return chatWith(beginAnswer); }, opens(RoomPanel::chat)},
+      {"panel-chat-not-sent", [] { return chatWith(withhold); }, opens(RoomPanel::chat)},
       {"panel-chat-lines",
        [] { return chatWith([](ChatState& chat) { chat.drafts[""].text = "One\nTwo\nThree\nFour\nFive\nSix"; }); },
        opens(RoomPanel::chat)},

@@ -81,9 +81,15 @@ TEST_F(Ringing, AsksWhetherItStillRings) {
   await(ring->revalidate());
   EXPECT_TRUE(rings());
   server.act("rest/fail", {{"call", "GET /meetings/rings/{r}"}, {"status", 200}, {"ringing", false}});
-  await(ring->revalidate());
-  EXPECT_FALSE(rings());
+  server.act("realtime/drop");
+  EXPECT_TRUE(endsSoon());
 }
+
+struct Inside : RoomNotifier {
+  explicit Inside(std::optional<LiveKitTokenResponse> token = {}) {
+    set({.phase = RoomState::Phase::connected, .meetingUuid = "stand-up", .token = std::move(token)});
+  }
+};
 
 /// Ben is the meeting's host, and Anna is missing.
 class Calling : public SignedIn {
@@ -105,6 +111,7 @@ class Calling : public SignedIn {
   };
   static Door& door() { return static_cast<Door&>(*waitingRoomParticipantsNotifierProvider("stand-up")); }
 
+  Subscription inside = roomNotifierProvider.replace([] { return std::make_shared<Inside>(); });
   Subscription doors = waitingRoomParticipantsNotifierProvider.replace(
       [](const std::string& meeting) { return std::make_shared<Door>(meeting); });
   Subscription channel =
@@ -148,12 +155,7 @@ TEST_F(SignedIn, AGuestWhoIsCoHostMayCall) {
                                .generateToken("stand-up", {.participantName = "Zoë", .guestParticipantId = "7"}));
   ASSERT_TRUE(token);
   server.act("member/co-host", {{"user", "Zoë"}});
-  struct Inside : RoomNotifier {
-    using RoomNotifier::set;
-  };
-  const auto room = std::make_shared<Inside>();
-  room->set({.phase = RoomState::Phase::connected, .meetingUuid = "stand-up", .token = *token});
-  const auto instead = roomNotifierProvider.replace([room] { return room; });
+  const auto instead = roomNotifierProvider.replace([&] { return std::make_shared<Inside>(*token); });
   EXPECT_TRUE(await(ringHostProvider("stand-up")->ring("u:1")));
 }
 

@@ -13,9 +13,6 @@ RingHostNotifier::RingHostNotifier(std::string meetingId)
       waiting_(waitingRoomParticipantsNotifierProvider(meetingId_)) {
   for (const auto& destination : {std::string("/user/queue/ring-status"), WsDestinations::meetingHosts(meetingId_)})
     subscriptions_.push_back(channel_->subscribe(destination, [this](const StompFrame& frame) { receive(frame); }));
-  subscriptions_.push_back(channel_->listen([this](const WebSocketState& channel) {
-    if (channel.isConnected()) spawn(catchUp());
-  }));
   people_ = room_->state().participants.size();
   subscriptions_.push_back(room_->listen([this](const RoomState& room) {
     if (std::exchange(people_, room.participants.size()) != room.participants.size()) refreshSoon();
@@ -24,11 +21,10 @@ RingHostNotifier::RingHostNotifier(std::string meetingId)
     update([this](auto& now) { std::erase_if(now.candidates, std::bind_front(&RingHostNotifier::isAtTheDoor, this)); });
     refreshSoon();  // who has gone from there is in the meeting now, or missing again
   }));
-  spawn(refresh());
 }
 
 void RingHostNotifier::refreshSoon() {
-  refreshing_.start(800ms, [this] { spawn(refresh()); });
+  refreshing_.start(800ms, [this] { sync_.reload(); });
 }
 
 bool RingHostNotifier::isAtTheDoor(const RingCandidate& who) const {
@@ -38,30 +34,21 @@ bool RingHostNotifier::isAtTheDoor(const RingCandidate& who) const {
 /// A co-host may be a guest, whom the service knows by this alone.
 ApiClient::Options RingHostNotifier::asMember() const { return {.chatToken = room_->state().pass().chatToken}; }
 
-Task<void> RingHostNotifier::refresh() {
+Task<Result<>> RingHostNotifier::load(MeetingSync::IsLatest isLatest) {
   update([](auto& now) { now.loading = true; });
   const auto reply = co_await client_->get({"/meetings/{}/ring/candidates", meetingId_}, asMember());
-  RingHostState next = state();
-  next.loading = false;
-  if (!reply) {
-    g_warning("[ring-host] candidates failed: %s", reply.error().message.c_str());
-    co_return set(std::move(next));
-  }
-  next.candidates.clear();
-  const auto* list = reply->get<ValueList>("candidates");
-  for (const Value& item : list ? *list : ValueList()) {
-    const auto candidate = RingCandidate::fromJson(item);
-    if (candidate && candidate->canonicalId && !isAtTheDoor(*candidate)) next.candidates.push_back(*candidate);
-  }
-  set(std::move(next));
-}
-
-/// How a call ended may have been told while the channel was down: then the service doesn't name it any more.
-Task<void> RingHostNotifier::catchUp() {
-  const int news = news_;
-  co_await refresh();
-  if (news != news_) co_return;
-  update([](auto& now) {
+  if (!isLatest()) co_return Result<>();
+  update([&](RingHostState& now) {
+    now.loading = false;
+    if (!reply) return;
+    now.candidates.clear();
+    const auto* list = reply->get<ValueList>("candidates");
+    for (const Value& item : list ? *list : ValueList()) {
+      const auto candidate = RingCandidate::fromJson(item);
+      if (candidate && candidate->canonicalId && !isAtTheDoor(*candidate)) now.candidates.push_back(*candidate);
+    }
+    // How a call ended may have been told while the channel was down: then the service doesn't name it any more.
+    if (std::exchange(connection_, sync_.connection()) == sync_.connection()) return;
     std::erase_if(now.states, [&](const auto& call) {
       const auto rings = [&](const RingCandidate& who) {
         return who.canonicalId == call.first && who.reason == "RINGING";
@@ -69,14 +56,15 @@ Task<void> RingHostNotifier::catchUp() {
       return call.second == "RINGING" && std::ranges::none_of(now.candidates, rings);
     });
   });
+  co_return done(reply);
 }
 
 Task<Result<>> RingHostNotifier::ring(std::string canonicalId) {
-  ++news_;
+  sync_.heard();
   update([&](auto& now) { now.states[canonicalId] = "RINGING"; });
   const auto reply = co_await client_->post({"/meetings/{}/ring", meetingId_},
                                             ValueMap{{"targets", ValueList{canonicalId}}}, asMember());
-  ++news_;
+  sync_.heard();
   if (!reply) update([&](auto& now) { now.states.erase(canonicalId); });
   co_return done(reply);
 }
@@ -97,9 +85,9 @@ void RingHostNotifier::receive(const StompFrame& frame) {
   const auto *event = body.get<std::string>("event"), *id = body.get<std::string>("canonicalId"),
              *status = body.get<std::string>("state");
   if (!event || *event != "RING_STATUS" || !id || !status) return;
-  ++news_;
+  sync_.heard();
   update([&](auto& now) { now.states[*id] = *status; });
-  if (*status != "RINGING") spawn(refresh());
+  if (*status != "RINGING") sync_.reload();
 }
 
 }  // namespace app

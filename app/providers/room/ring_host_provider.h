@@ -21,14 +21,13 @@ class RingHostNotifier : public StateNotifier<RingHostState> {
  public:
   explicit RingHostNotifier(std::string meetingId);
 
-  Task<void> refresh();
   // A failure says why.
   Task<Result<>> ring(std::string canonicalId);
   Task<Result<>> ringAll();
 
  private:
   ApiClient::Options asMember() const;
-  Task<void> catchUp();
+  Task<Result<>> load(MeetingSync::IsLatest isLatest);
   void refreshSoon();
   bool isAtTheDoor(const RingCandidate& who) const;
   void receive(const StompFrame& frame);
@@ -39,9 +38,10 @@ class RingHostNotifier : public StateNotifier<RingHostState> {
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<WaitingRoomParticipantsNotifier> waiting_;
   std::size_t people_ = 0;
-  int news_ = 0;  // about calls
   Timer refreshing_;
   std::vector<Subscription> subscriptions_;
+  MeetingSync sync_{meetingId_, [this](MeetingSync::IsLatest isLatest) { return load(std::move(isLatest)); }};
+  int connection_ = sync_.connection();  // at the latest load
 };
 inline Provider<RingHostNotifier, std::string> ringHostProvider;
 

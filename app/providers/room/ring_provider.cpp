@@ -22,6 +22,10 @@ static bool isInMeeting() {
 
 RingNotifier::RingNotifier() : StateNotifier({}) {
   signedIn_ = auth_->listen([this](const AuthState& auth) { follow(auth); });
+  // Its end may have been told while the channel was down.
+  connection_ = webSocketNotifierProvider()->listen([this](const WebSocketState& channel) {
+    if (channel.isConnected()) spawn(revalidate());
+  });
   follow(auth_->state());
 }
 

@@ -32,7 +32,7 @@ class RingNotifier : public StateNotifier<std::optional<IncomingRing>> {
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   const std::shared_ptr<RingtoneService> ringtone_ = ringtoneServiceProvider();
   std::optional<std::int64_t> userId_;
-  Subscription signedIn_, calls_, speakers_;
+  Subscription signedIn_, calls_, connection_, speakers_;
   Timer expiry_;
 };
 inline Provider<RingNotifier> ringProvider{Keep::always};

@@ -20,7 +20,7 @@ WaitingRoomNotifier::WaitingRoomNotifier(std::chrono::milliseconds interval)
     : StateNotifier({}), interval_(interval), meetings_(meetingRepositoryProvider()) {}
 
 WaitingRoomNotifier::~WaitingRoomNotifier() {
-  if (waits()) spawn(giveUpAdmission(meetingId_));
+  if (waits() || state().phase == Phase::denied) spawn(giveUpAdmission(meetingId_));
   if (guestId_ && state().phase != Phase::admitted) channel_->disconnect();
 }
 
@@ -36,12 +36,16 @@ Task<void> WaitingRoomNotifier::requestJoin(std::string meetingId, std::string n
   channel_->connect({.guestName = name, .meetingId = meetingId_, .participantId = key});
   answers_ =
       channel_->subscribe(WsDestinations::participantQueue(key), [this](const StompFrame& frame) { receive(frame); });
-  bool hasKnocked = false;
+  bool hasKnocked = false, mayBeForgotten = false;
+  const auto knock = [&] { return meetings_->requestWaitingRoomEntry(meetingId_, name, guestId_); };
   while (waits()) {
     // Without an answer everything stays as it is, but no host has heard a knock that got lost.
-    if (!hasKnocked) hasKnocked = (co_await meetings_->requestWaitingRoomEntry(meetingId_, name, guestId_)).has_value();
+    if (!hasKnocked) hasKnocked = (co_await knock()).has_value();
     const auto answer = co_await meetings_->getJoinReadiness(meetingId_, guestId_);
     if (answer && waits()) follow(*answer);
+    // Each session of a meeting has a list of its own, and one may have ended while nothing was heard.
+    const bool isRunning = answer && !state().notStarted;
+    if (std::exchange(mayBeForgotten, !isRunning) && isRunning && waits()) hasKnocked = (co_await knock()).has_value();
     if (waits()) co_await sleepFor(interval_);
   }
 }
@@ -71,24 +75,19 @@ WaitingRoomParticipantsNotifier::WaitingRoomParticipantsNotifier(std::string mee
     : StateNotifier({}), meetingId_(std::move(meetingId)), meetings_(meetingRepositoryProvider()) {
   subscriptions_.push_back(room_->listen([this](auto&&) { followRights(); }));
   subscriptions_.push_back(coHosts_->listen([this](auto&&) { followRights(); }));
-  // Somebody may have knocked while the channel was down.
-  subscriptions_.push_back(channel_->listen([this](const WebSocketState& channel) {
-    if (isHost_ && channel.isConnected()) spawn(load());
-  }));
   followRights();
 }
 
 void WaitingRoomParticipantsNotifier::followRights() {
   const bool isHost = isEffectiveHost(room_->state(), coHosts_->state());
   if (std::exchange(isHost_, isHost) == isHost) return;
+  sync_.reload();
   if (!isHost) {
-    ++news_;
     knocks_ = {};
     return set({});
   }
   knocks_ = channel_->subscribe(WsDestinations::meetingHosts(meetingId_),
                                 [this](const StompFrame& frame) { receive(frame); });
-  spawn(load());
 }
 
 void WaitingRoomParticipantsNotifier::receive(const StompFrame& frame) {
@@ -97,20 +96,16 @@ void WaitingRoomParticipantsNotifier::receive(const StompFrame& frame) {
   if (kind != "WAITING_LIST_UPDATED" && kind != "PARTICIPANT_WAITING") return;
   const Value* list = body.at("waitingParticipants");
   auto waiting = recordsFromJson<WaitingParticipant>(list);
-  if (!list || !waiting) return spawn(load());
-  ++news_;
+  if (!list || !waiting) return sync_.reload();
+  sync_.heard();
   set(std::move(*waiting));
 }
 
-Task<void> WaitingRoomParticipantsNotifier::load() {
-  const int news = ++news_;
-  auto waiting = co_await meetings_->getWaitingRoomList(pass());
-  if (waiting && news == news_) set(std::move(*waiting));
-}
-
-MeetingPass WaitingRoomParticipantsNotifier::pass() const {
-  const auto& token = room_->state().token;
-  return {.meetingId = meetingId_, .chatToken = token ? token->chatToken.value_or("") : ""};
+Task<Result<>> WaitingRoomParticipantsNotifier::load(MeetingSync::IsLatest isLatest) {
+  if (!isHost_) co_return Result<>();
+  const auto waiting = co_await meetings_->getWaitingRoomList(room_->state().pass());
+  if (waiting && isLatest()) set(*waiting);
+  co_return done(waiting);
 }
 
 Task<Result<>> WaitingRoomParticipantsNotifier::admit(std::string participantKey) {
@@ -123,11 +118,11 @@ Task<Result<>> WaitingRoomParticipantsNotifier::deny(std::string participantKey)
 
 Task<Result<>> WaitingRoomParticipantsNotifier::decide(Decision decision, std::string participantKey) {
   const auto self = shared_from_this();  // whoever was let in comes in, whatever the host does meanwhile
-  ++news_;
+  sync_.heard();
   update(
       [&](auto& waiting) { std::erase_if(waiting, [&](auto& who) { return who.participantKey == participantKey; }); });
-  const auto done = co_await (*meetings_.*decision)(pass(), participantKey);
-  if (!done) spawn(load());
+  const auto done = co_await (*meetings_.*decision)(room_->state().pass(), participantKey);
+  if (!done) sync_.reload();
   co_return done;
 }
 

@@ -1,9 +1,8 @@
 // The waiting room of a meeting, from both sides of its door.
 #pragma once
 
+#include "providers/room/meeting_sync.h"
 #include "providers/room/participants_provider.h"
-#include "providers/room/room_provider.h"
-#include "services/realtime/websocket_notifier.h"
 
 namespace app {
 
@@ -59,8 +58,7 @@ class WaitingRoomParticipantsNotifier : public StateNotifier<std::vector<Waiting
   Task<Result<>> decide(Decision decision, std::string participantKey);
   void followRights();
   void receive(const StompFrame& frame);
-  Task<void> load();
-  MeetingPass pass() const;
+  Task<Result<>> load(MeetingSync::IsLatest isLatest);
 
   const std::string meetingId_;
   const std::shared_ptr<MeetingRepository> meetings_;
@@ -68,9 +66,9 @@ class WaitingRoomParticipantsNotifier : public StateNotifier<std::vector<Waiting
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   bool isHost_ = false;
-  int news_ = 0;  // an answer from before the latest counts no more
   Subscription knocks_;
   std::vector<Subscription> subscriptions_;
+  MeetingSync sync_{meetingId_, [this](MeetingSync::IsLatest isLatest) { return load(std::move(isLatest)); }};
 };
 inline Provider<WaitingRoomParticipantsNotifier, std::string> waitingRoomParticipantsNotifierProvider;
 
