@@ -6,14 +6,18 @@
 
 namespace app {
 
+bool tellHand(const std::string& meetingId, const media::Participant& self, bool up) {
+  const ValueMap frame{{"type", std::string("PARTICIPANT_EVENT")},
+                       {"eventType", std::string(up ? "HAND_RAISED" : "HAND_LOWERED")},
+                       {"participantId", self.identity},
+                       {"participantName", self.name}};
+  return webSocketNotifierProvider()->send(WsDestinations::handRaise(meetingId), frame);
+}
+
 bool raiseHand(bool up) {
   const auto room = roomNotifierProvider();
   const auto* self = room->state().self();
-  const ValueMap frame{{"type", std::string("PARTICIPANT_EVENT")},
-                       {"eventType", std::string(up ? "HAND_RAISED" : "HAND_LOWERED")},
-                       {"participantId", self ? self->identity : ""},
-                       {"participantName", self ? self->name : ""}};
-  if (!webSocketNotifierProvider()->send(WsDestinations::handRaise(room->state().meetingUuid), frame)) return false;
+  if (!self || !tellHand(room->state().meetingUuid, *self, up)) return false;
   localHandRaisedProvider()->set(up);
   return true;
 }

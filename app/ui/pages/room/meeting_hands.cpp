@@ -1,30 +1,53 @@
 #include "ui/pages/room/meeting_hands.h"
 
 #include "providers/preferences/display_prefs_provider.h"
-#include "providers/room/room_provider.h"
 #include "services/ui_sound_service.h"
 
 using namespace ui;
 
 namespace app {
 
-MeetingHands::MeetingHands(El page, const std::string& meetingId) : events_(meetingEventsProvider(meetingId)) {
+MeetingHands::MeetingHands(El page, std::string meetingId) : meetingId_(std::move(meetingId)) {
   setRoot(page);
   hands_->set({});
   localHandRaisedProvider()->set(false);
   raised_ = events_->on(WsEventType::handRaised, [this](const MeetingEvent& event) { raise(event.identity); });
-  lowered_ = events_->on(WsEventType::handLowered, [this](const MeetingEvent& event) {
-    hands_->update([&](auto& up) { up.erase(event.identity); });
-  });
+  lowered_ = events_->on(WsEventType::handLowered, [this](const MeetingEvent& event) { lower(event.identity); });
+  watch(root(), room_, [this](const RoomState& room) { follow(room); });
 }
 
 void MeetingHands::raise(const std::string& identity) {
   if (identity.empty()) return;
+  const bool isNew = !hands_->state().contains(identity), isMine = self_ && self_->identity == identity;
   hands_->update([&](auto& up) { up.insert(identity); });
-  const auto* self = roomNotifierProvider()->state().self();
-  const bool isMine = self && self->identity == identity;
-  if (!isMine && displayPrefsProvider()->state().handRaiseChime)
+  sids_.erase(identity);
+  follow(room_->state());
+  if (isNew && !isMine && displayPrefsProvider()->state().handRaiseChime)
     uiSoundServiceProvider()->playHandRaise(*localMediaProvider()->speakers);
+}
+
+void MeetingHands::lower(const std::string& identity) {
+  sids_.erase(identity);
+  hands_->update([&](auto& up) { up.erase(identity); });
+}
+
+void MeetingHands::follow(const RoomState& room) {
+  // Other clients would show it when the user comes again.
+  if (room.phase == RoomState::Phase::disconnected && self_ && localHandRaisedProvider()->state())
+    tellHand(meetingId_, *self_, false);
+  self_ = room.self() ? room.participants.front() : nullptr;
+  if (room.phase != RoomState::Phase::connected || !self_) return;
+  for (const std::string& identity : std::set(hands_->state())) {
+    const auto owner = room.find(identity);
+    if (owner) sids_.try_emplace(identity, owner->sid);
+    if (sids_.contains(identity) && (!owner || owner->sid != sids_[identity])) lower(identity);
+  }
+}
+
+/// Also that it is down, if that got lost.
+void MeetingHands::tellOwnAgain() {
+  const bool isUp = localHandRaisedProvider()->state();
+  if (self_ && (isUp || hands_->state().contains(self_->identity))) raiseHand(isUp);
 }
 
 }  // namespace app

@@ -1,7 +1,9 @@
-// Whose hand is up.
+// Whose hand is up. The service keeps no list of them: a hand goes down with who leaves, and everybody tells their own
+// again after a loss.
 #pragma once
 
 #include "providers/room/meeting_events.h"
+#include "providers/room/meeting_sync.h"
 #include "providers/room/participants_provider.h"
 #include "ui/widgets/common/common.h"
 
@@ -9,14 +11,23 @@ namespace app {
 
 class MeetingHands : public ui::Component {
  public:
-  MeetingHands(ui::El page, const std::string& meetingId);
+  MeetingHands(ui::El page, std::string meetingId);
 
  private:
   void raise(const std::string& identity);
+  void lower(const std::string& identity);
+  void follow(const RoomState& room);
+  void tellOwnAgain();
 
+  const std::string meetingId_;
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<ValueNotifier<std::set<std::string>>> hands_ = raisedHandsProvider();
-  const std::shared_ptr<MeetingEvents> events_;
+  const std::shared_ptr<MeetingEvents> events_ = meetingEventsProvider(meetingId_);
+  std::map<std::string, std::string>
+      sids_;                    // with which each hand's owner was first seen; who joins again gets another
+  media::ParticipantPtr self_;  // none once the meeting is lost
   Subscription raised_, lowered_;
+  MeetingSync sync_{meetingId_, [this] { tellOwnAgain(); }};
 };
 
 }  // namespace app

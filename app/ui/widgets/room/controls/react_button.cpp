@@ -59,7 +59,7 @@ Task<void> chooseReaction(El opener) {
       isWideLayout() ? co_await askAbove(opener, isHandUp) : co_await showRoomSheet<std::string>(opener, sheet);
   if (!chosen) co_return;
   if (chosen->empty()) {
-    raiseHand(!isHandUp);
+    if (!raiseHand(!isHandUp)) showAppToast(opener, texts.room_connectingRealtime);
   } else {
     reactionsProvider()->send(*chosen);
   }
