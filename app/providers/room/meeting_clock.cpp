@@ -23,9 +23,11 @@ MeetingClock::MeetingClock(std::string meetingId)
   tick();
 }
 
+/// Apart from events, only the token of a join tells the end.
 void MeetingClock::follow(const RoomState& room) {
-  if (connectedAt_ || room.phase != RoomState::Phase::connected) return;
-  connectedAt_ = serverNow();
+  if (std::exchange(isInside_, room.token.has_value()) || !isInside_) return;
+  if (connectedAt_) endsAt_.reset();
+  if (!connectedAt_) connectedAt_ = serverNow();
   if (!endsAt_) endIn(double(room.token->sessionEndsInSeconds.value_or(0)), room.token->sessionEndReason.value_or(""));
 }
 

@@ -30,6 +30,7 @@ class MeetingClock : public StateNotifier<MeetingTime> {
   const std::shared_ptr<MeetingEvents> events_;
   std::optional<Time> connectedAt_, endsAt_;
   std::string endReason_;
+  bool isInside_ = false;
   Timer next_;
   std::vector<Subscription> subscriptions_;
 };

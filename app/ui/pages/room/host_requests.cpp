@@ -1,6 +1,5 @@
 #include "ui/pages/room/host_requests.h"
 
-#include "core/utils/text.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/room/room_action_toast.h"
 
@@ -28,7 +27,6 @@ HostRequests::HostRequests(El page, const std::string& meetingId) : events_(meet
     spawn(muteMyself());
     showAppToast(root(), texts.room_hostMutedAll);
   });
-  role_ = events_->on(WsEventType::roleChanged, [this](const MeetingEvent& event) { changeRole(event); });
 }
 
 bool HostRequests::isAboutMe(const MeetingEvent& event) const { return identity_ == event.identity; }
@@ -50,15 +48,6 @@ void HostRequests::ask(const ParticipantRequest& request) {
                        .secondaryLabel = texts.room_toastLater,
                        .onSecondary = [] {}});
   requests_->clear();
-}
-
-void HostRequests::changeRole(const MeetingEvent& event) {
-  const std::string role = event.text("newRole");
-  if (event.identity.empty() || role.empty()) return;
-  const bool isCoHost = upperCase(role) == "COHOST";
-  const auto coHosts = coHostProvider();
-  isCoHost ? coHosts->grant(event.identity) : coHosts->revoke(event.identity);
-  if (isAboutMe(event)) showAppToast(root(), isCoHost ? texts.room_youAreCoHost : texts.room_coHostRemovedForYou);
 }
 
 }  // namespace app

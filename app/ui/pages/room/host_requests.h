@@ -13,7 +13,6 @@ class HostRequests : public ui::Component {
 
  private:
   void ask(const ParticipantRequest& request);
-  void changeRole(const MeetingEvent& event);
   Task<void> muteMyself();
   bool isAboutMe(const MeetingEvent& event) const;
 
@@ -21,7 +20,7 @@ class HostRequests : public ui::Component {
   const std::shared_ptr<ParticipantRequestsNotifier> requests_ = participantRequestsProvider();
   const std::shared_ptr<MeetingEvents> events_;
   std::optional<std::string> identity_;  // the user's, also while they are coming back
-  Subscription muted_, allMuted_, role_;
+  Subscription muted_, allMuted_;
 };
 
 }  // namespace app

@@ -8,6 +8,7 @@
 #include "ui/pages/room/meeting_knocks.h"
 #include "ui/pages/room/meeting_mini_window.h"
 #include "ui/pages/room/meeting_notices.h"
+#include "ui/pages/room/meeting_roles.h"
 #include "ui/pages/room/push_to_talk.h"
 #include "ui/widgets/room/controls/leave_button.h"
 #include "ui/widgets/room/device_notices.h"
@@ -64,6 +65,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   make<MeetingKnocks>(root(), id_);
   make<MeetingChat>(root(), id_);
   make<HostRequests>(root(), id_);
+  make<MeetingRoles>(root(), id_);
   make<MeetingHands>(root(), id_);
   make<PushToTalk>(root());
   make<MeetingRecordings>(root(), id_, speakerView_);
