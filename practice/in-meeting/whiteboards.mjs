@@ -10,11 +10,15 @@ export class Whiteboards {
     Object.assign(this, { realtime, sessions });
     meetings.on('ended', (meeting) => this.#open.delete(meeting));
     realtime.onSend('whiteboard', (meeting, member, { session }) => {
-      if (!session || !meeting.mayModerate(member)) return;
-      this.#open.set(meeting, session);
-      this.#tell(meeting);
+      if (session && meeting.mayModerate(member)) this.show(meeting, session);
     });
     realtime.onSend('whiteboard/sync', (meeting) => this.#tell(meeting));
+  }
+
+  /** Opens a board for all, or closes it. */
+  show(meeting, session) {
+    this.#open.set(meeting, session);
+    this.#tell(meeting);
   }
 
   #tell(meeting) {

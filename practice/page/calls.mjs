@@ -110,6 +110,7 @@ export function practiceRoutes(service) {
     },
     'POST meeting/policy': ({ meeting, ...policy }) =>
       running.setPolicy(meetingOf({ meeting }), Object.fromEntries(Object.entries(policy).map(([key, on]) => [key, isOn(on)]))),
+    'POST meeting/chat': ({ permission, ...p }) => running.setChatPermission(meetingOf(p), permission),
     'POST meeting/people': ({ count = 1, phone = false, ...p }) => {
       for (let i = 0; i < number(count); i++) running.addPerson(meetingOf(p), isOn(phone));
     },
@@ -131,6 +132,8 @@ export function practiceRoutes(service) {
         ...(state && { state }),
         ...(seconds !== undefined && { positionMs: 1000 * number(seconds) }),
       }),
+    'POST whiteboard': ({ on, ...p }) =>
+      service.whiteboards.show(meetingOf(p), isOn(on) ? { state: 'open', boardUuid: randomUUID() } : { state: 'closed' }),
     'POST ring': ({ automatic = false, ...p }) =>
       rings.call(meetingOf(p), meetingOf(p).host, userOf(p), isOn(automatic) ? 'AUTO_START' : 'MEETING'),
     'POST limit': ({ metricKey, limit }) => {

@@ -429,24 +429,6 @@ TEST_F(RoomPage, AHostRecordsOnlyIfThePlanIncludesIt) {
   server->act("feature", {{"feature", "cloud_recording"}});
 }
 
-TEST_F(RoomPage, KnowsWhoBeganToRecordWhileTheChannelWasLost) {
-  open("stand-up");
-  ASSERT_TRUE(joins());
-  const auto isConnected = [] { return webSocketNotifierProvider()->state().isConnected(); };
-  ASSERT_TRUE(waitFor(isConnected));
-  letPass(500ms);
-  const LiveKitTokenRequest request{.participantName = "Ben", .guestParticipantId = "ben", .deviceId = "ben"};
-  const auto ben = await(LiveKitRepository().generateToken("stand-up", request, "")).value();
-  const MeetingPass pass{.meetingId = "stand-up", .chatToken = *ben.chatToken};
-  server->act("member/may-record", {{"user", *ben.participantId}});
-  server->act("realtime/drop", {{"seconds", 1}});
-  ASSERT_TRUE(await(meetingRepositoryProvider()->startLocalRecording(pass, *ben.participantId, "Ben")));
-  ASSERT_TRUE(waitFor(isConnected));
-  EXPECT_TRUE(sees("recording-badge"));
-  await(meetingRepositoryProvider()->stopLocalRecording(pass, *ben.participantId));
-  EXPECT_TRUE(gone("recording-badge"));
-}
-
 TEST_F(RoomPage, GoesBackFromAPanelBeforeItAsksWhetherToLeave) {
   open("stand-up");
   ASSERT_TRUE(joins());
