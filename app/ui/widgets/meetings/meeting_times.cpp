@@ -28,18 +28,22 @@ std::string dayOrToday(Time time, Time now) {
 std::string dayAndTime(Time time, const char* between) { return dayText(time) + between + clockTime(time); }
 
 std::string clockTimes(Time start, std::optional<Time> end) {
-  constexpr const char* kUntil = "\u00A0-\u2060\u00A0";  // a line doesn't break here
-  return clockTime(start) + (end ? kUntil + clockTime(*end) : "");
+  return clockTime(start) + (end ? " - " + clockTime(*end) : "");
+}
+
+/// To stand after a day: a line breaks before them, not between them.
+static std::string joinedTimes(Time start, std::optional<Time> end) {
+  return clockTime(start) + (end ? "\u00A0-\u2060\u00A0" + clockTime(*end) : "");
 }
 
 std::string comingTime(const MeetingModel& meeting, Time now) {
   const Time start = meeting.listingStart();
-  return dayOrToday(start, now) + ", " + clockTimes(start, meeting.effectiveEnd());
+  return dayOrToday(start, now) + ", " + joinedTimes(start, meeting.effectiveEnd());
 }
 
 std::string dayAndTimes(const MeetingModel& meeting) {
   const Time start = meeting.listingStart();
-  return dayText(start) + ", " + clockTimes(start, meeting.effectiveEnd());
+  return dayText(start) + ", " + joinedTimes(start, meeting.effectiveEnd());
 }
 
 std::string pastTime(const MeetingModel& meeting) {
