@@ -6,7 +6,9 @@
 #include "providers/preferences/notification_settings_provider.h"
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/reactions_provider.h"
+#include "providers/room/room_panels.h"
 #include "providers/room/waiting_room_provider.h"
+#include "rooms/room_engine.h"
 #include "services/desktop_notifications.h"
 #include "support/notification_server.h"
 #include "ui/widgets/room/stage/participant_visibility.h"
@@ -71,6 +73,46 @@ TEST_F(People, OnlyHostsAskOneToSpeakAndMuteEverybody) {
   const auto requests = participantRequestsProvider();
   int received = 0, accepted = 0;
   const auto packets = roomNotifierProvider()->onData("request", [&](auto&&) { ++received; });
+TEST_F(People, WhoWasAwayWhenTheHostTurnedSomethingOffIsToldAgain) {
+  constexpr const char* kMuting = "POST /meetings/{m}/livekit/participants/{identity}/mute";
+  const Other omar("omar-omar");
+  join("ben", "stand-up");
+  server->act("member/remove", {{"user", "Mira Holm"}});
+  media::Camera camera([](auto&&) {}, "Omar's");
+  await(camera.turnOn(kCamera));
+  const std::string identity = *omar.seat.participantId;
+  const auto isOn = [](const media::Publication* sent) { return sent && !sent->muted; };
+  const auto isSeen = [&] { return room().find(identity) && isOn(room().find(identity)->find(Source::camera)); };
+  const auto connectsAnew = [&] {
+    const std::string former = room().find(identity)->sid;
+    server->act("member/drop", {{"user", identity}, {"forget", true}});
+    return waitFor([&] {
+      const auto now = room().find(identity);
+      return now && now->sid != former && now->find(Source::camera) && omar.room->isConnected();
+    });
+  };
+  await(omar.room->publish(Source::camera, camera.track(), {}));
+  ASSERT_TRUE(waitFor([&] { return isSeen() && room().participants.size() == 2; }));
+  roomPanelsProvider("stand-up")->open(RoomPanel::participants);
+  ASSERT_TRUE(sees("person-camera"));
+
+  server->act("member/drop", {{"user", identity}, {"slow", 600}});
+  ASSERT_TRUE(waitFor([&] { return !omar.room->isConnected(); }));
+  driver::click(ui::findShown(window, [](GtkWidget* each) {
+    const char* name = atk_object_get_name(gtk_widget_get_accessible(each));
+    return gtk_widget_get_name(each) == std::string("person-camera") && name == std::string("Stop video");
+  }));
+  ASSERT_TRUE(waitFor([&] { return !isSeen(); }));
+  ASSERT_TRUE(connectsAnew());
+  ASSERT_TRUE(waitFor([&] { return !isOn(omar.find(identity, Source::camera)) && !isSeen(); }));
+
+  // Who has heard it and turns it on again is left alone.
+  omar.room->setMuted(Source::camera, false);
+  ASSERT_TRUE(waitFor(isSeen));
+  ASSERT_TRUE(connectsAnew());
+  EXPECT_FALSE(waitFor([&] { return server->count(kMuting) != 2; }, 1s));
+}
+
   const auto listener = requests->listen([&](const auto& request) { accepted += request.has_value(); });
   join("ben", "design-review");
   const auto ask = [](const char* source, const char* id) {

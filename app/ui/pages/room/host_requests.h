@@ -1,6 +1,7 @@
 // What hosts ask of the user, and what they do to them.
 #pragma once
 
+#include "providers/room/host_mutes.h"
 #include "providers/room/meeting_events.h"
 #include "providers/room/participant_requests_provider.h"
 #include "ui/widgets/common/common.h"
@@ -18,6 +19,7 @@ class HostRequests : public ui::Component {
 
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<ParticipantRequestsNotifier> requests_ = participantRequestsProvider();
+  const std::shared_ptr<HostMutes> own_ = hostMutesProvider();  // what the user does to others lasts with the page
   const std::shared_ptr<MeetingEvents> events_;
   std::optional<std::string> identity_;  // the user's, also while they are coming back
   Subscription muted_, allMuted_;

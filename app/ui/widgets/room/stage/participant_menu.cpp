@@ -6,6 +6,7 @@
 #include "providers/devices/backgrounds_provider.h"
 #include "providers/meetings/meeting_details_provider.h"
 #include "providers/plan_limits_provider.h"
+#include "providers/room/host_mutes.h"
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/room_panels.h"
 #include "services/api_error_text.h"
@@ -168,7 +169,7 @@ void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Com
     case unpin:
       return roomViewPrefsProvider()->unpin(identity);
     case mute:
-      return tell(meetings->muteParticipant(pass, identity, true), texts.room_participantMuted(name),
+      return tell(hostMutesProvider()->turnOff(*target, media::Source::microphone), texts.room_participantMuted(name),
                   texts.room_participantMuteFailed(name));
     case unmute:
       return tell(meetings->muteParticipant(pass, identity, false), texts.room_participantUnmuted(name),
@@ -176,8 +177,8 @@ void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Com
     case askToUnmute:
       return asked(requests->askToUnmute(identity), texts.room_askToUnmuteSent(name));
     case stopVideo:
-      return tell(meetings->muteParticipant(pass, identity, true, "video"), texts.room_participantVideoStopped(name),
-                  texts.room_participantVideoStopFailed(name));
+      return tell(hostMutesProvider()->turnOff(*target, media::Source::camera),
+                  texts.room_participantVideoStopped(name), texts.room_participantVideoStopFailed(name));
     case askToStartVideo:
       return asked(requests->askToStartVideo(identity), texts.room_askToStartVideoSent(name));
     case chat:

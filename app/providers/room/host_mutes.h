@@ -1,0 +1,30 @@
+// A host turns off somebody's microphone or camera. That holds for one connection to the media server, and nobody can
+// ask for it later: who had just lost theirs never hears of it. So the host's client says it again when they are back.
+#pragma once
+
+#include "providers/room/room_provider.h"
+
+namespace app {
+
+class HostMutes : public Lifetime {
+ public:
+  Task<Result<>> turnOff(const media::Participant& whose, media::Source source);
+
+ private:
+  using Clock = std::chrono::steady_clock;
+  struct Order {
+    std::string identity, sid;
+    media::Source source;
+    Clock::time_point until;
+    bool wasOff = false;
+  };
+
+  void follow(const RoomState& room);
+
+  const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
+  std::vector<Order> orders_;
+  const Subscription people_ = room_->listen([this](const RoomState& room) { follow(room); });
+};
+inline Provider<HostMutes> hostMutesProvider;
+
+}  // namespace app
