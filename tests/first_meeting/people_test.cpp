@@ -38,6 +38,10 @@ class People : public ClientTest {
   }
   static const RoomState& room() { return roomNotifierProvider()->state(); }
   static const WebSocketState& channel() { return webSocketNotifierProvider()->state(); }
+  void space(GdkEventType type) {
+    driver::send(type, gtk_widget_get_window(window), [](GdkEvent* event) { event->key.keyval = GDK_KEY_space; });
+  }
+  static bool isWanted() { return preMeetingPreferencesProvider()->state().micEnabled; }
 };
 
 TEST_F(People, AHostLetsInWhoKnocks) {
@@ -69,10 +73,6 @@ TEST_F(People, AHostLetsInWhoKnocks) {
   EXPECT_TRUE(reads("Ida Lund entered the waiting room"));
 }
 
-TEST_F(People, OnlyHostsAskOneToSpeakAndMuteEverybody) {
-  const auto requests = participantRequestsProvider();
-  int received = 0, accepted = 0;
-  const auto packets = roomNotifierProvider()->onData("request", [&](auto&&) { ++received; });
 TEST_F(People, WhoWasAwayWhenTheHostTurnedSomethingOffIsToldAgain) {
   constexpr const char* kMuting = "POST /meetings/{m}/livekit/participants/{identity}/mute";
   const Other omar("omar-omar");
@@ -113,6 +113,10 @@ TEST_F(People, WhoWasAwayWhenTheHostTurnedSomethingOffIsToldAgain) {
   EXPECT_FALSE(waitFor([&] { return server->count(kMuting) != 2; }, 1s));
 }
 
+TEST_F(People, OnlyHostsAskOneToSpeakAndMuteEverybody) {
+  const auto requests = participantRequestsProvider();
+  int received = 0, accepted = 0;
+  const auto packets = roomNotifierProvider()->onData("request", [&](auto&&) { ++received; });
   const auto listener = requests->listen([&](const auto& request) { accepted += request.has_value(); });
   join("ben", "design-review");
   const auto ask = [](const char* source, const char* id) {
@@ -357,12 +361,39 @@ TEST_F(People, HandsAndReactionsAreOnTheTiles) {
   EXPECT_TRUE(waitFor([&] { return !reactions->state().empty() && reactions->state()[0].emoji == "🔥"; }));
 }
 
+TEST_F(People, WhoTypesOnInAFieldThatHasGoneIsNotHeard) {
+  join("anna", "stand-up");
+  const auto chatBecomes = [](const char* permission) { server->act("meeting/chat", {{"permission", permission}}); };
+  const std::function<void()> losses[] = {[&] { chatBecomes("NO_ONE"); }, [&] { resize({720, 540}); }};
+  roomPanelsProvider("stand-up")->open(RoomPanel::chat);
+  for (const auto& lose : losses) {
+    chatBecomes("EVERYONE");
+    click("chat-field");
+    ASSERT_TRUE(GTK_IS_TEXT_VIEW(ui::focusOf(window)));
+    lose();
+    ASSERT_TRUE(gone("chat-field"));
+    for (int word = 0; word < 2; ++word) {
+      space(GDK_KEY_PRESS);
+      EXPECT_FALSE(isWanted());
+      space(GDK_KEY_RELEASE);
+    }
+    space(GDK_KEY_PRESS);  // who holds it means it
+    EXPECT_TRUE(waitFor(isWanted));
+    space(GDK_KEY_RELEASE);
+    EXPECT_FALSE(isWanted());
+  }
+
+  roomPanelsProvider("stand-up")->closeAll();
+  resize({1280, 720});
+  roomPanelsProvider("stand-up")->open(RoomPanel::chat);
+  click("chat-field");
+  driver::press(window, GDK_KEY_Escape);  // the user's own doing
+  space(GDK_KEY_PRESS);
+  EXPECT_TRUE(isWanted());
+}
+
 TEST_F(People, WhoHoldsSpaceIsHeardForThatLong) {
   join("ben", "design-review");
-  const auto space = [&](GdkEventType type) {
-    driver::send(type, gtk_widget_get_window(window), [](GdkEvent* event) { event->key.keyval = GDK_KEY_space; });
-  };
-  const auto isWanted = [] { return preMeetingPreferencesProvider()->state().micEnabled; };
   space(GDK_KEY_PRESS);
   EXPECT_TRUE(sees("on-air"));
   space(GDK_KEY_PRESS);  // as a held key does

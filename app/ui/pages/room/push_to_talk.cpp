@@ -8,6 +8,9 @@ using namespace ui;
 namespace app {
 
 constexpr int kFromTop = 12;
+constexpr std::chrono::milliseconds kLongerThanABlank{500};
+
+static bool isField(GtkWidget* widget) { return GTK_IS_EDITABLE(widget) || GTK_IS_TEXT_VIEW(widget); }
 
 PushToTalk::PushToTalk(El page) {
   setRoot(page);
@@ -30,6 +33,7 @@ void PushToTalk::listenTo(GtkWidget* window) {
   window_ = WidgetMark(window);
   for (const char* signal : {"key-press-event", "key-release-event"})
     g_signal_connect(window, signal, G_CALLBACK(onKey), this);
+  g_signal_connect(window, "set-focus", G_CALLBACK(onFocus), this);
 }
 
 void PushToTalk::stopListening() {
@@ -42,15 +46,28 @@ gboolean PushToTalk::onKey(GtkWidget*, GdkEventKey* key, gpointer self) {
   return key->type == GDK_KEY_PRESS ? talk->press() : talk->release();
 }
 
+void PushToTalk::onFocus(GtkWidget* window, GtkWidget*, gpointer self) {
+  const std::unique_ptr<GdkEvent, decltype(&gdk_event_free)> cause(gtk_get_current_event(), gdk_event_free);
+  guint pressed = 0;
+  const bool isByUser =
+      cause && (gdk_event_get_keyval(cause.get(), &pressed) || gdk_event_get_button(cause.get(), &pressed));
+  bool& interrupted = static_cast<PushToTalk*>(self)->interrupted_;
+  interrupted = !isByUser && (interrupted || isField(focusOf(window)));
+}
+
 /// Not for a text field, nor for a menu or a question above the page.
 bool PushToTalk::isForPage() const {
   GtkWidget* focus = focusOf(root());
-  if (GTK_IS_EDITABLE(focus) || GTK_IS_TEXT_VIEW(focus)) return false;
+  if (isField(focus)) return false;
   return !focus || focus == root().operator GtkWidget*() || gtk_widget_is_ancestor(focus, root());
 }
 
 bool PushToTalk::press() {
-  if (held_) return true;  // a held key is pressed again and again
+  if (held_ || holding_.running()) return true;  // a held key is pressed again and again
+  if (interrupted_ && isForPage()) {
+    holding_.start(kLongerThanABlank, [this] { interrupted_ = false, press(); });
+    return true;
+  }
   if (!room_->state().isLive() || !isForPage() || room_->state().microphoneWanted) return false;
   held_ = true;
   talking_ = room_->state().mayPublish(media::Source::microphone);
@@ -69,6 +86,7 @@ bool PushToTalk::press() {
 }
 
 bool PushToTalk::release() {
+  holding_.stop();
   held_ = false;
   if (!std::exchange(talking_, false)) return false;
   sign_.hide();

@@ -15,6 +15,7 @@ class PushToTalk : public ui::Component {
   void listenTo(GtkWidget* window);
   void stopListening();
   static gboolean onKey(GtkWidget* window, GdkEventKey* key, gpointer self);
+  static void onFocus(GtkWidget* window, GtkWidget* next, gpointer self);
   /// Whether the key was meant for this; then nothing else gets it.
   bool press();
   bool release();
@@ -24,6 +25,8 @@ class PushToTalk : public ui::Component {
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   ui::WidgetMark window_;
   bool held_ = false, talking_ = false;
+  bool interrupted_ = false;  // a field has gone by itself, and the user may be typing on
+  Timer holding_;
   PassingLayer sign_;
 };
 
