@@ -186,6 +186,30 @@ TEST_F(CatchingUp, ARecordingGoesOnOnlyIfTheOthersAreToldOfItAgain) {
   }
 }
 
+TEST_F(CatchingUp, TheEndOfARecordingIsToldUntilTheOthersKnow) {
+  const auto isShown = [] { return localRecordingRoomProvider()->state().anyoneRecording(); };
+  join();
+  record();
+  ASSERT_TRUE(waitFor(isShown));
+  act("rest/fail", {{"call", "POST /meetings/{m}/local-recording/stop"}, {"status", 503}, {"times", 3}});
+  ASSERT_TRUE(await(localRecordingControllerProvider()->stop()));
+  EXPECT_TRUE(waitFor([&] { return !isShown(); }));
+}
+
+TEST_F(CatchingUp, TakesARefusalForAnAnswerUntilTheNextConnection) {
+  constexpr const char* kAsking = "GET /meetings/{m}/local-recording";
+  join();
+  loseChannel();
+  const auto before = server->count(kAsking);
+  act("rest/fail", {{"call", kAsking}, {"status", 403}, {"times", 100}});
+  regainChannel();
+  ASSERT_TRUE(waitFor([&] { return server->count(kAsking) > before; }));
+  EXPECT_FALSE(waitFor([&] { return server->count(kAsking) > before + 1; }, 2s));
+  loseChannel();
+  regainChannel();
+  EXPECT_TRUE(waitFor([&] { return server->count(kAsking) > before + 1; }));
+}
+
 TEST_F(CatchingUp, WordsThatMayNotBeSentStayHere) {
   join();
   const auto chat = chatNotifierProvider(kMeeting);

@@ -166,12 +166,16 @@ Task<Result<>> LocalRecordingController::announce(std::shared_ptr<Recording> rec
 }
 
 void LocalRecordingController::endAnnouncement(Recording& recording) {
-  if (!recording.identity.empty()) spawn(reportStopped(recording.pass, std::exchange(recording.identity, "")));
+  if (recording.identity.empty()) return;
+  std::ignore = app::start(reportStopped(recording.pass, std::exchange(recording.identity, "")));
 }
 
-Task<void> LocalRecordingController::reportStopped(MeetingPass pass, std::string identity) {
+Task<Result<>> LocalRecordingController::reportStopped(MeetingPass pass, std::string identity) {
   const auto told = co_await meetings_->stopLocalRecording(std::move(pass), std::move(identity));
   if (!told) g_message("[localrec] stop report failed: %s", told.error().message.c_str());
+  // The next one may have been announced before this arrived.
+  if (isActive() && roomPhase_ == RoomState::Phase::connected) spawn(reportStillRecording());
+  co_return told;
 }
 
 /// Nobody is recorded unawares for longer than a few seconds.

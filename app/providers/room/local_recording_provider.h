@@ -57,6 +57,9 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
     return state() == LocalRecordingStatus::recording || state() == LocalRecordingStatus::paused;
   }
 
+  /// Done at each end. For who finds that the service still names the user as recording.
+  Task<Result<>> reportStopped(MeetingPass pass, std::string identity);
+
   /// The file's name without its extension: the title as far as file systems take it, and the time.
   static std::string suggestedFileName(const std::string& title);
 
@@ -72,7 +75,6 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
   Task<Result<>> begin(std::shared_ptr<Recording> recording, std::string title);
   Task<Result<>> announce(std::shared_ptr<Recording> recording);
   Task<void> reportStillRecording();
-  Task<void> reportStopped(MeetingPass pass, std::string identity);
   /// Others may know at once, while the file is still being finished.
   void endAnnouncement(Recording& recording);
   void end();

@@ -61,6 +61,7 @@ Task<void> MeetingSync::load(int run, std::chrono::milliseconds pause) {
   isLoading_ = false;
   if (loaded) co_return;
   g_message("catching up failed: %s", loaded.error().message.c_str());
+  if (isFinal(loaded.error())) co_return;
   next_.start(pause, [this, pause] { spawn(load(run_, std::min(2 * pause, kLongestPause))); });
 }
 

@@ -16,6 +16,9 @@ MeetingRecordings::MeetingRecordings(El page, std::string meetingId, std::shared
   listen();
   filming_ = localRecordingControllerProvider()->film([this] { return sceneInput(); });
   watch(root(), recorders_, [this](const LocalRecordingRoomState& now) { follow(now); });
+  watch(root(), own_, [this](LocalRecordingStatus) {
+    if (isNamedInVain()) sync_.reload();
+  });
   watch(root(), recording_, &MeetingRecording::mayRecordHere, [this](bool may) {
     if (!may) spawn(own_->finish());
   });
@@ -44,8 +47,16 @@ void MeetingRecordings::listen() {
 
 Task<Result<>> MeetingRecordings::load(MeetingSync::IsLatest isLatest) {
   const auto told = co_await meetingRepositoryProvider()->localRecordingState(room_->state().pass());
-  if (told && isLatest()) recorders_->seed(*told);
-  co_return done(told);
+  if (!told || !isLatest()) co_return done(told);
+  recorders_->seed(*told);
+  if (!isNamedInVain()) co_return Result<>();
+  co_return co_await own_->reportStopped(room_->state().pass(), *me_.participantId);
+}
+
+/// The word that the user's recording has ended didn't get through.
+bool MeetingRecordings::isNamedInVain() const {
+  return own_->state() == LocalRecordingStatus::idle && me_.participantId &&
+         recorders_->state().recorders.contains(*me_.participantId);
 }
 
 void MeetingRecordings::follow(const LocalRecordingRoomState& now) {

@@ -20,6 +20,7 @@ class MeetingRecordings : public ui::Component {
  private:
   void listen();
   Task<Result<>> load(MeetingSync::IsLatest isLatest);
+  bool isNamedInVain() const;
   void follow(const LocalRecordingRoomState& now);
   void tell(bool isOn);
   Task<void> startByItself();
