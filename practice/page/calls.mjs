@@ -115,6 +115,10 @@ export function practiceRoutes(service) {
       for (let i = 0; i < number(count); i++) running.addPerson(meetingOf(p), isOn(phone));
     },
     'POST meeting/mute-all': (p) => running.muteAll(meetingOf(p)),
+    'POST meeting/restart': (p) => {
+      meetings.end(meetingOf(p));
+      meetings.start(meetingOf(p));
+    },
     'POST waiting-room': ({ seconds }) => {
       waitingRoom.admitAfterSeconds = number(seconds);
     },

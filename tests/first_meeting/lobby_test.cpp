@@ -301,6 +301,13 @@ TEST_F(Lobby, KnocksAgainAtTheNextSessionAndSaysGoodbyeAfterARefusal) {
   ASSERT_TRUE(reads(texts.waitingSubtitle));
   EXPECT_TRUE(waitFor(isListed));
 
+  server->act("meeting/restart", weekly);  // too soon for any answer to say "not started"
+  EXPECT_TRUE(waitFor(isListed));
+  const auto knocks = server->count("POST /meetings/{m}/waiting-room/request");
+  const auto polls = server->count("GET /meetings/{m}/livekit/join-readiness");
+  ASSERT_TRUE(waitFor([&] { return server->count("GET /meetings/{m}/livekit/join-readiness") > polls + 5; }));
+  EXPECT_LE(server->count("POST /meetings/{m}/waiting-room/request"), knocks + 1) << "once is enough";
+
   server->act("realtime/publish", {{"destination", "/queue/participant/g:" + *guestParticipantId()},
                                    {"body", ValueMap{{"eventType", "PARTICIPANT_DENIED"}}}});
   ASSERT_TRUE(reads(texts.waitingDeniedTitle));

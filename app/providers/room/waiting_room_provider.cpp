@@ -38,6 +38,7 @@ Task<void> WaitingRoomNotifier::requestJoin(std::string meetingId, std::string n
       channel_->subscribe(WsDestinations::participantQueue(key), [this](const StompFrame& frame) { receive(frame); });
   bool hasKnocked = false, mayBeForgotten = false;
   const auto knock = [&] { return meetings_->requestWaitingRoomEntry(meetingId_, name, guestId_); };
+  auto session = co_await startOfSession();
   while (waits()) {
     // Without an answer everything stays as it is, but no host has heard a knock that got lost.
     if (!hasKnocked) hasKnocked = (co_await knock()).has_value();
@@ -45,9 +46,17 @@ Task<void> WaitingRoomNotifier::requestJoin(std::string meetingId, std::string n
     if (answer && waits()) follow(*answer);
     // Each session of a meeting has a list of its own, and one may have ended while nothing was heard.
     const bool isRunning = answer && !state().notStarted;
+    if (isRunning && waits())
+      if (const auto now = co_await startOfSession()) mayBeForgotten |= std::exchange(session, now) != now;
     if (std::exchange(mayBeForgotten, !isRunning) && isRunning && waits()) hasKnocked = (co_await knock()).has_value();
     if (waits()) co_await sleepFor(interval_);
   }
+}
+
+/// Nothing else tells one session from the next to somebody outside.
+Task<std::optional<Time>> WaitingRoomNotifier::startOfSession() {
+  const auto meeting = co_await meetings_->validateJoinToken(meetingId_);
+  co_return meeting ? meeting->actualStartTime : std::nullopt;
 }
 
 void WaitingRoomNotifier::receive(const StompFrame& frame) {

@@ -33,6 +33,7 @@ class WaitingRoomNotifier : public StateNotifier<WaitingRoomState> {
   bool waits() const { return state().phase == Phase::waiting; }
   void receive(const StompFrame& frame);
   void follow(const JoinReadiness& answer);
+  Task<std::optional<Time>> startOfSession();
 
   const std::chrono::milliseconds interval_;
   const std::shared_ptr<MeetingRepository> meetings_;
