@@ -55,6 +55,9 @@ TEST(Ring, IsAcceptedOnlyOnceAHalfFilledFormIsGivenUp) {
   anna.sees("The call is over.");
   anna.sees("save-meeting");  // nothing is lost for nothing
 
+  // Also when the question is there before the call.
+  anna.ask({"key", "Escape"});
+  anna.sees("Discard");
   answer("budget", "Discard");
   anna.reaches("/room/budget/preview");
 }

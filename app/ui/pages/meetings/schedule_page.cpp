@@ -51,13 +51,18 @@ Task<void> SchedulePage::leave() {
 Task<bool> SchedulePage::mayClose() {
   co_await saved();  // and then the form closes by itself, unless that failed
   if (!schedule_->state().form.isDirty()) co_return true;
-  if (std::exchange(asking_, true)) co_return false;
+  if (!answer_) answer_ = start(askToDiscard());
+  const bool discards = co_await *answer_;
+  answer_.reset();
+  co_return discards;
+}
+
+Task<bool> SchedulePage::askToDiscard() {
   const auto discards = co_await showAppConfirm(root(), {.title = texts.meeting_discardChangesTitle,
                                                          .message = texts.meeting_discardChangesMessage,
                                                          .confirmLabel = texts.commonDiscard,
                                                          .kind = AppModalKind::destructive,
                                                          .cancelLabel = texts.meeting_keepEditing});
-  asking_ = false;
   co_return discards == true;
 }
 

@@ -18,6 +18,7 @@ class SchedulePage : public ui::Component {
   Task<void> submit();
   /// Asks the user if something would be lost.
   Task<bool> mayClose();
+  Task<bool> askToDiscard();
   /// Waits for what is on its way.
   Task<void> saved();
   void close();
@@ -25,8 +26,8 @@ class SchedulePage : public ui::Component {
   const SchedulePtr schedule_;
   const std::function<void()> close_;
   ScheduleFields* const fields_;
-  Subscription asked_;  // before the user is taken elsewhere
-  bool asking_ = false;
+  Subscription asked_;                  // before the user is taken elsewhere
+  std::optional<Future<bool>> answer_;  // to the open question, for all who want the form to close
 };
 
 }  // namespace app
