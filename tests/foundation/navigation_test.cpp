@@ -81,7 +81,8 @@ TEST_F(Router, APageOpensOnceAndStaysAsItWas) {
 TEST_F(Router, AsksTheMeetingBeforeLeavingIt) {
   signIn();
   router->go("/meetings/42");
-  for (const char* passing : {"/sso?ticket=t", "/reset-password?token=t", "/accept-invite?token=t", "/guest-join"}) {
+  for (const char* passing :
+       {"/sso?ticket=t", "/reset-password?token=t", "/accept-invite?token=t", "/guest-join", "/meetings/create"}) {
     router->push(passing);
   }
   router->go("/room/42");

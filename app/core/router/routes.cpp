@@ -42,7 +42,8 @@ constexpr Route kRoutes[] = {
     {"adminAudit", "/admin/audit"},
     {"adminSettings", "/admin/settings"},
     {"personalRoom", "/personal-room"},
-    {"createMeeting", "/meetings/create"},  // before the next, or "create" would be an id
+    // Before the next, or "create" would be an id.
+    {.name = "createMeeting", .path = "/meetings/create", .passing = true},
     {"meetingDetails", "/meetings/:id"},
     {"meetingChatHistory", "/meetings/:id/chat"},
     {.name = "guestJoin", .path = "/guest-join", .forGuests = true, .passing = true},
