@@ -189,6 +189,48 @@ TEST_F(TogetherOnTheWhiteboard, BeginsEmptyAlsoWhereTheHostsClientBeginsEachAtEp
   EXPECT_EQ(anna->marks(), std::set<std::string>{"new"});
 }
 
+TEST_F(TogetherOnTheWhiteboard, GetsNothingOfTheBoardBeforeFromWhoWasAway) {
+  const auto show = [&](const char* board) {  // as other clients do, with epoch 0
+    const WhiteboardSession session{.boardUuid = board, .state = "open"};
+    ben->channel->send("/app/meeting/stand-up/whiteboard",
+                       ValueMap{{"type", "WHITEBOARD"}, {"session", session.toJson()}});
+  };
+  const auto isAt = [](const auto& one, const char* board) {
+    return waitFor([&] { return one->board->state().isOpen() && one->board->state().session->boardUuid == board; });
+  };
+  show("first");
+  ASSERT_TRUE(isAt(anna, "first") && isAt(ben, "first"));
+  anna->draw({.1, .1}, {.5, .1});
+  ASSERT_TRUE(ben->comesToSee(1));
+  letPass(200ms);  // for its second copy
+
+  server.act("realtime/drop", {{"user", "anna"}, {"seconds", 600}});
+  ASSERT_TRUE(waitFor([&] { return !anna->channel->state().isConnected(); }));
+  show("second");
+  ASSERT_TRUE(isAt(ben, "second"));
+  server.act("member/drop", {{"user", "anna"}});
+  ASSERT_TRUE(waitFor([&] { return anna->room->state().phase == RoomState::Phase::reconnecting; }));
+  ASSERT_TRUE(waitFor([&] { return anna->room->state().phase == RoomState::Phase::connected; }));
+  EXPECT_FALSE(waitFor([&] { return !ben->marks().empty(); }, 3s));
+
+  server.act("realtime/drop", {{"user", "dan"}});  // who has no connection: the others may come again
+  ASSERT_TRUE(isAt(anna, "second"));
+  anna->draw({.1, .5}, {.5, .5});
+  EXPECT_TRUE(waitFor([&] { return ben->marks() == std::set{anna->board->ownLatest()->id}; }));
+}
+
+TEST_F(TogetherOnTheWhiteboard, KeepsWhatIsUnderThePenWhenTheTimeIsUp) {
+  open();
+  anna->hand->beginStroke({.1, .1});
+  for (const int left : {4, 3, 2, 1}) {
+    anna->hand->extendStroke({1. / left, .1});
+    anna->board->setSecondsLeft(left);
+  }
+  ASSERT_FALSE(anna->marks().empty());
+  EXPECT_EQ(anna->board->ownLatest()->as<WbStroke>()->points.back().x, 1) << "the pen goes on";
+  EXPECT_TRUE(waitFor([&] { return !kept().empty() && kept()[0].opCount == std::int64_t(anna->marks().size()); }));
+}
+
 TEST_F(TogetherOnTheWhiteboard, IsSeenByAllHoweverFarOneGoes) {
   open();
   constexpr ui::Size kSize{1600, 900};

@@ -24,7 +24,7 @@ static WbPoint withinReach(WbPoint point) {
 WhiteboardDrawing::WhiteboardDrawing(std::shared_ptr<WhiteboardController> board)
     : StateNotifier({}), board_(std::move(board)) {
   following_ = board_->listen([this](const WhiteboardState& state) { follow(state); });
-  closing_ = board_->closing->listen([this](const std::string&) { endStroke(); });
+  closing_ = board_->closing->listen([this](int) { splitStroke(); });
   follow(board_->state());
 }
 
@@ -89,6 +89,14 @@ void WhiteboardDrawing::endStroke() {
   sendPreview(true);
   localStroke->set(nullptr);
   point(end);
+}
+
+/// What is drawn so far becomes a mark, and the pen goes on.
+void WhiteboardDrawing::splitStroke() {
+  const WbMark stroke = localStroke->state();
+  if (!stroke) return;
+  endStroke();
+  beginStroke(stroke->as<WbStroke>()->points.back());
 }
 
 void WhiteboardDrawing::cancelStroke() {

@@ -42,6 +42,7 @@ class WhiteboardDrawing : public StateNotifier<WbToolState> {
   using Clock = std::chrono::steady_clock;
 
   void follow(const WhiteboardState& board);
+  void splitStroke();
   void eraseAlong(WbPoint from, WbPoint to);
   void sendPreview(bool isLast);
   void point(std::optional<WbPoint> to);

@@ -12,6 +12,7 @@ namespace {
 constexpr auto kIdle = 10s;     // without anything new, the board is stored
 constexpr auto kHurry = 500ms;  // the same when the meeting is about to end, whatever is new meanwhile
 constexpr auto kLastSeconds = kIdle + 5s;
+constexpr auto kVeryEnd = 3s;
 constexpr int kManyAtOnce = 30;  // operations, and it is stored before that
 constexpr auto kSettled = 3s;    // younger than that, somebody else may be storing a board without it
 constexpr auto kToldAfter =
@@ -62,6 +63,7 @@ WhiteboardController::~WhiteboardController() {
 // Which board is open.
 
 void WhiteboardController::askForSession() {
+  isUpToDate_ = false;
   lines_.channel->send("/app/meeting/" + meetingId_ + "/whiteboard/sync", ValueMap());
 }
 
@@ -81,7 +83,7 @@ void WhiteboardController::follow(const WhiteboardSession& told) {
     announce(mended);
   }
   if (!isSame) {
-    if (former) closing->set(former->boardUuid);
+    if (former) putDownStroke();
     if (hasUnstored()) spawn(archive_->store(copy()));
     done_.clear();
     live_ = {};
@@ -101,6 +103,16 @@ void WhiteboardController::follow(const WhiteboardSession& told) {
   show();
   showOthers();
   everySecond();
+  if (isInside_ && !std::exchange(isUpToDate_, true)) {
+    catchUp();
+    again_.start(kBackForGood, [this] { catchUp(); });
+  }
+}
+
+/// Only once it is known which board is open: marks don't name theirs, and those of other clients share an epoch.
+void WhiteboardController::catchUp() {
+  lines_.room->sendData(kWbTopic, kAskAgain, true);
+  sendAgain();
 }
 
 bool WhiteboardController::open() {
@@ -165,15 +177,8 @@ void WhiteboardController::followRoom(const RoomState& room) {
     me_ = room.token->participantId.value_or("");
   }
   const bool wasInside = std::exchange(isInside_, isHere && room.phase == RoomState::Phase::connected);
-  if (isInside_ && !wasInside) {
-    const auto catchUp = [this] {
-      lines_.room->sendData(kWbTopic, kAskAgain, true);
-      sendAgain();
-    };
-    catchUp();
-    again_.start(kBackForGood, catchUp);
-    if (state().isOpen()) loadTwice();
-  }
+  if (!isInside_) isUpToDate_ = false;
+  if (isInside_ && !wasInside && state().isOpen()) loadTwice();
   const WbOthers shown = others->state();
   bool someoneLeft = false;
   const auto follow = [&](const std::string& identity) {
@@ -333,7 +338,7 @@ Task<void> WhiteboardController::sendQuickly(WbOp op) {
 }
 
 void WhiteboardController::sendAgain(const std::vector<std::string>& to) {
-  if (!state().canDraw()) return;
+  if (!state().canDraw() || !isUpToDate_ || !lines_.channel->state().isConnected()) return;  // catchUp() follows
   WbErase erased;  // all at once, and without what is gone: much at a time takes the channel long
   for (const Done& each : done_) {
     // Other clients empty their board for a clear also when they have had it before. The session tells its epoch.
@@ -393,6 +398,7 @@ void WhiteboardController::storeWhenIdle() {
 
 /// Other clients don't hurry, so hosts also store what is drawn there.
 void WhiteboardController::setSecondsLeft(std::optional<int> seconds) {
+  if (seconds && *seconds * 1s <= kVeryEnd) putDownStroke();
   const bool wasEnding = std::exchange(isEnding_, seconds && *seconds * 1s <= kLastSeconds);
   if (!isEnding_ || wasEnding) return;
   storesForOthers_ |= state().isModerator;

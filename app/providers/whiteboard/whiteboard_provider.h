@@ -51,8 +51,8 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   WbMark ownLatest() const { return board_.lastBy(me_); }
 
   const std::shared_ptr<ValueNotifier<WbOthers>> others = std::make_shared<ValueNotifier<WbOthers>>();
-  /// The board that is about to go: what is done on it now is still stored.
-  const std::shared_ptr<ValueNotifier<std::string>> closing = std::make_shared<ValueNotifier<std::string>>();
+  /// Counts up when the board is about to go: what is done on it now is still stored.
+  const std::shared_ptr<ValueNotifier<int>> closing = std::make_shared<ValueNotifier<int>>();
 
  private:
   using Clock = std::chrono::steady_clock;
@@ -74,6 +74,8 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   bool announce(const WhiteboardSession& session);
   bool announceOpening();
   void follow(const WhiteboardSession& told);
+  void catchUp();
+  void putDownStroke() { closing->set(closing->state() + 1); }
 
   // Who is there.
   void followRoom(const RoomState& room);
@@ -117,6 +119,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   MeetingPass pass_;
   std::string me_;
   bool isInside_ = false;               // the media room, and its connection holds
+  bool isUpToDate_ = false;             // the service has told which board is open since the last loss
   std::map<std::string, bool> people_;  // who is here or has left, and whether as host or co-host
 
   WbBoard board_;  // goes on while none is open: what is drawn may come before the word that one is
