@@ -155,8 +155,9 @@ TEST_F(SchedulePageTest, LetsTheWindowCloseWhenItIsSavedAndAsksOnce) {
   type("field-title", "Budget talk");
   driver::press(window, GDK_KEY_Escape);
   ASSERT_TRUE(reads("Discard changes?"));
-  EXPECT_FALSE(await(closeWindow())) << "while it is asked already";
+  const auto meanwhile = closeWindow();
   keepEditing();
+  EXPECT_FALSE(await(meanwhile)) << "one answer is for both";
 
   server->act("rest/fail", {{"call", "POST /meetings"}, {"status", 503}});
   click("save-meeting");
