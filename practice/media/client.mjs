@@ -38,6 +38,7 @@ export class Client extends Participant {
   #socket;
   #missed = []; // messages of the time without a socket
   #resumeTimer;
+  #lastSequence = 0; // of its reliable packets: after resuming, a client repeats those that follow
 
   /** `resumeMs`: how long a client may be without a socket before it is taken for gone. */
   constructor(room, grants, { socket, autoSubscribe, resumeMs }) {
@@ -83,7 +84,7 @@ export class Client extends Participant {
   resume(socket) {
     const missed = this.#missed.splice(0);
     this.#attach(socket);
-    this.send('reconnect', new ReconnectResponse({}));
+    this.send('reconnect', new ReconnectResponse({ lastMessageSeq: this.#lastSequence }));
     for (const bytes of missed) socket.send(bytes);
     // Without this list the native client takes the tracks of the others for unpublished.
     this.send('update', { participants: this.room.visible(this).map((p) => p.info) });
@@ -245,6 +246,7 @@ export class Client extends Participant {
   #forwardData(data, reliable) {
     if (!this.info.permission.canPublishData) return;
     const packet = DataPacket.fromBinary(data);
+    if (reliable) this.#lastSequence = Math.max(this.#lastSequence, packet.sequence);
     if (packet.value.value?.payload?.length > LARGEST_PACKET) return;
     this.spreadData(packet, reliable);
   }
