@@ -147,7 +147,7 @@ TEST_F(TogetherOnTheWhiteboard, IsClearedByTwoHostsAtOnce) {
 }
 
 TEST_F(TogetherOnTheWhiteboard, StaysOnTheBoardsOfClientsThatTakeEveryClearAtItsWord) {
-  std::set<std::string> theirs;
+  std::set<std::string> theirs{"until the clear has come"};
   std::size_t packets = 0;
   WbChunkAssembler assembler;
   const auto reading = anna->room->onData(kWbTopic, [&](const media::DataPacket& packet) {
@@ -158,6 +158,7 @@ TEST_F(TogetherOnTheWhiteboard, StaysOnTheBoardsOfClientsThatTakeEveryClearAtIts
   });
   open();
   EXPECT_TRUE(ben->board->clear());
+  ASSERT_TRUE(waitFor([&] { return theirs.empty(); }));  // a mark's quick copy could overtake it
   ben->hand->addText("Ideas", {.1, .1});
   ASSERT_TRUE(anna->comesToSee(1));
   anna->draw({.1, .5}, {.5, .5});
