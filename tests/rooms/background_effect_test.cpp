@@ -76,12 +76,19 @@ struct Watcher {
   media::Tap tap;
 };
 
+/// Whether the count gets above `least`. A busy machine may take seconds for each picture, but they keep coming.
+testing::AssertionResult growsBeyond(const std::atomic<int>& pictures, int least) {
+  for (int seen; (seen = pictures) <= least;)
+    if (!waitFor([&] { return pictures > seen; })) return testing::AssertionFailure() << "only " << seen;
+  return testing::AssertionSuccess();
+}
+
 TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
   Other ben("ben-ben-ben");
   const auto track = showMyselfTo(ben);
   ASSERT_TRUE(track);
   Watcher watcher(*track);
-  ASSERT_TRUE(waitFor([&] { return watcher.green > 3; }));
+  ASSERT_TRUE(growsBeyond(watcher.green, 3));
 
   // What is on its way may come at any time, so the room has another colour from now on.
   await(local->setCameraEnabled(false));
@@ -91,11 +98,11 @@ TEST_F(BackgroundEffects, NobodySeesTheRoomOnceThereIsOne) {
   const auto choosing = start(local->setBackgroundEffect(*red));  // and at once:
   await(local->setCameraEnabled(true));
   await(choosing);
-  EXPECT_TRUE(waitFor([&] { return watcher.red > 10; })) << "only " << watcher.red;
+  EXPECT_TRUE(growsBeyond(watcher.red, 10));
   EXPECT_EQ(watcher.blue, 0);
 
   await(local->setBackgroundEffect({}));
-  EXPECT_TRUE(waitFor([&] { return watcher.blue > 3; }));
+  EXPECT_TRUE(growsBeyond(watcher.blue, 3));
   EXPECT_EQ(failures(), 0);
 }
 
@@ -105,14 +112,14 @@ TEST_F(BackgroundEffects, HoldAlsoWhileTheConnectionIsBeingRepaired) {
   const auto track = showMyselfTo(ben);
   ASSERT_TRUE(track);
   Watcher watcher(*track);
-  ASSERT_TRUE(waitFor([&] { return watcher.green > 3; }));
+  ASSERT_TRUE(growsBeyond(watcher.green, 3));
   const auto red = await(backgroundEffectServiceProvider()->keepPicture(picture("red.jpg", 64, 36)));
 
   server->act("member/drop", {{"user", identity()}, {"slow", 3}});
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
   await(local->setBackgroundEffect(*red));
   lists->cameras->set({cameraBefore("blue")});
-  EXPECT_TRUE(waitFor([&] { return watcher.red > 10; })) << "only " << watcher.red;
+  EXPECT_TRUE(growsBeyond(watcher.red, 10));
   EXPECT_EQ(watcher.blue, 0);
 }
 
@@ -220,7 +227,7 @@ TEST_F(BackgroundEffects, MayComeThroughAVirtualCameraButTheRoomNeverDoes) {
   device = "red";
   await(local->setBackgroundEffect({.type = Type::blur, .blurRadius = 20}));
   Watcher watcher(*local->state().picture);
-  EXPECT_TRUE(waitFor([&] { return watcher.red > 3; }));
+  EXPECT_TRUE(growsBeyond(watcher.red, 3));
   await(local->setCameraEnabled(false));
   watcher.red = 0;
   letPass(300ms);
