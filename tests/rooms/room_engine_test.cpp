@@ -453,12 +453,11 @@ TEST_F(RoomEngine, GoesOnWithAnotherCameraIfThereIsOne) {
 }
 
 TEST_F(RoomEngine, ACameraGetsThreeSecondsForItsFirstPicture) {
-  // Pictures come only when so many nanoseconds of them are there.
+  // Its pictures come so many nanoseconds late: by the clock, however slowly they are made.
   const auto slow = [](const char* id, const char* time) {
     auto camera = kCamera;
     camera.id = id;
-    camera.elements +=
-        std::string(" ! queue max-size-buffers=0 max-size-bytes=0 max-size-time=0 min-threshold-time=") + time;
+    camera.elements += std::string(" ! clocksync ts-offset=") + time;
     return camera;
   };
   lists->cameras->set({slow("late", "2500000000"), slow("too late", "3500000000")});
