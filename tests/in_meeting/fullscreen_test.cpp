@@ -37,6 +37,7 @@ TEST(Fullscreen, BackClosesOneThingAfterTheOtherBeforeItAsks) {
   anna.join("stand-up");
   const auto back = [&] { anna.ask({"key", "Back"}); };
   server.act("member/share", {{"user", "Mira Holm"}});
+  anna.sees("sharer");
   const std::string window = anna.window();
   anna.press("chat");
   anna.press("share-menu");
