@@ -109,13 +109,19 @@ struct Client {
   media::Tap seeing, hearing;
 };
 
-TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
+/// Two in a meeting. Anna's devices are on, and she sends her camera.
+struct RoomOfTwo : testing::Test {
+  RoomOfTwo() {
+    anna.join(server);
+    ben.join(server);
+    anna.turnOn();
+    await(anna.room->publish(Source::camera, anna.camera.track(), {}));
+  }
   PracticeServer server;
-  Client anna("anna-anna"), ben("ben-ben-ben");
-  anna.join(server);
-  ben.join(server);
-  anna.turnOn();
-  await(anna.room->publish(Source::camera, anna.camera.track(), {}));
+  Client anna{"anna-anna"}, ben{"ben-ben-ben"};
+};
+
+TEST_F(RoomOfTwo, PeopleSeeAndHearEachOtherAsTheyWish) {
   await(anna.room->publish(Source::microphone, anna.microphone.track()));
   ben.follow(anna, Source::camera);
   ben.follow(anna, Source::microphone);
@@ -158,13 +164,7 @@ TEST(Room, PeopleSeeAndHearEachOtherAsTheyWish) {
   EXPECT_TRUE(waitFor([&] { return ben.room->participants().size() == 2; }));  // with who is always there
 }
 
-TEST(Room, TheLastPictureOfACameraGoesWhenItIsTurnedOff) {
-  PracticeServer server;
-  Client anna("anna-anna"), ben("ben-ben-ben");
-  anna.join(server);
-  ben.join(server);
-  anna.turnOn();
-  await(anna.room->publish(Source::camera, anna.camera.track(), {}));
+TEST_F(RoomOfTwo, TheLastPictureOfACameraGoesWhenItIsTurnedOff) {
   ben.follow(anna, Source::camera);
   ASSERT_TRUE(waitFor([&] { return ben.pictures > 5; }));
   anna.camera.turnOff();
