@@ -162,7 +162,9 @@ const std::vector<TimeZone>& timeZoneOffsets() {
 std::vector<std::string> timeZoneNames(TimeZone::Time now) {
   std::vector<std::string> names(std::begin(kNames), std::end(kNames));
   std::erase_if(names, [](const std::string& name) { return !TimeZone::isKnown(name); });
-  std::ranges::stable_sort(names, {}, [now](const std::string& name) { return TimeZone{name}.offsetAt(now); });
+  std::ranges::sort(names, {}, [now](const std::string& name) {
+    return std::pair(TimeZone{name}.offsetAt(now), std::ranges::find(kNames, name));
+  });
   return names;
 }
 

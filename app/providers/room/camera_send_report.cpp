@@ -10,7 +10,7 @@ using Layer = media::SendStats::Layer;
 
 std::string describeVideoSend(std::vector<Layer> layers) {
   if (layers.empty()) return "no layers";
-  std::ranges::stable_sort(layers, std::greater(), &Layer::width);
+  std::ranges::sort(layers, std::greater(), &Layer::width);
   std::string sizes, limits;
   for (const Layer& layer : layers) {
     const bool isOff = !layer.width || !layer.height;

@@ -54,8 +54,8 @@ static Task<void> beginShare(Component& owner, std::string insteadOf) {
     faster = co_await room->startPickedScreenShare(window, std::move(insteadOf));
   } else {
     auto surfaces = media::surfaces();
-    if (screenSharePrefsProvider()->state().preferWindowShare)
-      std::ranges::stable_partition(surfaces, [](const media::Surface& each) { return !each.isScreen; });
+    if (screenSharePrefsProvider()->state().preferWindowShare)  // the screens are listed first
+      std::ranges::rotate(surfaces, std::ranges::find(surfaces, false, &media::Surface::isScreen));
     const auto surface = co_await askForSurface(owner.root(), std::move(surfaces));
     if (surface) faster = co_await room->startScreenShare(*surface, std::move(insteadOf));
   }

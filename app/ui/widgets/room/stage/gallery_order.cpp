@@ -5,13 +5,13 @@ using namespace std::chrono_literals;
 namespace app {
 
 Participants GalleryOrder::of(const RoomScene& scene) const {
-  Participants order = scene.participants;
-  const auto place = [this](const auto& each) {
+  std::multimap<std::pair<bool, std::size_t>, media::ParticipantPtr> ranked;  // equals stay in their order
+  for (const auto& each : scene.participants) {
     const auto found = places_.find(each->sid);
-    return found == places_.end() ? places_.size() : found->second;
-  };
-  std::ranges::stable_sort(order, {}, place);
-  std::ranges::stable_partition(order, [&](const auto& each) { return scene.isPinned(*each); });
+    ranked.emplace(std::pair(!scene.isPinned(*each), found == places_.end() ? places_.size() : found->second), each);
+  }
+  Participants order;
+  for (const auto& [rank, each] : ranked) order.push_back(each);
   return order;
 }
 
