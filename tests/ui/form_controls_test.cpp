@@ -63,8 +63,8 @@ TEST_F(FormControls, ADayIsChosenWithTheKeyboard) {
   };
   for (const auto& [what, from, keyvals, lands] : cases) {
     std::optional<std::string> there;
-    auto open = [](GtkWidget* field, year_month_day from) -> Task<void> {
-      std::ignore = co_await showDatePicker(field, from, {.first = 2026y / 1 / 1, .last = 2027y / 12 / 31});
+    auto open = [](GtkWidget* field, year_month_day day) -> Task<void> {
+      std::ignore = co_await showDatePicker(field, day, {.first = 2026y / 1 / 1, .last = 2027y / 12 / 31});
     };
     spawn(open(find("field"), from));
     settle();

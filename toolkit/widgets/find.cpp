@@ -10,8 +10,8 @@ GtkWidget* findShown(GtkWidget* from, const std::function<bool(GtkWidget*)>& is)
   if (is(from)) return from;
   std::pair<decltype(is), GtkWidget*> search{is, nullptr};
   const auto visit = [](GtkWidget* child, gpointer data) {
-    auto& [is, found] = *static_cast<decltype(search)*>(data);
-    if (!found) found = findShown(child, is);
+    auto& [isMeant, found] = *static_cast<decltype(search)*>(data);
+    if (!found) found = findShown(child, isMeant);
   };
   if (GTK_IS_CONTAINER(from)) gtk_container_forall(GTK_CONTAINER(from), visit, &search);
   return search.second;

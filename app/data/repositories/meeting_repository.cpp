@@ -37,9 +37,9 @@ ApiClient::Options exportOptions() {
 
 }  // namespace
 
-Task<Result<>> MeetingRepository::act(Call call, ApiPath path, std::string chatToken, Value body, RefusalTexts texts) {
+Task<Result<>> MeetingRepository::act(Call call, ApiPath path, std::string chatToken, Value body, RefusalTexts words) {
   const auto reply = co_await ((*client_).*call)(std::move(path), std::move(body), {.chatToken = std::move(chatToken)});
-  co_return worded(done(reply), texts);
+  co_return worded(done(reply), words);
 }
 
 Task<Result<std::vector<MeetingModel>>> MeetingRepository::getMeetings() {

@@ -29,7 +29,10 @@ static void fillWindowBehind(GtkWidget* pages) {
   GdkWindow* const window = gtk_widget_get_window(gtk_widget_get_toplevel(pages));
   GtkWidget* const page = gtk_stack_get_visible_child(GTK_STACK(pages));
   const auto colour = page ? backgroundOf(page) : std::nullopt;
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wdeprecated-declarations"  // nothing else tells the X server this colour
   if (window && colour) gdk_window_set_background_rgba(window, &*colour);
+#pragma clang diagnostic pop
 }
 
 RootView::RootView() {
