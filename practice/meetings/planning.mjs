@@ -1,5 +1,4 @@
 // Planning a meeting, changing the plan, and inviting people to it.
-import { randomInt } from 'node:crypto';
 import { isAddress } from '../accounts/mail.mjs';
 import { Refusal, textOf } from '../http.mjs';
 import { OPTIONS } from './meeting.mjs';

@@ -5,7 +5,7 @@ import { AudioFrame, Room, VideoBufferType, VideoFrame, VideoStream } from '@liv
 
 const TIMEOUT_MS = 60_000; // busy machines take their time
 
-export function withTimeout(promise, what) {
+function withTimeout(promise, what) {
   let timer;
   const late = new Promise((_, reject) => {
     timer = setTimeout(() => reject(new Error(`timeout: ${what}`)), TIMEOUT_MS);
