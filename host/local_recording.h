@@ -5,7 +5,6 @@
 #include <map>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "host/local_recorder_core.h"
 #include "toolkit/channel/messenger.h"

@@ -1,7 +1,6 @@
 #include "services/device_service.h"
 
 #include <algorithm>
-#include <array>
 #include <span>
 
 #include "config/env_config.h"

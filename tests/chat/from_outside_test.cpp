@@ -1,5 +1,4 @@
 // What a guest who means harm can send: texts that are slow to lay out, and pictures that are slow to decode.
-#include <filesystem>
 #include <fstream>
 
 #include "bench/measure.h"

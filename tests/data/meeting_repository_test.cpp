@@ -2,7 +2,6 @@
 // names and types are known to fit, and refusals to arrive as what they are.
 #include "data/repositories/meeting_repository.h"
 
-#include "core/utils/json.h"
 #include "data/models/plan_models.h"
 #include "data/repositories/livekit_repository.h"
 #include "support/device.h"

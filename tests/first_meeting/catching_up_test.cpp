@@ -12,7 +12,6 @@
 #include "providers/whiteboard/whiteboard_provider.h"
 #include "services/reachability_service.h"
 #include "support/device.h"
-#include "toolkit/channel/module.h"
 #include "ui/widgets/room/ended_recording_notice.h"
 
 namespace app {

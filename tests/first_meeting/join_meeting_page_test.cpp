@@ -1,4 +1,3 @@
-#include "ui/pages/meetings/join_meeting_page.h"
 
 #include "core/utils/deep_link_utils.h"
 #include "data/repositories/meeting_repository.h"

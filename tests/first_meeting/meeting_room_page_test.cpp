@@ -2,7 +2,6 @@
 #include "ui/pages/room/meeting_room_page.h"
 
 #include "core/utils/window_activity.h"
-#include "data/repositories/livekit_repository.h"
 #include "data/repositories/meeting_repository.h"
 #include "look/screens.h"
 #include "providers/chat/chat_provider.h"

@@ -2,7 +2,6 @@
 
 #include "l10n/texts.h"
 #include "support/driver.h"
-#include "ui/theme/app_theme.h"
 
 namespace app {
 namespace {

@@ -1,4 +1,3 @@
-#include "config/app_version.h"
 #include "core/utils/date_time_utils.h"
 #include "support/driver.h"
 #include "ui/widgets/common/app_update_gate.h"

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 #include <libsoup/soup.h>
 
-#include "config/env_config.h"
 #include "services/connectivity.h"
 #include "services/reachability_service.h"
 #include "support/await.h"

@@ -6,7 +6,6 @@
 #include "look/sample_server.h"
 #include "providers/app_router.h"
 #include "providers/devices/preview_camera_provider.h"
-#include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
 #include "support/driver.h"
 #include "ui/widgets/contacts/add_contact_sheet.h"

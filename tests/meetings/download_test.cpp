@@ -1,5 +1,4 @@
 #include "first_meeting/client.h"
-#include "providers/server_config_provider.h"
 #include "ui/widgets/common/open_link.h"
 
 namespace app {

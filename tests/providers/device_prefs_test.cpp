@@ -3,7 +3,6 @@
 #include "providers/preferences/display_prefs_provider.h"
 #include "providers/preferences/gallery_prefs_provider.h"
 #include "providers/preferences/notification_settings_provider.h"
-#include "support/await.h"
 #include "support/temp_folder.h"
 
 namespace app {

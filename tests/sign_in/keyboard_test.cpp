@@ -1,5 +1,4 @@
 #include "sign_in/client.h"
-#include "ui/widgets/auth/email_verification_dialog.h"
 
 namespace app {
 namespace {

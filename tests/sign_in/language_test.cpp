@@ -1,7 +1,6 @@
 // Another language for the whole client, while it runs.
 #include <glib/gi18n.h>
 
-#include "providers/preferences/locale_provider.h"
 #include "sign_in/client.h"
 
 namespace app {

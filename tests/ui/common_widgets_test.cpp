@@ -1,7 +1,6 @@
 #include "config/env_config.h"
 #include "core/network/session.h"
 #include "look/screens.h"
-#include "providers/app_router.h"
 #include "providers/auth/auth_provider.h"
 #include "support/driver.h"
 #include "ui/widgets/common/common.h"

@@ -1,4 +1,3 @@
-#include "l10n/dates.h"
 #include "look/screens.h"
 #include "support/driver.h"
 #include "toolkit/widgets/fitting.h"

@@ -1,7 +1,5 @@
 #include "toolkit/widgets/long_text.h"
 
-#include <algorithm>
-
 namespace ui {
 namespace {
 

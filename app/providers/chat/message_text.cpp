@@ -3,7 +3,6 @@
 #include <glib.h>
 
 #include <algorithm>
-#include <cstring>
 
 #include "providers/chat/mentions.h"
 

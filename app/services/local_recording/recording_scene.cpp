@@ -1,7 +1,6 @@
 #include "services/local_recording/recording_scene.h"
 
 #include <algorithm>
-#include <cmath>
 #include <span>
 
 namespace app {

@@ -1,6 +1,5 @@
 #include "services/whiteboard/renderer.h"
 
-#include <cmath>
 #include <numbers>
 
 namespace app {

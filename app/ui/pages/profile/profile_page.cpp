@@ -3,7 +3,6 @@
 #include "config/app_version.h"
 #include "config/brand_config.h"
 #include "core/utils/text.h"
-#include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/app_update_gate.h"
 #include "ui/widgets/common/open_link.h"
 #include "ui/widgets/settings/settings_frame.h"

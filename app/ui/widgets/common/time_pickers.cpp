@@ -1,7 +1,5 @@
 #include "ui/widgets/common/time_pickers.h"
 
-#include <algorithm>
-
 #include "l10n/dates.h"
 #include "l10n/texts.h"
 #include "l10n/time_zones.h"

@@ -1,6 +1,5 @@
 #include "ui/widgets/home/mobile_home.h"
 
-#include "core/utils/text.h"
 #include "l10n/dates.h"
 #include "providers/app_router.h"
 #include "toolkit/widgets/fitting.h"

@@ -3,7 +3,6 @@
 #include <qrencode.h>
 
 #include <algorithm>
-#include <cmath>
 
 using namespace ui;
 

@@ -1,7 +1,6 @@
 #include "ui/widgets/settings/device_settings_dialog.h"
 
 #include "providers/devices/backgrounds_provider.h"
-#include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/bottom_sheet.h"
 #include "ui/widgets/room/room_action.h"
 #include "ui/widgets/settings/background_grid.h"

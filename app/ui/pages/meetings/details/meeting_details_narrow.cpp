@@ -1,4 +1,3 @@
-#include "providers/meetings/meeting_share.h"
 #include "ui/pages/meetings/details/meeting_details_layouts.h"
 #include "ui/widgets/meetings/details/meeting_facts.h"
 #include "ui/widgets/meetings/meeting_row.h"

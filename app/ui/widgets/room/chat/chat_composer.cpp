@@ -1,7 +1,6 @@
 #include "ui/widgets/room/chat/chat_composer.h"
 
 #include "core/utils/hand_over.h"
-#include "core/utils/text.h"
 #include "providers/chat/mentions.h"
 #include "ui/widgets/room/chat/emoji_picker.h"
 
