@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "l10n/texts.h"
 #include "services/auth/desktop_google_auth.h"
 #include "sign_in/client.h"
 
@@ -78,6 +79,15 @@ TEST_F(Browser, SignsInWhateverElseKnocksAtThePort) {
   EXPECT_TRUE(reaches("/home"));
   EXPECT_TRUE(wasShown("Signed in"));
   EXPECT_EQ(authNotifierProvider()->state().user()->username, "anna");
+}
+
+TEST_F(Browser, IsAnsweredInTheUsersLanguage) {
+  browse("accept");
+  setLocale("es");
+  click("google");
+  EXPECT_TRUE(wasShown("Puedes cerrar esta pestaña y volver a QARN Meeting."));
+  EXPECT_TRUE(reaches("/home"));
+  setLocale("en");
 }
 
 TEST_F(Browser, SaysWhyItDidNot) {

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "config/brand_config.h"
 #include "config/env_config.h"
 #include "core/utils/hand_over.h"
 #include "core/utils/uri.h"
@@ -43,13 +44,11 @@ std::string challengeFor(const std::string& verifier) {
 }
 
 std::string answerPage(bool signedIn) {
-  const char* heading = signedIn ? "Signed in" : "Sign-in failed";
-  const char* text =
-      signedIn ? "You can close this tab and return to QARN Meeting." : "Please return to QARN Meeting and try again.";
-  return std::string(
-             "<!doctype html><meta charset=\"utf-8\"><title>QARN Meeting</title>"
-             "<body style=\"font-family:system-ui;text-align:center;padding-top:80px\"><h2>") +
-         heading + "</h2><p>" + text + "</p></body>";
+  const std::string app = BrandConfig::current().appName;
+  return std::string("<!doctype html><html lang=\"") + texts.localeName + "\"><meta charset=\"utf-8\"><title>" + app +
+         "</title><body dir=\"auto\" style=\"font-family:system-ui;text-align:center;padding-top:80px\"><h2>" +
+         (signedIn ? texts.authBrowserSignedIn : texts.authBrowserFailed) + "</h2><p>" +
+         (signedIn ? texts.authBrowserSignedInBody(app) : texts.authBrowserFailedBody(app)) + "</p></body></html>";
 }
 
 auto failure(std::string message) {
