@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "core/utils/date_time_utils.h"
+#include "core/utils/initials.h"
 #include "core/utils/redaction.h"
 #include "core/utils/versions.h"
 
@@ -9,6 +10,21 @@ namespace app {
 namespace {
 
 using namespace std::chrono;
+
+TEST(Initials, AreWholeLetters) {
+  std::string pile = "z";
+  for (int i = 0; i < 1000; ++i) pile += "\u0301";
+  const std::pair<std::string, std::string> cases[] = {
+      {"e\u0301mile zola", "E\u0301Z"},
+      {"🇧🇩 Dhaka", "🇧🇩D"},
+      {"👩🏽\u200D💻 team", "👩🏽\u200D💻T"},
+      {"রাহুল", "রা"},
+      {"x", "X"},
+      {"\xFF", ""},
+      {pile, "Z" + pile.substr(1, 38)},
+  };
+  for (const auto& [name, initials] : cases) EXPECT_EQ(initialsOf(name), initials) << name;
+}
 
 TEST(Versions, CompareByNumber) {
   const struct {

@@ -1,7 +1,8 @@
 #include "core/utils/initials.h"
 
-#include <glib.h>
+#include <pango/pango.h>
 
+#include <algorithm>
 #include <iterator>
 #include <memory>
 #include <sstream>
@@ -10,11 +11,16 @@
 namespace app {
 
 std::string upperInitial(const std::string& name) {
-  if (name.empty()) return "";
-  const gunichar first = g_utf8_get_char_validated(name.c_str(), -1);
-  if (first > 0x10FFFF) return "";  // not UTF-8
-  char letter[6];
-  const std::unique_ptr<char, void (*)(void*)> upper(g_utf8_strup(letter, g_unichar_to_utf8(first, letter)), g_free);
+  constexpr int kLongest = 40;  // bytes: enough for any emoji, and an end to piles of accents
+  const char *start = name.c_str(), *end = nullptr;
+  g_utf8_validate(start, std::min<gssize>(std::ssize(name), kLongest), &end);
+  if (end == start) return "";
+  PangoLogAttr places[kLongest + 1];
+  pango_get_log_attrs(start, int(end - start), -1, pango_language_get_default(), places, std::size(places));
+  int length = 1;
+  while (!places[length].is_cursor_position) ++length;
+  const std::unique_ptr<char, void (*)(void*)> upper(
+      g_utf8_strup(start, g_utf8_offset_to_pointer(start, length) - start), g_free);
   return upper.get();
 }
 

@@ -4,7 +4,7 @@
 
 namespace app {
 
-/// The first letter of a name, in upper case; empty for an empty name.
+/// The first letter of a name with all that belongs to it, such as an accent, in upper case; empty for an empty name.
 std::string upperInitial(const std::string& name);
 
 enum class SecondInitial { ofLastWord, ofNextWord };
