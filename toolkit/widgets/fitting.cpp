@@ -22,7 +22,13 @@ void place(GtkWidget* widget, GtkAllocation area) { gtk_widget_size_allocate(wid
 
 class LimitWidth : public Custom {
  public:
-  LimitWidth(int width, El content) : width_(width) { root().add(content); }
+  static constexpr const char* kKey = "limit-width";
+  LimitWidth(int width, El content) : width_(width) {
+    g_object_set_data(root().add(content).as<GObject>(), kKey, this);
+  }
+  void change(int width) {
+    if (std::exchange(width_, width) != width) gtk_widget_queue_resize(root());
+  }
   Size natural() const override { return {width_, heightFor(width_)}; }
   int heightFor(int width) const override { return heightOf(children[0], std::min(width, width_)); }
   void layout(const GtkAllocation& area) override {
@@ -31,7 +37,7 @@ class LimitWidth : public Custom {
   }
 
  private:
-  const int width_;
+  int width_;
 };
 
 class AtMost : public Custom {
@@ -88,12 +94,12 @@ class Ends : public Pair {
 
 class Halves : public Pair {
  public:
-  using Pair::Pair;
+  Halves(int gap, El first, El last, int percent) : Pair(gap, first, last), percent_(percent) {}
   void layout(const GtkAllocation& area) override {
     if (area.width >= lineWidth()) {
-      const int half = (area.width - gap_) / 2, right = area.x + half + gap_, rest = area.x + area.width - right;
-      place(children[0], {rtl() ? right : area.x, area.y, rtl() ? rest : half, area.height});
-      place(children[1], {rtl() ? area.x : right, area.y, rtl() ? half : rest, area.height});
+      const int first = (area.width - gap_) * percent_ / 100, last = area.width - gap_ - first;
+      place(children[0], {rtl() ? area.x + last + gap_ : area.x, area.y, first, area.height});
+      place(children[1], {rtl() ? area.x : area.x + first + gap_, area.y, last, area.height});
     } else {
       const int above = heightOf(children[1], area.width), below = heightOf(children[0], area.width);
       place(children[1], {area.x, area.y, area.width, above});
@@ -102,7 +108,11 @@ class Halves : public Pair {
   }
 
  private:
-  int lineWidth() const override { return 2 * std::max(naturalWidth(children[0]), naturalWidth(children[1])) + gap_; }
+  int lineWidth() const override {
+    const auto whole = [](GtkWidget* part, int percent) { return (naturalWidth(part) * 100 + percent - 1) / percent; };
+    return std::max(whole(children[0], percent_), whole(children[1], 100 - percent_)) + gap_;
+  }
+  const int percent_;
 };
 
 class Beside : public Custom {
@@ -231,9 +241,12 @@ El scrollSideways(El content) {
 
 int widthForText(int width) { return int(width * std::max(1., textFactor())); }
 El limitWidth(int width, El content) { return make<LimitWidth>(widthForText(width), content); }
+void changeLimit(El limited, int width) {
+  static_cast<LimitWidth*>(g_object_get_data(limited.as<GObject>(), LimitWidth::kKey))->change(widthForText(width));
+}
 El atMost(int width, El content) { return make<AtMost>(width, content); }
 El ends(int gap, El first, El last) { return make<Ends>(gap, first, last); }
-El halves(int gap, El first, El last) { return make<Halves>(gap, first, last); }
+El halves(int gap, El first, El last, int percent) { return make<Halves>(gap, first, last, percent); }
 El beside(int gap, int from, El first, El last, int lastWidth) {
   return make<Beside>(gap, from, lastWidth, first, last);
 }

@@ -10,6 +10,8 @@ int widthForText(int width);
 
 /// The content at this width, or at less where there is less room, in the middle.
 El limitWidth(int width, El content);
+/// Another width for what limitWidth() has made.
+void changeLimit(El limited, int width);
 
 /// As wide as the content needs, but at most this.
 El atMost(int width, El content);
@@ -17,8 +19,9 @@ El atMost(int width, El content);
 /// Two things at the two ends of a line; below each other, in the middle, where they do not fit.
 El ends(int gap, El first, El last);
 
-/// Two buttons that share the width; where a caption would be cut, the last stands above the first.
-El halves(int gap, El first, El last);
+/// Two buttons that share the width, of which the first has so many percent; where a caption would be cut, the last
+/// stands above the first.
+El halves(int gap, El first, El last, int percent = 50);
 
 /// From this width on, two things side by side, the last as wide as that (0: each has half), else below each other.
 El beside(int gap, int from, El first, El last, int lastWidth = 0);

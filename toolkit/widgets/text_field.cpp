@@ -55,7 +55,7 @@ TextField::TextField(TextFieldOptions options)
   if (!options.icon.empty()) box_.add(ui::icon(options.icon, 20));
   box_.add(options.hint.empty() ? entry_ : withHint(options.hint));
   if (!options.showPassword.empty()) {
-    box_.add(visibilityButton(options.showPassword, options.hidePassword));
+    box_.add(eye_ = visibilityButton(options.showPassword, options.hidePassword));
   }
   const El field = El(column(6)).css("field");
   using Caption = TextFieldOptions::Caption;

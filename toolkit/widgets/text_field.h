@@ -35,6 +35,7 @@ class TextField : public Component {
   void onSubmit(Action action) { on(entry_, "activate", std::move(action)); }
   GtkEntry* entry() const { return entry_.as<GtkEntry>(); }
   El box() const { return box_; }  // what looks like the field: without caption and error
+  El eye() const { return eye_; }  // the button that shows a password
   /// A control at the end, inside the field.
   void addSuffix(El control) { box_.add(control); }
 
@@ -42,7 +43,7 @@ class TextField : public Component {
   El visibilityButton(const std::string& show, const std::string& hide);
   El withHint(const std::string& hint);
   void refresh();
-  El entry_, box_, error_, hint_;
+  El entry_, box_, error_, hint_, eye_;
   class FloatingCaption* caption_ = nullptr;
 };
 

@@ -46,7 +46,7 @@ void AcceptInvitePage::showForm(const std::string& email) {
   const TextFieldOptions username{
       .id = "username", .label = texts.authUsername, .hint = texts.authUsernameHint, .icon = "person"};
   const TextFieldOptions password{
-      .id = "password", .label = texts.authPassword, .hint = texts.authPasswordCreateHint, .icon = "lock"};
+      .id = "password", .label = texts.authPasswordLabel, .hint = texts.authPasswordCreateHint, .icon = "lock"};
   const TextFieldOptions confirmation{
       .id = "confirmation", .label = texts.authConfirmPassword, .hint = texts.authConfirmPasswordHint, .icon = "lock"};
   content_.clear().add({

@@ -29,7 +29,7 @@ ForgotPasswordPage::ForgotPasswordPage() {
            form_.field({.id = "email", .label = texts.authEmail, .hint = texts.authEmailHint, .icon = "mail"},
                        wrongEmail),
            error_,
-           authButtons(cancel, form_.submitButton(authPrimaryButton, texts.authSendResetLink)),
+           authButtons(cancel, form_.submitButton(authPrimaryButton, texts.authSendResetLink), 46),
        });
   form_["email"].focus();
 }

@@ -33,7 +33,7 @@ LoginPage::LoginPage() {
       form_.field({.id = "name", .label = texts.authEmail, .hint = texts.authEnterEmailOrUsername, .icon = "mail"},
                   wrongName),
       form_.passwordField(
-          {.id = "password", .label = texts.authPassword, .hint = texts.authEnterPassword, .icon = "lock"},
+          {.id = "password", .label = texts.authPasswordLabel, .hint = texts.authEnterPassword, .icon = "lock"},
           wrongPassword),
       ends(16, remember_, link(texts.authForgotPasswordLink, "/forgot-password")),
       error_,

@@ -49,10 +49,10 @@ RegisterPage::RegisterPage() {
   };
   const El fields = column(12);
   fields.add({
-      form_.field(options("name", "person", texts.authName), wrongName),
+      form_.field(options("name", "person", texts.authFullNameLabel), wrongName),
       form_.field(options("organization", "domain", texts.authCompanyName), wrongOrganization),
       form_.field(options("email", "mail", texts.authEmail), wrongEmail),
-      form_.passwordField(options("password", "lock", texts.authPassword), wrongPassword),
+      form_.passwordField(options("password", "lock", texts.authPasswordLabel), wrongPassword),
       form_.confirmationField(options("confirmation", "lock", texts.authConfirmPassword)),
   });
   const auto goToLogin = [] { appRouterProvider()->popOrGo("/login"); };
@@ -73,7 +73,10 @@ RegisterPage::RegisterPage() {
   });
   setRoot(authPageShell(
       {.child = form, .title = texts.authCreateAccount, .footer = {otherWays(false), authVersionLine()}}));
-  followLayout(root(), [this](bool wide) { form_["name"].setHint(wide ? texts.authName : texts.authFullNameHint); });
+  followLayout(root(), [this](bool wide) {
+    form_["name"].setHint(wide ? texts.authFullNameLabel : texts.authFullNameHint);
+    refresh();
+  });
   form_["name"].focus();
   auth_->clearError();
   watch(root(), auth_, [this](const AuthState&) { refresh(); });
@@ -83,6 +86,7 @@ void RegisterPage::refresh() {
   const bool loading = auth_->state().isLoading(), busy = loading || providers_->busy();
   showAuthError(error_, auth_->state().error());
   form_.lock(busy, busy);
+  for (const char* id : {"password", "confirmation"}) form_[id].eye().enabled(!busy || isWideLayout());
   providers_->setEnabled(!loading);
 }
 

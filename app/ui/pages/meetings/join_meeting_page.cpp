@@ -72,11 +72,15 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
       form_.control(authOutlineButton(texts.commonCancel, [] { appRouterProvider()->popOrGo("/landing"); }));
   button_ = form_.submitButton(authFlatPrimaryButton, texts.commonJoin);
 
-  setRoot(authPageShell({.child = column(18, {id, name_, passcode_, error_, hostSignIn_.align(kCenter),
-                                              authTermsLine(texts.meeting_joinTermsPrefix),
-                                              authButtons(cancel.id("cancel"), button_), signIn_.align(kCenter)}),
-                         .title = texts.meeting_joinHeading,
-                         .maxWidth = 462}));
+  const El banner = row(8, {icon("error", 20), error_.css("auth-error", false).expand()}).css("auth-error");
+  g_object_bind_property(error_, "visible", banner.visible(false), "visible", G_BINDING_DEFAULT);
+
+  const El form =
+      column(0, {id, name_, passcode_, banner, hostSignIn_.align(kCenter), authTermsLine(texts.meeting_joinTermsPrefix),
+                 authButtons(cancel.id("cancel"), button_), signIn_.align(kCenter)});
+  followLayout(form, [form](bool wide) { gtk_box_set_spacing(form.as<GtkBox>(), wide ? 18 : 10); });
+  setRoot(authPageShell(
+      {.child = form.css("join-form"), .title = texts.meeting_joinHeading, .maxWidth = 462, .maxWidthOfCard = 420}));
   form_["name"].setValue(storage_->getString(kGuestName).value_or(""));
   form_["passcode"].setValue(request_.passcode);
   form_["meeting"].setValue(DeepLinkUtils::extractMeetingId(request_.meeting).value_or(request_.meeting));

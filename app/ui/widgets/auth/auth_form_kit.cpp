@@ -15,13 +15,14 @@ namespace app {
 El authPageShell(const AuthPageShell& parts) {
   const El logo = brandPicture("login_logo.svg", -1, 51).css("auth-logo").align(kCenter);
   const El title = paragraph(parts.title, "headline auth-title").centered();
-  const El panel = column(0, {parts.child}).css("auth-panel");
-  const El page = column(0, {logo, title, limitWidth(parts.maxWidth, panel)}).css("auth-content");
+  const El panel = limitWidth(parts.maxWidth, column(0, {parts.child}).css("auth-panel"));
+  const El page = column(0, {logo, title, panel}).css("auth-content");
   if (!parts.footer.empty()) page.add(limitWidth(parts.maxWidth, column(12, parts.footer)).css("auth-footer"));
   const El root = scroll(page.align(kFill, kCenter)).css("auth");
-  watch(root, windowSize(), [=, always = parts.titleWhenWide](Size window) {
-    const bool wide = isWideLayout(window), titled = always || !wide;
+  watch(root, windowSize(), [=](Size window) {
+    const bool wide = isWideLayout(window), titled = parts.titleWhenWide || !wide;
     const bool low = titled && window.height < 680;  // the form needs the room, and the title says where one is
+    changeLimit(panel, wide ? parts.maxWidth : parts.maxWidthOfCard);
     title.visible(titled);
     logo.visible(!low);
     root.css("narrow", !wide).css("low", low);
@@ -73,8 +74,8 @@ El authAltActionFooter(bool forWide, const std::string& question, El link, El ac
   return footer;
 }
 
-El authButtons(El cancel, El submit) {
-  const El first = column(0), last = column(0), beside = halves(12, first, last), stacked = column(12);
+El authButtons(El cancel, El submit, int percent) {
+  const El first = column(0), last = column(0), beside = halves(12, first, last, percent), stacked = column(12);
   const El both = column(0, {beside, stacked});
   followLayout(both, [=](bool wide) {
     moveTo(wide ? last : stacked, {submit});

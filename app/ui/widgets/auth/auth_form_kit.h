@@ -16,7 +16,7 @@ struct AuthPageShell {
   std::string title;
   bool titleWhenWide = true;
   std::vector<ui::El> footer = {};
-  int maxWidth = 380;
+  int maxWidth = 380, maxWidthOfCard = maxWidth;
 };
 ui::El authPageShell(const AuthPageShell& parts);
 
@@ -45,8 +45,8 @@ ui::El authDividerRow(const std::string& text);
 /// A question with its link, and another way to go on. A page has one in its form, seen in a wide window, and one in
 /// its footer, seen in a narrow one.
 ui::El authAltActionFooter(bool forWide, const std::string& question, ui::El link, ui::El action);
-/// Side by side; in a narrow window the one that sends stands above the other.
-ui::El authButtons(ui::El cancel, ui::El submit);
+/// Side by side, `cancel` with so many percent of the width; in a narrow window the one that sends stands above it.
+ui::El authButtons(ui::El cancel, ui::El submit, int percent = 50);
 /// What one agrees to by going on, with links to the service's terms and its privacy policy.
 ui::El authTermsLine(const std::string& lead);
 /// The installed version.
