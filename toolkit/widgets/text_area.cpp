@@ -20,7 +20,7 @@ static void divideLongWords(GtkTextBuffer* buffer, GtkTextIter* after, const cha
 }
 
 TextArea::TextArea(const TextAreaOptions& options)
-    : view_(El(gtk_text_view_new()).id(options.id).label(options.label).expand(true, true)) {
+    : view_(El(gtk_text_view_new()).id(options.id).label(options.label).expand(true, true)), lines_(options.lines) {
   gtk_text_view_set_accepts_tab(view(), FALSE);
   gtk_text_view_set_wrap_mode(view(), GTK_WRAP_WORD_CHAR);
   g_signal_connect_after(buffer(), "insert-text", G_CALLBACK(divideLongWords),
@@ -32,9 +32,9 @@ TextArea::TextArea(const TextAreaOptions& options)
   const El overlay = El(gtk_overlay_new()).add(area_).expand();
   gtk_overlay_add_overlay(overlay.as<GtkOverlay>(), hint_);
   gtk_overlay_set_overlay_pass_through(overlay.as<GtkOverlay>(), hint_, TRUE);
-  if (options.lines) on(view_, "style-updated", [this, lines = options.lines] { growUpTo(lines); });
-  const El box = row(0, {overlay}).css("field-box area").size(-1, options.height);
-  setRoot(column(0, {box}).css("field"));
+  on(view_, "style-updated", [this] { growUpToLines(); });
+  box_ = row(0, {overlay}).css("field-box area").size(-1, options.height);
+  setRoot(column(0, {box_}).css("field"));
 
   const auto showHint = [this] { hint_.visible(gtk_text_buffer_get_char_count(buffer()) == 0); };
   on(buffer(), "changed", showHint);
@@ -48,16 +48,22 @@ void TextArea::setHint(const std::string& hint) {
   view_.label(hint);
 }
 
+void TextArea::setHeight(int height, int lines) {
+  box_.size(-1, height);
+  lines_ = lines;
+  growUpToLines();
+}
+
 /// The height of a line follows from the letters of the user's language, of which the hint has some.
-void TextArea::growUpTo(int lines) {
+void TextArea::growUpToLines() {
   int height = 0;
   PangoLayout* line = gtk_widget_create_pango_layout(view_, gtk_label_get_text(hint_.as<GtkLabel>()));
   pango_layout_get_pixel_size(line, nullptr, &height);
   g_object_unref(line);
   auto* area = area_.as<GtkScrolledWindow>();
-  gtk_scrolled_window_set_propagate_natural_height(area, TRUE);
+  gtk_scrolled_window_set_propagate_natural_height(area, lines_ > 0);
   gtk_scrolled_window_set_min_content_height(area, -1);  // it may not exceed the other, not even for a moment
-  gtk_scrolled_window_set_max_content_height(area, lines * height);
+  gtk_scrolled_window_set_max_content_height(area, lines_ ? lines_ * height : -1);
   gtk_scrolled_window_set_min_content_height(area, height);
 }
 

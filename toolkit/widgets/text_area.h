@@ -22,12 +22,14 @@ class TextArea : public Component {
   void setValue(const std::string& value) { gtk_text_buffer_set_text(buffer(), value.c_str(), -1); }
   void onChange(Action action) { on(buffer(), "changed", std::move(action)); }
   void setHint(const std::string& hint);
+  void setHeight(int height, int lines);  // as in its options
   GtkTextView* view() const { return view_.as<GtkTextView>(); }
   GtkTextBuffer* buffer() const { return gtk_text_view_get_buffer(view()); }
 
  private:
-  void growUpTo(int lines);
-  El view_, hint_, area_;
+  void growUpToLines();
+  El view_, hint_, area_, box_;
+  int lines_;
 };
 
 }  // namespace ui

@@ -23,8 +23,8 @@ ScheduleFields::ScheduleFields(SchedulePtr schedule)
                             .caption = Caption::none})),
       passcode_(new TextField(
           {.id = "field-passcode", .label = texts.meeting_badgePassword, .hint = "123456", .caption = Caption::none})) {
-  auto* agenda = new TextArea(
-      {.id = "field-agenda", .label = texts.meeting_agendaLabel, .hint = texts.meeting_agendaAddHint, .height = 96});
+  auto* agenda =
+      new TextArea({.id = "field-agenda", .label = texts.meeting_agendaLabel, .hint = texts.meeting_agendaAddHint});
   tie(title_, schedule_, &ScheduleForm::title);
   tie(agenda, schedule_, &ScheduleForm::agenda);
   tie(passcode_, schedule_, &ScheduleForm::passcode);
@@ -42,6 +42,7 @@ ScheduleFields::ScheduleFields(SchedulePtr schedule)
   followLayout(root(), [=, this](bool wide) {
     title_->setHint(wide ? texts.meeting_topicHint : texts.meeting_nameConference);
     agenda->setHint(wide ? texts.meeting_agendaAddHint : texts.meeting_agendaHint);
+    wide ? agenda->setHeight(96, 0) : agenda->setHeight(-1, 3);
   });
   followMinutes(root(), [this](auto) { schedule_->followClock(); });
   if (!schedule_->state().form.meeting) title_->focus();  // else a slip would overwrite it
