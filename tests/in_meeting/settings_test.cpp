@@ -170,6 +170,12 @@ TEST_F(SettingsInMeeting, EverybodyReadsANewName) {
   ben.sees("Anna from Accounting");
   anna.sees("Display name updated");
   EXPECT_EQ(server.count("POST /meetings/{m}/livekit/participants/{identity}/rename"), 1u);
+
+  server.act("rest/fail", {{"call", "POST /meetings/{m}/livekit/participants/{identity}/rename"}, {"status", 403}});
+  choose(anna, "Change Display Name");
+  anna.sees("This is the name that other participants will see in the meeting");
+  anna.type("The Boss\n");
+  anna.sees("Unable to update display name.");
 }
 
 }  // namespace

@@ -6,7 +6,6 @@
 #include "core/utils/redaction.h"
 #include "core/utils/text.h"
 #include "data/repositories/meeting_repository.h"
-#include "l10n/in_english.h"
 #include "media/stun.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/room/local_recording_room_provider.h"
@@ -186,11 +185,8 @@ Task<void> RoomNotifier::disconnect() {
 
 Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
   name = trimmed(name);
-  if (name.empty())
-    co_return std::unexpected(
-        ApiException{.message = inEnglish("Display name cannot be empty", texts.room_unableToUpdateDisplayName)});
-  if (!state().self())
-    co_return std::unexpected(ApiException{.message = inEnglish("Not connected", texts.room_renameFailed)});
+  if (name.empty()) co_return std::unexpected(ApiException{.message = "Display name cannot be empty"});
+  if (!state().self()) co_return std::unexpected(ApiException{.message = "Not connected"});
   const MeetingPass pass{.meetingId = ticket_->meetingUuid, .chatToken = state().token->chatToken.value_or("")};
   const auto renamed = co_await meetingRepositoryProvider()->renameParticipant(pass, state().self()->identity, name);
   if (renamed) ticket_->participantName = std::move(name);

@@ -75,7 +75,7 @@ std::vector<MoreItem> MoreButton::items(bool isSheet) {
   std::vector<MoreItem> options, rename;
   if (isHost) options = {{opens(RoomPanel::options), texts.room_meetingOption, "shield"}};
   if (room.self() && mayRename(participantActionFacts())) {
-    const auto askForName = [this] { carryOut(ParticipantAction::rename, room_->state().participants.front(), *this); };
+    const auto askForName = [this] { changeDisplayName(root()); };
     rename = {{.action = askForName, .label = texts.room_changeDisplayName, .icon = "badge", .divider = mayStart}};
   }
 

@@ -108,7 +108,7 @@ Task<void> removeAfterAsking(WidgetMark window, MeetingPass pass, std::string id
                     texts.room_participantRemoved(name), texts.room_participantRemoveFailed(name));
 }
 
-Task<void> renameMyself(WidgetMark window, std::string name) {
+Task<void> renameMyself(WidgetMark window, std::string name, std::string failure) {
   const auto room = roomNotifierProvider();
   const auto typed = co_await showAppTextInput(window.get(), {.label = texts.room_renameHint,
                                                               .maxLength = 100,
@@ -119,11 +119,17 @@ Task<void> renameMyself(WidgetMark window, std::string name) {
   if (!typed || trimmed(*typed) == name) co_return;
   const auto renamed = co_await room->updateDisplayName(*typed);
   if (renamed && !authNotifierProvider()->state().user()) storageServiceProvider()->setString(kGuestName, *typed);
-  if (!window.get()) co_return;
-  showAppToast(window.get(), renamed ? texts.room_displayNameUpdated : apiErrorText(renamed.error()));
+  if (!renamed) g_warning("Failed to update display name: %s", renamed.error().message.c_str());
+  if (window.get()) showAppToast(window.get(), renamed ? texts.room_displayNameUpdated : failure);
 }
 
 }  // namespace
+
+void changeDisplayName(GtkWidget* context) {
+  if (const auto self = roomNotifierProvider()->state().self())
+    spawn(renameMyself(Layers::of(context).root().as<GtkWidget>(), displayNameOf(*self),
+                       texts.room_unableToUpdateDisplayName));
+}
 
 void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Component& owner) {
   const WidgetMark window(Layers::of(owner.root()).root());
@@ -160,7 +166,7 @@ void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Com
         roomViewPrefsProvider()->toggleHideSelfView();
       return;
     case rename:
-      return spawn(renameMyself(window, name));
+      return spawn(renameMyself(window, name, texts.room_renameFailed));
     case changePicture:
       return spawn(changeProfilePicture(window.get()));
     case pin:

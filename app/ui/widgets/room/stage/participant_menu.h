@@ -11,6 +11,9 @@ ParticipantActionFacts participantActionFacts();
 
 const char* labelOf(ParticipantAction action);
 
+/// Asks the user for their new name, apart from any tile.
+void changeDisplayName(GtkWidget* context);
+
 /// Goes on when `owner` does, unless it is about the user's own devices: who is removed takes their tile along.
 void carryOut(ParticipantAction action, const media::ParticipantPtr& target, ui::Component& owner);
 
