@@ -57,6 +57,14 @@ TEST(Fullscreen, BackClosesOneThingAfterTheOtherBeforeItAsks) {
   back();
   anna.seesNoMore("Leave the meeting?");
   EXPECT_EQ(anna.location(), "/room/stand-up");
+
+  anna.press("chat");
+  anna.press("share-menu");
+  anna.sees("Share Screen");
+  anna.follow("zunaro://join/design-review");  // closes them all at once: it isn't followed a second time
+  anna.sees("Leave the meeting?");
+  anna.seesNoMore("Share Screen");
+  anna.seesNoMore("chat-panel");
 }
 
 }  // namespace

@@ -55,10 +55,17 @@ Task<bool> MeetingExit::mayLeave(std::string next) {
   if (leaving_ || !room_->state().isLive()) co_return true;
   if (leadsHere(next)) co_return false;
   if (std::exchange(asking_, true)) co_return false;
+  uncover();
   const bool leaves = co_await wantsToLeave(isHost(), next);
   asking_ = false;
   if (leaves) goAway(next);
   co_return false;
+}
+
+void MeetingExit::uncover() {
+  for (const Layer& layer : Layers::of(root()).covering())
+    if (layer.dismissible) layer.dismiss();
+  panels_->closeAll();
 }
 
 bool MeetingExit::goesBack() {
