@@ -2,6 +2,7 @@
 
 #include "core/utils/text.h"
 #include "toolkit/widgets/flow.h"
+#include "toolkit/widgets/long_text.h"
 #include "ui/widgets/common/search_field.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/reports/participant_report.h"
@@ -13,7 +14,7 @@ namespace app {
 namespace {
 
 WideTable table() {
-  return {.columns = {{.width = 40}, {140}, {150}, {114}, {114}, {114}, {100}, {106}, {104}},
+  return {.columns = {{.width = 40}, {176}, {142}, {114}, {120}, {120}, {90}, {104}, {92}},
           .titles = {texts.report_colSl, texts.report_colTopic, texts.report_colId, texts.report_colHost,
                      texts.report_colStartTime, texts.report_colEndTime, texts.report_colParticipants,
                      texts.report_colDurationMinutes, texts.report_colTotalParticipantMinutes},
@@ -62,7 +63,7 @@ void ReportsPage::refresh() {
   showItems(rows_, page.rows, &MeetingReportRow::serial, [this](const MeetingReportRow& meeting) {
     const std::string topic = meeting.topic.value_or("—"), host = meeting.hostName.value_or("—");
     const El line = table().line(
-        {text(std::to_string(meeting.serial)), text(topic, "strong").tooltip(topic),
+        {text(std::to_string(meeting.serial)), inLines(2, paragraph(topic, "strong")).tooltip(topic),
          paragraph(leftToRight(meeting.meetingUuid), "report-id"), text(host).tooltip(meeting.hostEmail.value_or(host)),
          timeCell(meeting.startTime), timeCell(meeting.endTime), text(std::to_string(meeting.participants)),
          text(std::to_string(meeting.durationMinutes)), text(std::to_string(meeting.totalParticipantMinutes))});

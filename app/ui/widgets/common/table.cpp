@@ -10,7 +10,7 @@ namespace app {
 
 namespace {
 
-constexpr int kGap = 24;
+constexpr int kTightGap = 12;  // between many columns
 
 void put(const Custom& line, const GtkAllocation& area, GtkWidget* cell, int x, int y, int width, int height) {
   GtkAllocation place{area.x + (line.rtl() ? area.width - x - width : x), area.y + y, std::max(1, width), height};
@@ -30,7 +30,7 @@ int leastHeightOf(GtkWidget* cell) {  // on as few lines as can be
 
 class Line : public Custom {
  public:
-  Line(const TableColumns& columns, const std::vector<El>& cells) : columns_(columns) {
+  Line(const TableColumns& columns, const std::vector<El>& cells, int gap = 24) : columns_(columns), gap_(gap) {
     for (const auto& [share, width] : columns_) width ? fixed_ += width : shares_ += share;
     root().css("table-line").add(cells);
   }
@@ -64,8 +64,9 @@ class Line : public Custom {
     return own ? own : std::max(0, width - fixed_) * share / shares_;
   }
   int cellWidth(std::size_t column, int width) const {
-    return std::max(1, roomFor(column, width) - (columns_[column].width ? 0 : kGap));
+    return std::max(1, roomFor(column, width) - (columns_[column].width ? 0 : gap_));
   }
+  const int gap_;
   int fixed_ = 0, shares_ = 0;
 };
 
@@ -73,7 +74,7 @@ class Line : public Custom {
 class FoldingLine : public Line {
  public:
   FoldingLine(const WideTable& table, const std::vector<El>& cells)
-      : Line(table.columns, cells), from_(int(table.from * textFactor())) {
+      : Line(table.columns, cells, kTightGap), from_(int(table.from * textFactor())) {
     for (const char* title : table.titles) root().add(paragraph(title, "caption"));
   }
 
@@ -165,7 +166,7 @@ El whenCell(const std::string& day, const std::string& time) {
 El WideTable::head() const {
   std::vector<El> cells;
   for (const char* title : titles) cells.push_back(paragraph(title, "table-head"));
-  return make<Head>(from, tableLine(columns, cells));
+  return make<Head>(from, make<Line>(columns, cells, kTightGap));
 }
 
 El WideTable::line(const std::vector<El>& cells) const { return make<FoldingLine>(*this, cells); }
