@@ -91,6 +91,11 @@ TEST_F(Lobby, FitsASmallWindowAndKeepsTheChoiceWhenThatGrows) {
   resize({720, 540});
   plugIn({});
   EXPECT_TRUE(waitFor([&] { return !gtk_widget_is_sensitive(find("camera")); }));
+  ASSERT_TRUE(sees("device-notice"));  // for which the picture makes room
+  GtkWidget* page = gtk_widget_get_ancestor(find("join"), GTK_TYPE_SCROLLED_WINDOW);
+  GtkAdjustment* way = gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(page));
+  driver::settle();
+  EXPECT_TRUE(waitFor([&] { return gtk_adjustment_get_upper(way) == gtk_adjustment_get_page_size(way); }));
 }
 
 TEST_F(Lobby, KeepsTheBackgroundOfTheLastTimeIfThePlanStillIncludesIt) {

@@ -28,7 +28,8 @@ void CameraPreview::show(const PreMeetingPreferences& wishes, const LocalMediaSt
                          bool cameraDimmed) {
   const bool heard = wishes.micEnabled, seen = wishes.cameraEnabled;
   microphone_->show({.icon = heard ? "mic" : "mic_off",
-                     .name = heard ? texts.room_mute : texts.room_unmute,
+                     .name = texts.room_microphone,
+                     .on = heard,
                      .off = !heard,
                      .dimmed = microphoneDimmed});
   camera_->show({.icon = seen ? "videocam" : "videocam_off",
@@ -41,6 +42,11 @@ void CameraPreview::show(const PreMeetingPreferences& wishes, const LocalMediaSt
   camera_->root().enabled(isWide_ || seen || media.camera);
   video_->setTrack(seen ? media.picture : nullptr, media.cameraIsFront());
   off_.visible(!seen);
+}
+
+void CameraPreview::giveWay(int tooHigh) {
+  const int height = std::clamp(height_ - tooHigh, kLowest, kHighest);
+  if (std::exchange(height_, height) != height) gtk_widget_queue_resize(root());
 }
 
 }  // namespace app

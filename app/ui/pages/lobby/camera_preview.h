@@ -16,13 +16,17 @@ class CameraPreview : public ui::Custom {
   /// `dimmed`: the meeting allows no microphone or no camera.
   void show(const PreMeetingPreferences& wishes, const LocalMediaState& media, bool microphoneDimmed,
             bool cameraDimmed);
+  /// In a narrow window: the picture gets lower by what the page is too high, or gets back what it has left.
+  void giveWay(int tooHigh);
 
  protected:
-  int heightFor(int width) const override { return isWide_ ? int(width / 1.3507) : 269; }
-  ui::Size minimum() const override { return {240, 178}; }
+  int heightFor(int width) const override { return isWide_ ? int(width / 1.3507) : height_; }
+  ui::Size minimum() const override { return {240, kLowest}; }
 
  private:
+  static constexpr int kLowest = 178, kHighest = 269;
   const bool isWide_;
+  int height_ = kHighest;
   VideoView* video_;
   BarButton *microphone_, *camera_;
   ui::El off_, switches_;

@@ -142,8 +142,16 @@ El PreMeetingPage::narrowForm(El enter, El cancel) {
   gtk_label_set_ellipsize(title.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
   const El settings = pressable(row(8, {icon("settings", 18), text(texts.room_deviceSettings)}),
                                 texts.room_deviceSettings, "lobby-settings", [this] { openDeviceSettings(); });
-  return limitWidth(560, column(8, {title, notice_, preview_->root(), preview_->switches(), enter, cancel,
-                                    settings.id("open-device-settings").align(kCenter)}));
+  const El form = limitWidth(560, column(8, {title, notice_, preview_->root(), preview_->switches(), enter, cancel,
+                                             settings.id("open-device-settings").align(kCenter)}));
+  const auto fit = [form, preview = preview_](auto&&...) {
+    const Size window = windowSize()->state();
+    if (gtk_widget_get_mapped(form)) preview->giveWay(measure(form, window.width).height - window.height);
+  };
+  watch(form, windowSize(), fit);
+  on(form, "map", fit);
+  on(notice_, "notify::visible", fit);
+  return form;
 }
 
 void PreMeetingPage::refresh() {
