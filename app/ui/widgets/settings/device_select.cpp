@@ -47,21 +47,21 @@ struct Choice {
   bool isChosen;
   bool operator==(const Choice&) const = default;
 };
-std::vector<Choice> choicesOf(Kind kind, bool hasDefault) {
+std::vector<Choice> choicesOf(Kind kind, bool hasDefault, const std::string& name) {
   const auto chosen = chosenDevice(kind);
   const DeviceList& devices = listOf(kind)->state();
   std::vector<Choice> choices;
   if (hasDefault) choices.push_back({"", texts.room_sameAsSystem, !chosen});
   for (const Device& device : devices)
-    choices.push_back({device.id, DeviceService::menuLabel(device, devices, lookOf(kind).name), chosen == device});
+    choices.push_back({device.id, DeviceService::menuLabel(device, devices, name), chosen == device});
   return choices;
 }
 
 /// Follows what is plugged in and out while it is open.
-El choiceList(Kind kind, bool hasDefault, Close<std::string> close) {
+El choiceList(Kind kind, bool hasDefault, const std::string& name, Close<std::string> close) {
   const El list = column(0);
   const auto follow = [=](auto&&...) {
-    const auto choices = choicesOf(kind, hasDefault);
+    const auto choices = choicesOf(kind, hasDefault, name);
     if (choices.empty()) return close(std::nullopt);
     showItems(list, choices, &Choice::id, [close](const Choice& choice) {
       return detail::menuRow(choice.label, "", {.selected = choice.isChosen}, [close, id = choice.id] { close(id); });
@@ -74,15 +74,20 @@ El choiceList(Kind kind, bool hasDefault, Close<std::string> close) {
 
 }  // namespace
 
-DeviceSelect::DeviceSelect(Kind kind, bool hasDefault)
-    : kind_(kind), hasDefault_(hasDefault), devices_(listOf(kind)), current_(text("")) {
-  const auto [id, symbol, name] = lookOf(kind);
-  const El content = row(10, {icon(symbol, 20), current_.expand(), icon("keyboard_arrow_down", 18)});
-  field_ = pressable(content, name, "device-select", [this] { return open(); })
-               .tooltip(name)
-               .id(id)
+DeviceSelect::DeviceSelect(Kind kind, bool hasDefault, const std::string& name)
+    : kind_(kind),
+      hasDefault_(hasDefault),
+      name_(name.empty() ? lookOf(kind).name : name),
+      devices_(listOf(kind)),
+      current_(text("")) {
+  const Look look = lookOf(kind);
+  const El content = row(10, {icon(look.icon, 20), current_.expand(), icon("keyboard_arrow_down", 18)});
+  field_ = pressable(content, name_, "device-select", [this] { return open(); })
+               .tooltip(name_)
+               .id(look.id)
                .role(ATK_ROLE_COMBO_BOX);
-  setRoot(column(6, {text(name, "field-label"), field_}));
+  const El caption = text(name_, "field-label");
+  setRoot(name.empty() ? column(6, {caption, field_}) : row(16, {caption, field_.expand()}).css("device-line"));
   const auto follow = [this](auto&&...) { refresh(); };
   watch(root(), devices_, follow);
   watch(root(), media_, follow);
@@ -93,14 +98,17 @@ void DeviceSelect::refresh() {
   const auto chosen = chosenDevice(kind_);
   const DeviceList& devices = devices_->state();
   const char* none = hasDefault_ && !devices.empty() ? texts.room_sameAsSystem : texts.settings_noDevicesFound;
-  current_.text(chosen ? DeviceService::menuLabel(*chosen, devices, lookOf(kind_).name) : none);
+  current_.text(chosen ? DeviceService::menuLabel(*chosen, devices, name_) : none);
   field_.description(gtk_label_get_text(current_.as<GtkLabel>())).enabled(!devices.empty());
 }
 
 Task<void> DeviceSelect::open() {
   const int width = gtk_widget_get_allocated_width(field_);
-  const auto build = [this](Close<std::string> close) { return choiceList(kind_, hasDefault_, std::move(close)); };
-  const auto choice = co_await showAnchoredContent<std::string>(field_, build, {.minWidth = width, .maxWidth = width});
+  const auto build = [this](Close<std::string> close) {
+    return choiceList(kind_, hasDefault_, name_, std::move(close));
+  };
+  const auto choice = co_await showAnchoredContent<std::string>(
+      field_, build, {.css = "device-choices", .minWidth = width, .maxWidth = width});
   if (choice) co_await choose(*choice);
 }
 

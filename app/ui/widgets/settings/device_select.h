@@ -9,8 +9,8 @@ namespace app {
 
 class DeviceSelect : public ui::Component {
  public:
-  /// `hasDefault`: one may leave the choice to the system.
-  explicit DeviceSelect(Device::Kind kind, bool hasDefault = true);
+  /// `hasDefault`: one may leave the choice to the system. `name`: another word for the kind, on the same line.
+  explicit DeviceSelect(Device::Kind kind, bool hasDefault = true, const std::string& name = "");
 
  private:
   void refresh();
@@ -20,6 +20,7 @@ class DeviceSelect : public ui::Component {
 
   const Device::Kind kind_;
   const bool hasDefault_;
+  const std::string name_;
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> wishes_ = preMeetingPreferencesProvider();
   std::shared_ptr<DeviceLists::Notifier> devices_;

@@ -14,8 +14,10 @@ class OwnPicture : public ui::Custom {
   /// Asks for the camera anew.
   void retry();
 
+  double ratio = 1.6;  ///< of width to height, unless its place has a height of its own
+
  protected:
-  int heightFor(int width) const override { return int(width / 1.6); }
+  int heightFor(int width) const override { return int(width / ratio); }
   ui::Size minimum() const override { return {160, 100}; }
 
  private:

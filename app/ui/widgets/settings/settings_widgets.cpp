@@ -19,7 +19,8 @@ class Columns : public Custom {
   int heightFor(int width) const override {
     const int column = columnWidth(width);
     const int first = heightOf(children[0], column), last = heightOf(children[1], column);
-    return column < width ? std::max(first, last) : first + kBetweenRows + last;
+    if (column == width) return first + kBetweenRows + last;
+    return lastOnTop_ ? first : std::max(first, last);
   }
   void layout(const GtkAllocation& area) override {
     const int width = columnWidth(area.width);

@@ -11,7 +11,8 @@ namespace app {
 
 /// All that a tab shows; as wide as there is room, but no wider than this.
 ui::El settingsCard(int maxWidth, const std::vector<ui::El>& children);
-/// Two equal columns of the same height; one below the other where there is less room than 760.
+/// Two equal columns of the same height; one below the other where there is less room than 760. `lastOnTop`: for a
+/// picture, which beside the first column is as high as that.
 ui::El settingsColumns(ui::El first, ui::El last, bool lastOnTop = false);
 /// Rows that belong together, below their title.
 ui::El settingsGroup(const std::string& title, const std::vector<ui::El>& rows);

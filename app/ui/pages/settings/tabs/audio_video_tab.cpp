@@ -76,8 +76,10 @@ El backgrounds() {
 
 El audioVideoTab() {
   const El devices = column(12, {deviceBox(Kind::speaker, make<SpeakerTest>()), make<MicrophoneBox>(), backgrounds()});
-  const El picture = make<OwnPicture>(texts.settings_cameraPreviewUnavailable).expand(true, true);
-  const El camera = column(12, {make<DeviceSelect>(Kind::camera, false), picture});
+  auto* picture = new OwnPicture(texts.settings_cameraPreviewUnavailable);
+  picture->ratio = 565. / 284;
+  const El camera =
+      column(4, {make<DeviceSelect>(Kind::camera, false, texts.meeting_video), picture->root().expand(true, true)});
   const El card = settingsCard(1188, {settingsColumns(devices, camera, true)});
   tellAboutDevices(card);
   return card;
