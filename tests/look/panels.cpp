@@ -10,6 +10,7 @@
 #include "providers/room/ring_host_provider.h"
 #include "providers/room/room_panels.h"
 #include "support/driver.h"
+#include "ui/widgets/room/chat/chat_panel.h"
 #include "ui/widgets/room/controls/react_button.h"
 #include "ui/widgets/room/panels/room_side_panel.h"
 #include "ui/widgets/room/room_sheet.h"
@@ -136,6 +137,8 @@ std::vector<Screen> panelScreens() {
        [](GtkWidget* window) { spawn(chooseReaction(driver::find(window, isWideLayout() ? "react" : "more"))); }},
       {"panel-info", meetingOfFour, opens(RoomPanel::info)},
       {"panel-chat", [] { return withChat(sampleChat(), meetingOfFour); }, opens(RoomPanel::chat)},
+      {"panel-chat-direct", [] { return withChat(sampleChat(), meetingOfFour); },
+       [](GtkWidget*) { openChatWith("standup", "u:2"); }},
       {"panel-options", ledMeeting, opens(RoomPanel::options)},
       {"more-menu", ledMeeting, [](GtkWidget* window) { driver::click(driver::find(window, "more")); }},
       {"panel-chat-answer", [] { return chatWith(beginAnswer); }, opens(RoomPanel::chat)},

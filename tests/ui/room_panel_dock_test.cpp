@@ -3,6 +3,7 @@
 #include "providers/room/room_panels.h"
 #include "support/driver.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/room/chat/chat_panel.h"
 
 using namespace app;
 using namespace driver;
@@ -51,6 +52,25 @@ TEST_F(RoomPanelDock, OpensPanelsAboveTheMeetingInANarrowWindow) {
   settle();
   resize(kWide);
   EXPECT_TRUE(waitFor([&] { return isBeside(); }));
+}
+
+TEST_F(RoomPanelDock, GivesADirectChatAllOfANarrowWindow) {
+  ui::windowSize()->set(kNarrow);
+  show(room({.participants = people(2)}), kNarrow);
+  const auto panels = roomPanelsProvider("standup");
+  const auto fillsWindow = [&] {
+    GtkWidget* chat = find("chat-panel");
+    return chat && ui::Size{gtk_widget_get_allocated_width(chat), gtk_widget_get_allocated_height(chat)} == kNarrow;
+  };
+  panels->open(RoomPanel::chat);
+  ASSERT_TRUE(sees("chat-panel"));
+  settle();
+  EXPECT_FALSE(fillsWindow());
+  openChatWith("standup", "u:2");
+  EXPECT_TRUE(waitFor(fillsWindow));
+  click(find("panel-close"));
+  EXPECT_TRUE(gone("chat-panel"));
+  EXPECT_TRUE(panels->state().open.empty());
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ enum class RoomPanel { participants, info, options, chat, settings };  // in the
 
 struct RoomPanels {
   std::vector<RoomPanel> open;             ///< the latest last
-  std::map<RoomPanel, std::string> start;  ///< the page that it shows, if it has several like the settings
+  std::map<RoomPanel, std::string> start;  ///< the page of the settings, or with whom the chat opens
 
   bool isOpen(RoomPanel panel) const;
   std::string startOf(RoomPanel panel) const;

@@ -21,4 +21,14 @@ Future<std::optional<T>> showRoomSheet(GtkWidget* context, Build build, bool scr
   return ui::ask<T>(context, sheet, detail::roomSheetLayer());
 }
 
+/// Like a sheet, but it has the whole window. Its content scrolls itself, and has a button that closes it.
+template <class T, class Build>
+Future<std::optional<T>> showRoomPage(GtkWidget* context, Build build) {
+  const auto page = [&](ui::Close<T> close) {
+    return build(std::move(close)).css("dark panel-page").role(ATK_ROLE_DIALOG);
+  };
+  const auto whole = [](ui::Size window, ui::El) { return ui::Rect{0, 0, window.width, window.height}; };
+  return ui::ask<T>(context, page, {.place = whole, .barrier = "dim", .isAnchored = true});
+}
+
 }  // namespace app

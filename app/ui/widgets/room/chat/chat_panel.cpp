@@ -16,7 +16,7 @@ void openChatWith(const std::string& meetingId, const std::string& peer) {
   panels->close(RoomPanel::chat);  // one that opens takes the keyboard, also for the same conversation
   chatShowBookmarksOnlyProvider()->set(false);
   chatNotifierProvider(meetingId)->open(peer);
-  panels->openBeside(RoomPanel::chat);
+  panels->openBeside(RoomPanel::chat, peer);
 }
 
 ChatPanel::ChatPanel(const RoomPanelPlace& place)

@@ -109,7 +109,10 @@ Task<void> RoomPanelDock::holdSheet(RoomPanel panel) {
     fillSheet(panel);
     return sheetContent_.place;
   };
-  const auto wasClosedHere = co_await showRoomSheet<bool>(root(), content, true);
+  const bool isPage =
+      panel == RoomPanel::settings || (panel == RoomPanel::chat && !panels_->state().startOf(panel).empty());
+  const auto shown = isPage ? showRoomPage<bool>(root(), content) : showRoomSheet<bool>(root(), content, true);
+  const auto wasClosedHere = co_await shown;
   if (!wasClosedHere && sheet_ == panel) panels_->close(panel);  // it was dragged away
 }
 

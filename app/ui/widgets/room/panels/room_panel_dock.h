@@ -1,4 +1,5 @@
-// The place of the panels: beside the meeting in a wide window, above it as a sheet in a narrow one.
+// The place of the panels: beside the meeting in a wide window, above it as a sheet in a narrow one. There the
+// settings, and a chat that opens with one person, take the whole window.
 #pragma once
 
 #include "providers/room/room_panels.h"
