@@ -161,8 +161,8 @@ ui::El lobbyWithDevices() {
   return lobby(openRoom());
 }
 
-ui::El waiting(const std::string& readiness) {
-  signIn();
+ui::El waiting(const std::string& readiness, bool guest = false) {
+  guest ? authNotifierProvider()->set({AuthState::Unauthenticated{}}) : signIn();
   sampleServer().answers["/meetings/interview/livekit/join-readiness"] = R"({"readiness":")" + readiness + R"("})";
   return make<WaitingRoomPage>("interview", PageExtra());
 }
@@ -486,6 +486,7 @@ std::vector<Screen> meetingScreens() {
        settled},
       {"waiting", [] { return waiting("WAITING"); }, settled},
       {"waiting-not-started", [] { return waiting("NOT_STARTED"); }, settled},
+      {"waiting-as-guest", [] { return waiting("NOT_STARTED", true); }, settled},
       {"waiting-ended", [] { return waiting("ENDED"); }, settled},
       {"waiting-sign-in", [] { return waiting("SIGN_IN_REQUIRED"); }, settled},
       {"waiting-denied", [] { return waiting("DENIED"); }, settled},

@@ -6,6 +6,7 @@
 #include "look/chat.h"
 #include "look/room.h"
 #include "look/sample_server.h"
+#include "providers/room/meeting_recording_provider.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/ring_host_provider.h"
 #include "providers/room/room_panels.h"
@@ -152,7 +153,12 @@ std::vector<Screen> panelScreens() {
       {"panel-settings", ledMeeting, opens(RoomPanel::settings)},
       {"panel-settings-video", ledMeeting, opens(RoomPanel::settings, "video")},
       {"panel-settings-audio", ledMeeting, opens(RoomPanel::settings, "audio")},
-      {"panel-settings-recording", ledMeeting, opens(RoomPanel::settings, "recording")},
+      {"panel-settings-recording", ledMeeting,
+       [](GtkWidget*) {
+         const auto recording = meetingRecordingProvider("standup");
+         waitFor([&] { return recording->state().control != RecordControl::hidden; });
+         roomPanelsProvider("standup")->open(RoomPanel::settings, "recording");
+       }},
       {"panel-settings-display", ledMeeting, opens(RoomPanel::settings, "display")},
       {"panel-settings-reactions", ledMeeting,
        [](GtkWidget* window) {

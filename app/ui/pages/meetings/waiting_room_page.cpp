@@ -25,8 +25,10 @@ WaitingRoomPage::WaitingRoomPage(std::string meetingId, PageExtra typed)
     appRouterProvider()->go("/login");
   };
   signIn_ = button(texts.authSignIn, "filled", signIn).id("sign-in").align(kCenter);
+  const El asHost =
+      pressable(row(8, {icon("login", 18), text(texts.authSignIn)}), texts.authSignIn, "button quiet", signIn);
   forHosts_ = column(16, {divider(), paragraph(texts.waiting_hostLoginPrompt, "secondary").centered(),
-                          button(texts.authSignIn, "quiet", signIn).id("host-sign-in").align(kCenter)});
+                          asHost.id("host-sign-in").align(kCenter)});
   const El card = column(16, {spinner_, icon_, title_, subtitle_, start_, signIn_, leave_, forHosts_})
                       .css("waiting")
                       .role(ATK_ROLE_ALERT);

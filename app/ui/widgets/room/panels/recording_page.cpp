@@ -7,11 +7,20 @@ using namespace ui;
 
 namespace app {
 
+RecordingPage::Button::Button(const char* id, const char* look, Action onClick)
+    : root(pressable(row(8, {symbol, words}).align(kCenter, kCenter), "", look, std::move(onClick))) {
+  root.id(id).css("button record-button");
+}
+
+El RecordingPage::Button::show(const char* icon, const std::string& name) const {
+  symbol.icon(icon);
+  words.text(name);
+  return root.label(name);
+}
+
 RecordingPage::RecordingPage(std::string meetingId) : meetingId_(std::move(meetingId)) {
-  toggle_ = button("", "filled record-button", [this] { return toggleRecording(*this, meetingId_); }).id("record");
-  pause_ = button("", "outlined record-button", [this] { return pauseOrResume(); }).id("pause-recording");
   const El state = roomPanelCard(row(8, {symbol_, status_})).css("record-status");
-  setRoot(column(12, {place_, state, toggle_, pause_, notice_}));
+  setRoot(column(12, {place_, state, toggle_.root, pause_.root, notice_}));
   watch(root(), recording_, [this](const auto&) { refresh(); });
   watch(root(), own_, [this](const auto&) { refresh(); });
 }
@@ -24,8 +33,12 @@ void RecordingPage::refresh() {
   place_.text(onDevice ? texts.room_recordingToDevice : texts.room_recordingToCloud);
   symbol_.icon(look.isPaused ? "pause_circle" : "radio_button_checked").css("on", look.isOn);
   status_.text(look.status);
-  toggle_.text(look.name).css("danger", look.isOn).enabled(look.enabled);
-  pause_.text(look.isPaused ? texts.room_resumeRecording : texts.room_pauseRecording).visible(onDevice && look.isOn);
+  const char* start = onDevice ? "save" : "radio_button_checked";
+  toggle_.show(look.isOn ? "stop-fill" : start, look.name).css("danger", look.isOn).enabled(look.enabled);
+  pause_
+      .show(look.isPaused ? "play_arrow-fill" : "pause-fill",
+            look.isPaused ? texts.room_resumeRecording : texts.room_pauseRecording)
+      .visible(onDevice && look.isOn);
   notice_.visible(look.isOn);
 }
 

@@ -10,6 +10,13 @@ class RecordingPage : public ui::Component {
   explicit RecordingPage(std::string meetingId);
 
  private:
+  /// Its icon and its words follow the recording.
+  struct Button {
+    Button(const char* id, const char* look, ui::Action onClick);
+    ui::El show(const char* icon, const std::string& name) const;
+    const ui::El symbol = ui::icon("stop-fill", 18), words = ui::paragraph(""), root;
+  };
+
   void refresh();
   Task<void> pauseOrResume();
 
@@ -18,7 +25,8 @@ class RecordingPage : public ui::Component {
   const std::shared_ptr<LocalRecordingController> own_ = localRecordingControllerProvider();
   const ui::El place_ = ui::text("", "panel-section"), symbol_ = ui::icon("radio_button_checked", 14),
                status_ = ui::text(""), notice_ = ui::text(texts.room_recordingConsent, "caption");
-  ui::El toggle_, pause_;
+  const Button toggle_{"record", "filled", [this] { return toggleRecording(*this, meetingId_); }},
+      pause_{"pause-recording", "outlined", [this] { return pauseOrResume(); }};
   Timer goingBack_;
 };
 
