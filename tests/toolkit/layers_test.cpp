@@ -68,6 +68,21 @@ TEST_F(Layers, AndPagesGetNoSecondClickThatWasMeantForWhatWasThereBefore) {
   }
 }
 
+/// As in a bar that makes room for a panel.
+TEST_F(Layers, GiveNoSecondClickToWhatMovesIntoThePlaceOfAButton) {
+  int shared = 0;
+  const ui::El share = ui::button("Share", "", [&] { ++shared; }).id("share").size(200, 40).visible(false);
+  const ui::El people = ui::button("People", "", [=] { share.visible(true); }).size(200, 40);
+  show(ui::row(0, {share, people}).align(ui::kStart, ui::kStart));
+  const guint32 time = driver::nextPress();
+  driver::click(people, {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
+  ASSERT_TRUE(sees("share"));
+  driver::click(share, {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + 100);
+  EXPECT_EQ(shared, 0);
+  driver::click(share);
+  EXPECT_EQ(shared, 1);
+}
+
 TEST_F(Layers, LeaveQuickPressesToWhatWasInViewAllTheTime) {
   int pressed = 0;
   const auto corner = [](ui::Size, ui::El) { return ui::Rect{0, 0, 100, 40}; };

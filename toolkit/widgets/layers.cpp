@@ -34,7 +34,7 @@ static GtkWidget* pageOf(GtkWidget* widget) {
 }
 
 /// Whoever clicks twice means what the first click has hit. If another page, a dialog or a menu lies there by then, the
-/// second one would press something that nobody has read yet, such as "Remove".
+/// second one would press something that nobody has read yet, such as "Remove". Likewise if the button has moved away.
 static class Clicks {
  public:
   bool isAstray(const GdkEvent& press) {
@@ -47,9 +47,11 @@ static class Clicks {
     const bool again =
         time_ && time - time_ < guint32(pause) && std::abs(x - x_) <= distance && std::abs(y - y_) <= distance;
     time_ = time, x_ = x, y_ = y;
-    GtkWidget* const page = pageOf(gtk_get_event_widget(const_cast<GdkEvent*>(&press)));
-    wasAstray_ = again && page != page_.get();
-    if (!wasAstray_) page_ = page;  // else a third one is astray, too
+    GtkWidget* const hit = gtk_get_event_widget(const_cast<GdkEvent*>(&press));
+    GtkWidget *const page = pageOf(hit), *const button = gtk_widget_get_ancestor(hit, GTK_TYPE_BUTTON);
+    const bool hasMoved = button_.get() && button_.get() != button && gtk_widget_get_mapped(button_.get());
+    wasAstray_ = again && (page != page_.get() || hasMoved);
+    if (!wasAstray_) page_ = page, button_ = button;  // else a third one is astray, too
     return wasAstray_;
   }
   bool wasAstray() const { return wasAstray_; }
@@ -58,7 +60,7 @@ static class Clicks {
  private:
   guint32 time_ = 0;  // 0: there was none
   double x_ = 0, y_ = 0;
-  WidgetMark page_;
+  WidgetMark page_, button_;
   bool wasAstray_ = false;
 } clicks;
 
