@@ -52,18 +52,22 @@ static El displayPage(const std::string&) {
       preferenceToggle(prefs, &Prefs::handRaiseChime, &Notifier::setHandRaiseChime, texts.room_handRaiseChime,
                        texts.room_handRaiseChimeDesc, &Prefs::showReactions)};
   const auto chosen = std::make_shared<ValueNotifier<int>>(0);
-  const El tabs = row(0).css("panel-tabs").role(ATK_ROLE_PAGE_TAB_LIST), page = column(16, {tabs});
+  const El tabs = row(0).css("panel-tabs").role(ATK_ROLE_PAGE_TAB_LIST);
+  const El pages = gtk_stack_new();  // as high as the highest: in a sheet, the tabs would jump
   gtk_box_set_homogeneous(tabs.as<GtkBox>(), TRUE);
   const auto add = [&](int index, const char* id, const std::string& name, const std::vector<El>& rows) {
     const El tab = pressable(paragraph(name).centered(), name, "panel-tab", [=] { chosen->set(index); });
     const El content = column(14, rows);
     tabs.add(tab.role(ATK_ROLE_PAGE_TAB).id(id));
-    page.add(content);
-    watch(tab, chosen, [=](int now) { setChecked(tab, now == index), content.visible(now == index); });
+    pages.add(content.visible(true));
+    watch(tab, chosen, [=](int now) {
+      setChecked(tab, now == index);
+      if (now == index) gtk_stack_set_visible_child(pages.as<GtkStack>(), content);
+    });
   };
   add(0, "tab-chat", texts.room_chat, {previews});
   add(1, "tab-reaction", texts.room_displayTabReaction, reactions);
-  return page;
+  return column(16, {tabs, pages});
 }
 
 static El sharingPage(const std::string&) {
