@@ -27,6 +27,7 @@ StageLayout::StageLayout() {
     const bool isBelow = place == Strip::below;
     people_->setUpright(!isBelow);
     people_->root().align(isBelow ? kCenter : kFill, isBelow ? kFill : kCenter);
+    people_->root().css("small-tiles", place == Strip::besideNarrow);
     gtk_scrolled_window_set_policy(strip_.as<GtkScrolledWindow>(), isBelow ? GTK_POLICY_AUTOMATIC : GTK_POLICY_NEVER,
                                    isBelow ? GTK_POLICY_NEVER : GTK_POLICY_AUTOMATIC);
     refresh();
