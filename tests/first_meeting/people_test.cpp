@@ -372,6 +372,7 @@ TEST_F(People, WhoTypesOnInAFieldThatHasGoneIsNotHeard) {
     ASSERT_TRUE(GTK_IS_TEXT_VIEW(ui::focusOf(window)));
     lose();
     ASSERT_TRUE(gone("chat-field"));
+    EXPECT_TRUE(ui::focusOf(window)) << "Escape would be told nobody";
     for (int word = 0; word < 2; ++word) {
       space(GDK_KEY_PRESS);
       EXPECT_FALSE(isWanted());

@@ -48,7 +48,9 @@ void ChatPanel::refresh() {
   panel_->setTitle(isBookmarks ? texts.chat_bookmarks : texts.room_chat);
   panel_->offerBack(isBookmarks);
   conversations_.visible(!isBookmarks);
+  const GtkWidget* const focus = focusOf(root());
   composer_->root().visible(!isBookmarks && mayWrite);
+  if (focus && !focusOf(root())) giveKeyboard(root());  // or Escape would be told nobody
   blocked_.visible(!isBookmarks && !mayWrite).text(people_->state().blockedNote());
 }
 
