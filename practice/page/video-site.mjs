@@ -1,6 +1,7 @@
 // Stands in for the site that videos come from, and for the page of the web application that plays them.
 // Every id is the same film, but some behave badly: those that begin with "blocked" or "gone" are refused,
-// "silent" never starts, with "viewers" only the player of whoever controls it fails, and "slow" takes 3 s to load.
+// "silent" never starts, with "viewers" only the player of whoever controls it fails, and "slow" takes 3 s to load;
+// "stalled" takes ten minutes for whoever controls it.
 import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Reply } from '../http.mjs';
@@ -13,6 +14,7 @@ export const videoSite = ({ sharedMedia, files }) => ({
   'GET /yt_player.html': ['anyone', () => new Reply(200, { 'Content-Type': 'text/html; charset=utf-8' }, PLAYER)],
   'GET /yt_film': ['anyone', async ({ query }) => {
     if (query.has('slow')) await sleep(3000);
+    if (query.has('stalled')) await sleep(600_000, null, { ref: false });
     return new Reply(302, { Location: files.url(await sharedMedia.film()) });
   }],
   'GET /oembed': ['anyone', ({ query }) => {

@@ -134,6 +134,12 @@ TEST_F(SharedVideo, OpensInTheBrowserWhenItDoesNotPlayHere) {
   anna.sees("The owner doesn't allow this video to play inside other apps.");
   anna.sees("The host is at 1:02:05");
   anna.keep("in-meeting-12-blocked");
+  anna.seesNoMore("video-mute");  // in a small window it would lie on the card's button
+  const std::string window = anna.window();
+  anna.pressTwice("The host is at 1:02:05");
+  anna.windowBecomes("1920x1200 fullscreen");
+  anna.pressTwice("The host is at 1:02:05");
+  anna.windowBecomes(window);
   server.act("video", {{"video", "silent00001"}, {"state", "playing"}});
   anna.seesNoMore("open-in-browser");
   anna.sees("The video didn't start playing on this device.", 60s);
@@ -151,6 +157,20 @@ TEST_F(SharedVideo, WaitsForItsHostWhileItIsPaused) {
   EXPECT_TRUE(waitFor([&] { return position(ben) > 100'000; }, 15s));
   server.act("video", {{"state", "paused"}});
   EXPECT_TRUE(stands(ben));
+}
+
+TEST_F(SharedVideo, IsPausedForAllByAControllerWhosePlayerStillLoads) {
+  Person anna(server);
+  join(ben, "ben");
+  join(anna, "anna");
+  server.act("video", {{"video", "stalled0001"}});
+  ASSERT_TRUE(plays(anna));
+  bool isPaused = false;
+  for (int presses = 0; presses < 5 && !isPaused; ++presses) {  // his page may not be there yet
+    ben.press("shared-video");
+    isPaused = waitFor([&] { return position(anna) < 0; }, 3s);
+  }
+  EXPECT_TRUE(isPaused);
 }
 
 TEST_F(SharedVideo, BeginsAnewWithTheSameLink) {

@@ -21,6 +21,7 @@ SharedMediaView::SharedMediaView(const std::string& meetingId, std::shared_ptr<V
   else
     player_ = new SharedFilePlayer(session.sourceId, controls_);
   player_->onChange = [this](bool moved) { onChange(moved); };
+  player_->onPausedLoading = [this] { pauseBeforePlaying(); };
   watch(root(), fullscreenModeProvider(), [this](bool isFull) {
     clipRadius = isFull ? 0 : 12;
     gtk_widget_queue_draw(root());
@@ -29,9 +30,8 @@ SharedMediaView::SharedMediaView(const std::string& meetingId, std::shared_ptr<V
   if (!controls_) {
     const El mute =
         iconButton("volume_up-fill", texts.room_sharedMediaMute, "", [muted] { muted->set(!muted->state()); }, 18);
-    root().add(row(8, {text(texts.room_sharedMediaHostControls, "video-note"), mute.id("video-mute")})
-                   .css("viewer-bar")
-                   .align(kStart, kEnd));
+    viewerBar_ = row(8, {text(texts.room_sharedMediaHostControls, "video-note"), mute.id("video-mute")});
+    root().add(viewerBar_.css("viewer-bar").align(kStart, kEnd).visible(!hasFailed()));
     watch(root(), muted, [this, mute](bool isMuted) {
       const char* name = isMuted ? texts.room_sharedMediaUnmute : texts.room_sharedMediaMute;
       mute.icon(isMuted ? "volume_off-fill" : "volume_up-fill").label(name).tooltip(name);
@@ -48,6 +48,7 @@ SharedMediaView::SharedMediaView(const std::string& meetingId, std::shared_ptr<V
 
 void SharedMediaView::onChange(bool moved) {
   const Phase phase = player_->now().phase;
+  if (phase == Phase::failed && viewerBar_) viewerBar_.visible(false);  // there is nothing to mute
   if (phase == Phase::opening || phase == Phase::failed) return;
   // Nobody has paused what nobody sees: a web view does that by itself when its sound is off. It catches up later.
   if (controls_ && phase == Phase::paused && !gtk_widget_get_mapped(root())) {
@@ -57,6 +58,14 @@ void SharedMediaView::onChange(bool moved) {
   hasPlayed_ |= moved || phase == Phase::playing;
   const bool isFirst = !std::exchange(isOpen_, true);
   isFirst || !controls_ ? follow() : report();
+}
+
+/// It stops where the others are: the controller's own player has no place yet.
+void SharedMediaView::pauseBeforePlaying() {
+  const auto& session = media_->state().session;
+  if (!controls_ || hasPlayed_ || !gtk_widget_get_mapped(root()) || !session || session->state != "playing") return;
+  isOpen_ = true;
+  media_->publishState(milliseconds(session->expectedPositionMs(nowMs())), "paused");
 }
 
 /// Brings the player to where the video is for all.

@@ -19,6 +19,7 @@ class SharedMediaView : public ui::Custom {
 
  private:
   void onChange(bool moved);
+  void pauseBeforePlaying();
   void follow();
   void report();
   void tick();
@@ -27,6 +28,7 @@ class SharedMediaView : public ui::Custom {
   const bool controls_ = media_->state().isLocalController();
   SharedPlayer* player_;
   bool isOpen_ = false, hasPlayed_ = false;
+  ui::El viewerBar_;
   Timer ticking_;
 };
 

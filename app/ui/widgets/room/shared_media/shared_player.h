@@ -16,6 +16,8 @@ class SharedPlayer : public ui::Custom {
   const Now& now() const { return now_; }
   /// Called when it plays, pauses, ends or fails, and when its user has moved it.
   std::function<void(bool moved)> onChange = [](bool) {};
+  /// Called before that when it is paused while it loads.
+  std::function<void()> onPausedLoading = [] {};
 
   virtual void play() = 0;
   virtual void pause() = 0;

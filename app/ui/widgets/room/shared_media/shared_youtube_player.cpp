@@ -98,12 +98,14 @@ void SharedYoutubePlayer::receive(const std::string& message) {
   if (*event == "onError") return fail(int(numberIn(info).value_or(0)));
 
   Now now = this->now();
+  const int former = state_;
   if (*event == "onStateChange") state_ = int(numberIn(info).value_or(state_));
   if (*event == "infoDelivery") {
     state_ = int(numberIn(info->at("playerState")).value_or(state_));
     if (const auto time = numberIn(info->at("currentTime"))) now.position = milliseconds(std::int64_t(*time * 1000));
   }
-  constexpr int kEnded = 0, kPlaying = 1, kBuffering = 3;
+  constexpr int kEnded = 0, kPlaying = 1, kPaused = 2, kBuffering = 3;
+  if (former == kBuffering && state_ == kPaused) onPausedLoading();
   // Buffering goes by, and changes nothing. Moved while it loads, a page says so for ever, though it plays.
   const milliseconds step = now.position - this->now().position;
   const bool plays =

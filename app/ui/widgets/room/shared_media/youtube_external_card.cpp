@@ -32,6 +32,8 @@ YoutubeExternalCard::YoutubeExternalCard(SharedMediaSession session, std::option
                   text(diagnostic, "external-diagnostic").align(kCenter).visible(!refusal && !diagnostic.empty()), hint,
                   open_.align(kCenter).id("open-in-browser")});
   root().css("external-card").add(scroll(card.align(kCenter, kCenter).expand(true, true)));
+  gtk_widget_add_events(gtk_widget_get_parent(card),
+                        GDK_BUTTON_PRESS_MASK | GDK_BUTTON_RELEASE_MASK);  // to pass them on
   spawn(loadPicture());
   tick();
 }
