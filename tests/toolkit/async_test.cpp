@@ -1,7 +1,7 @@
 #include <thread>
 
 #include "support/await.h"
-#include "toolkit/async/task.h"
+#include "toolkit/async/backlog.h"
 
 using namespace app;
 using namespace std::chrono_literals;
@@ -142,6 +142,23 @@ TEST(Timer, RunsOnceUnlessStartedAnewOrGone) {
   }
   EXPECT_TRUE(waitFor([&] { return calls == "once again "; })) << calls;
   EXPECT_FALSE(timer.running());
+}
+
+TEST(Backlog, LetsOthersHaveTheirTurnInAFloodAndKeepsTheOrder) {
+  std::string done;
+  auto backlog = std::make_unique<Backlog>();
+  for (const char piece : {'a', 'b', 'c', 'd'}) {
+    backlog->add([&, piece] {
+      g_usleep(70'000);
+      done += piece;
+      if (piece == 'c') backlog.reset();
+    });
+  }
+  EXPECT_EQ(done, "a");
+  Timer click;
+  click.start(0ms, [&] { done += '!'; });
+  EXPECT_TRUE(waitFor([&] { return !backlog; }));
+  EXPECT_EQ(done, "a!bc");
 }
 
 TEST(InBackground, WorksOffTheMainThreadAndHandsErrorsBack) {

@@ -95,6 +95,7 @@ void LongList::show(const std::vector<Id>& ids, const std::function<bool(int bef
   if (area_.width > 0) {
     start_ = startFor(view());
     buildAround(view());
+    dropFarFrom(view());  // of many that come between two pictures, most need never be measured
   } else {
     buildAround({hold_.what == Hold::end ? tops_.back() - kFirstView : 0, kFirstView});
   }

@@ -232,9 +232,11 @@ media::Room::Events RoomNotifier::events() {
       .ended = [this](media::Room::End end) { fail(explain(end)); },
       .data =
           [this](const media::DataPacket& packet) {
-            const auto self = shared_from_this();  // whoever takes it may leave
-            if (const auto topic = data_.find(packet.topic); topic != data_.end())
-              handOn(topic->second, std::make_shared<const media::DataPacket>(packet));
+            if (!steps_ || !data_.contains(packet.topic)) return;
+            steps_->packets.add([this, packet = std::make_shared<const media::DataPacket>(packet)] {
+              const auto self = shared_from_this();  // whoever takes it may leave
+              handOn(data_[packet->topic], packet);
+            });
           },
       .canReceive =
           [this](const std::string& identity) {

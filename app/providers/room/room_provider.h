@@ -17,6 +17,7 @@
 #include "providers/room/camera_send_report.h"
 #include "providers/room/room_state.h"
 #include "services/livekit_service.h"
+#include "toolkit/async/backlog.h"
 
 namespace app {
 
@@ -101,6 +102,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   /// A new one for each join: the room that was left may never answer.
   struct Steps {
     CatchUp camera, microphone, screen;
+    Backlog packets;
   };
   std::unique_ptr<Steps> steps_;
   std::unique_ptr<CameraSendReport> report_;

@@ -44,12 +44,10 @@ Task<Result<>> StompConnection::open(std::string url, std::map<std::string, std:
   const auto heard = +[](SoupWebsocketConnection*, int, GBytes* bytes, StompConnection* self) {
     gsize size = 0;
     const auto* text = static_cast<const char*>(g_bytes_get_data(bytes, &size));
-    const auto alive = self->shared_from_this();
-    self->hear({text, size});
+    self->inTurn([self, text = std::string(text, size)] { self->hear(text); });
   };
   const auto closed = +[](SoupWebsocketConnection*, StompConnection* self) {
-    const auto alive = self->shared_from_this();
-    self->endWith({.message = "The server has closed the connection"});
+    self->inTurn([self] { self->endWith({.message = "The server has closed the connection"}); });
   };
   g_signal_connect(socket, "message", G_CALLBACK(heard), this);
   g_signal_connect(socket, "closed", G_CALLBACK(closed), this);
@@ -57,6 +55,13 @@ Task<Result<>> StompConnection::open(std::string url, std::map<std::string, std:
   headers["heart-beat"] = "10000,10000";
   write(StompFrame{.command = "CONNECT", .headers = std::move(headers)}.toText());
   co_return co_await opened_.future();
+}
+
+void StompConnection::inTurn(std::function<void()> work) {
+  backlog_.add([this, work = std::move(work)] {
+    const auto self = shared_from_this();
+    if (!isOver_) work();
+  });
 }
 
 void StompConnection::hear(std::string_view text) {

@@ -6,7 +6,7 @@
 
 #include "core/errors/api_exception.h"
 #include "services/realtime/stomp_frame.h"
-#include "toolkit/async/task.h"
+#include "toolkit/async/backlog.h"
 
 typedef struct _GCancellable GCancellable;
 typedef struct _SoupWebsocketConnection SoupWebsocketConnection;
@@ -30,6 +30,7 @@ class StompConnection : public Lifetime, public std::enable_shared_from_this<Sto
   Task<void> close();
 
  private:
+  void inTurn(std::function<void()> work);
   void hear(std::string_view text);
   void expectMore();
   void beginHeartBeats(const std::string& offer);
@@ -45,6 +46,7 @@ class StompConnection : public Lifetime, public std::enable_shared_from_this<Sto
   bool isOpen_ = false, isOver_ = false;
   std::chrono::milliseconds patience_;  // how long the server may be silent
   Timer silence_, heartBeat_;
+  Backlog backlog_;
 };
 
 }  // namespace app
