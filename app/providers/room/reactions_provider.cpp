@@ -6,6 +6,7 @@
 namespace app {
 
 constexpr const char* kTopic = "reaction";
+constexpr int kMostOfOne = 20;  // at a time: more would only hide the stage
 
 /// What others send is shown large, on everybody's picture: exactly one emoji, with whatever belongs to it.
 static bool isEmoji(const std::string& text) {
@@ -41,6 +42,7 @@ void ReactionsNotifier::receive(const media::DataPacket& packet) {
 }
 
 Task<void> ReactionsNotifier::show(std::string emoji, std::string identity) {
+  if (std::ranges::count(state(), identity, &Reaction::identity) >= kMostOfOne) co_return;
   const int id = ++last_;
   update([&](auto& now) { now.push_back({.id = id, .emoji = emoji, .identity = identity}); });
   co_await sleepFor(life_);
