@@ -189,6 +189,12 @@ TEST(Whiteboard, KeepsWhatWasDrawn) {
   EXPECT_EQ(kept[0].title, "Skizze");
   EXPECT_TRUE(kept[0].hasImage);
   EXPECT_EQ(await(boards.downloadBoard("stand-up", kept[0].id, "png")), "PNG");
+
+  // What a guest has spoiled is no reason never to store again.
+  for (const std::string& spoiled : {std::string("[]"), '"' + std::string(33 << 20, 'x') + '"'}) {
+    ASSERT_TRUE(await(boards.uploadSnapshot(anna.pass, "b1", {.board = spoiled})));
+    EXPECT_EQ(await(boards.fetchLiveBoard(anna.pass, "b1")), Value(ValueMap())) << spoiled.size();
+  }
 }
 
 TEST(SharedMedia, IsPlayedFromTheServer) {

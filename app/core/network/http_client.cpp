@@ -279,7 +279,9 @@ Task<Result<HttpReply>> HttpClient::send(HttpRequest request) {
   if (const Error error =
           co_await receive(session_, message.get(), cancellable.get(), patience, options_.whole, sink)) {
     if (options_.log) logFailure(request, options_.baseUrl, nullptr, error->message);
-    co_return std::unexpected(ApiException{.message = transportMessage(error.get(), patience.isOver())});
+    const bool isTooLarge = g_error_matches(error.get(), G_IO_ERROR, G_IO_ERROR_MESSAGE_TOO_LARGE);
+    co_return std::unexpected(ApiException{.message = transportMessage(error.get(), patience.isOver()),
+                                           .code = isTooLarge ? "too_large" : ""});
   }
   HttpReply reply = replyOf(message.get(), std::move(data));
   if (isSuccess(reply.status)) {

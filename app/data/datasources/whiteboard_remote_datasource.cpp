@@ -18,6 +18,9 @@ Task<Result<Value>> WhiteboardRemoteDatasource::fetchLiveBoard(MeetingPass pass,
                                      {.chatToken = pass.chatToken});
   const auto* text = reply ? reply->as<std::string>() : nullptr;  // the board may come packed in a text
   if (text) reply = parseJson(*text).value_or(*text);
+  // Any guest can store such a one. As a failure, it would keep everybody from ever storing again.
+  const bool isSpoiled = reply ? !objectIn(reply) && !reply->as<std::string>() : reply.error().code == "too_large";
+  if (isSpoiled) co_return ValueMap();
   if (const auto& object = objectIn(reply); !object) co_return std::unexpected(object.error());
   co_return std::move(reply);  // copying thousands of strokes would take its time
 }

@@ -7,6 +7,7 @@ namespace app {
 constexpr std::chrono::milliseconds kFirstPause = 500ms, kLongestPause = 10s;
 
 bool isFinal(const ApiException& failure) {
+  if (failure.code == "too_large") return true;
   return failure.status >= 400 && failure.status < 500 && failure.status != 408 && failure.status != 429;
 }
 

@@ -65,6 +65,15 @@ TEST_F(ChatOfMeeting, SendsAgainWhatADyingConnectionLost) {
   for (ChatMember* each : {&anna, &ben}) EXPECT_TRUE(each->comesToRead({"FIRST", "(deleted)", "third"}));
 }
 
+TEST_F(ChatOfMeeting, GoesOnWhenAGuestHasMadeItsHistoryTooLarge) {
+  ben.chat = nullptr;
+  const std::string text(900'000, 'x');
+  for (int i = 0; i < 38; ++i) server.act("member/say", {{"user", "Mira Holm"}, {"text", text}});
+  cutOffAnna(1);
+  anna.say("my question");
+  EXPECT_TRUE(waitFor([&] { return !anna.find("my question")->pending; }, 60s));
+}
+
 TEST_F(ChatOfMeeting, TakesFramesWithoutAnId) {
   const auto tell = [&](ValueMap frame) {
     server.act("realtime/publish", {{"destination", "/topic/meeting/stand-up/chat"}, {"body", std::move(frame)}});
