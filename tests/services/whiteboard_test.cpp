@@ -89,6 +89,11 @@ TEST(WhiteboardRenderer, ShowsAllMarksInTheStoredPicture) {
   const WbMark highlighter =
       mark("b", WbStroke{0xFFFFFF00, 0.2, WbStrokeTool::highlighter, {{3, 3}, {3.2, 3.2}, {3, 3}}});
   EXPECT_EQ(pixelIn(renderBoardPng({stroke, highlighter}), 800, 450) >> 8, 0x2563);  // still readable below yellow
+
+  WbStroke longer = *highlighter->as<WbStroke>();  // painted in pieces, but no darker where it crosses itself
+  for (int i = 0; i < 200; ++i) longer.points.insert(longer.points.end(), {{3.2, 3.2}, {3, 3}});
+  EXPECT_NEAR(pixelIn(renderBoardPng({mark("c", longer)}), 800, 450), pixelIn(renderBoardPng({highlighter}), 800, 450),
+              1);
 }
 
 /// A canvas that is drawn again only where it is told to.

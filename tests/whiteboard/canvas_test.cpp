@@ -1,6 +1,7 @@
 // What hands do on the whiteboard: with a mouse, or with fingers.
 #include "ui/widgets/room/whiteboard/whiteboard_canvas.h"
 
+#include "bench/measure.h"
 #include "look/screens.h"
 #include "support/driver.h"
 
@@ -65,6 +66,35 @@ TEST_F(OnTheCanvas, OneFingerDrawsAndTwoMoveAndStretchTheBoard) {
   touch(GDK_TOUCH_BEGIN, 4, 400, 300);
   touch(GDK_TOUCH_CANCEL, 4, 400, 300);
   EXPECT_EQ(strokes().size(), 2u);
+}
+
+TEST_F(OnTheCanvas, NobodysScribbleHoldsUpTheWindowOrHidesWhatOthersDraw) {
+  const auto scribble = [](int points) {
+    WbStroke stroke;
+    while (points--) stroke.points.push_back({g_random_double(), g_random_double_range(0, .7)});
+    return std::make_shared<const WbOp>(WbOp{.what = stroke});
+  };
+  const auto line = std::make_shared<const WbOp>(
+      WbOp{.what = WbStroke{.color = 0xFF000000, .width = .05, .points = {{0, .9}, {1, .9}}}});
+  const auto draw = [&](std::vector<WbMark> marks) { board->set({.session = board->state().session, .marks = marks}); };
+  const auto isLineSeen = [&] {
+    cairo_surface_t* picture = driver::picture(find("whiteboard"));
+    const int row = cairo_image_surface_get_height(picture) * 9 / 10;
+    const bool isBlack =
+        cairo_image_surface_get_data(picture)[row * cairo_image_surface_get_stride(picture) + 400] == 0;
+    cairo_surface_destroy(picture);
+    return isBlack;
+  };
+  Times times;
+  times.add(window, [&] { board->others->set({.strokes = {scribble(10'000), line}}); });
+  EXPECT_TRUE(isLineSeen());
+  board->others->set({});
+  std::vector<WbMark> marks(20, scribble(kMostWbPoints));
+  marks.insert(marks.end(), {scribble(10'000), line});
+  times.add(window, [&] { draw({marks[20]}); });
+  times.add(window, [&] { draw(marks); });
+  ASSERT_LT(std::ranges::max(times.all), 1000);
+  EXPECT_TRUE(waitFor(isLineSeen, std::chrono::minutes(2)));
 }
 
 TEST_F(OnTheCanvas, KeepsWhatWasDrawnWhenItGoesInTheMiddleOfAStroke) {

@@ -6,9 +6,8 @@
 namespace app {
 namespace {
 
-constexpr double kQuick = 6;              // milliseconds: so much is painted at once
-constexpr double kLong = 25;              // milliseconds: erasing something that crosses many marks may take more
-constexpr std::size_t kMostNew = 20'000;  // points
+constexpr double kQuick = 6;  // milliseconds: so much is painted at once
+constexpr double kLong = 50;  // the same for what is new, or lies below what is erased
 constexpr int kTile = 16;
 
 using Region = std::unique_ptr<cairo_region_t, void (*)(cairo_region_t*)>;
@@ -81,6 +80,12 @@ class Tiles {
   std::vector<bool> taken_;
 };
 
+/// Finding out where a text is takes as long as painting it.
+bool areTextsFew(std::vector<WbMark> marks, ui::Size size) {
+  std::erase_if(marks, [](const WbMark& mark) { return !mark->as<WbText>(); });
+  return isPaintableIn(kLong, marks, size);
+}
+
 std::vector<WbMark> among(const std::vector<WbMark>& marks, const cairo_region_t* region,
                           const WbPicture::Scene& scene) {
   std::vector<WbMark> found;
@@ -97,38 +102,29 @@ std::vector<WbMark> among(const std::vector<WbMark>& marks, const cairo_region_t
   return found;
 }
 
-std::size_t pointsOf(const std::vector<WbMark>& marks) {
-  std::size_t points = 0;
-  for (const WbMark& mark : marks) points += 100 + (mark->as<WbStroke>() ? mark->as<WbStroke>()->points.size() : 0);
-  return points;
-}
-
 }  // namespace
 
 WbPicture::Sheet WbPicture::painted(Scene scene) {
-  const gint64 start = g_get_monotonic_time();
   const std::shared_ptr<cairo_surface_t> surface(
       cairo_image_surface_create(CAIRO_FORMAT_RGB24, scene.size.width * scene.scale, scene.size.height * scene.scale),
       cairo_surface_destroy);
   cairo_surface_set_device_scale(surface.get(), scene.scale, scene.scale);
   cairo_t* cr = cairo_create(surface.get());
   paintPaper(cr);
-  paintMarks(cr, scene.marks, scene.size, scene.view);
+  paintMarks(cr, paintableIn(kLongestPainting, scene.marks, scene.size), scene.size, scene.view);
   cairo_destroy(cr);
-  return {std::move(scene), surface, double(g_get_monotonic_time() - start) / 1000};
+  return {std::move(scene), surface};
 }
 
 void WbPicture::take(Sheet sheet) {
   sheet_ = std::move(sheet);
-  const std::size_t count = sheet_.scene.marks.size();
-  if (count >= 50) perMark_ = sheet_.milliseconds / double(count);  // of fewer, it is mostly the paper
   everythingChanged();
 }
 
 void WbPicture::show(Scene scene) {
   wanted_ = std::move(scene);
   const bool isFramed = sheet_.surface && sheet_.scene.isFramedAs(wanted_);
-  if (!isFramed && perMark_ * double(wanted_.marks.size()) < kQuick) return take(painted(wanted_));
+  if (!isFramed && isPaintableIn(kQuick, wanted_.marks, wanted_.size)) return take(painted(wanted_));
   const bool isComplete = sheet_.surface && addWhatIsNew();
   if (isFramed && isComplete) return;
   if (!isFramed) everythingChanged();
@@ -147,7 +143,7 @@ bool WbPicture::addWhatIsNew() {
   }
   const std::vector<WbMark> added(next, wanted_.marks.end());
   if (gone.empty() && added.empty()) return true;
-  if (pointsOf(added) > kMostNew) return false;
+  if (!isPaintableIn(kLong, added, scene.size)) return false;
   if (kept.empty() && !gone.empty()) {
     take(painted(wanted_));
     return true;
@@ -155,12 +151,12 @@ bool WbPicture::addWhatIsNew() {
 
   // What takes too long to erase stays until all is painted anew; what was added is seen at once all the same.
   Tiles tiles(scene);
-  bool erases = pointsOf(gone) <= kMostNew;
+  bool erases = gone.empty() || (isPaintableIn(kLong, gone, scene.size) && areTextsFew(kept, scene.size));
   if (erases && !gone.empty()) {
     for (const WbMark& mark : gone) tiles.add(*mark);
     const Region empty = tiles.region();
     const std::vector<WbMark> below = among(kept, empty.get(), scene);
-    erases = perMark_ * double(below.size()) < kLong;
+    erases = isPaintableIn(kLong, below, scene.size);
     if (erases) repaint(empty.get(), below);
   }
   for (const WbMark& mark : added) tiles.add(*mark);

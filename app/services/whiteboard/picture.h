@@ -36,7 +36,6 @@ class WbPicture : public Lifetime {
   struct Sheet {
     Scene scene;
     std::shared_ptr<cairo_surface_t> surface;
-    double milliseconds = 0;  // that painting took
   };
   static Sheet painted(Scene scene);
   void take(Sheet sheet);
@@ -48,7 +47,6 @@ class WbPicture : public Lifetime {
   const std::function<void(const cairo_region_t*)> changed_;
   Scene wanted_;
   Sheet sheet_;
-  double perMark_ = 0.1;  // milliseconds, as the last sheet took
   CatchUp painting_;
 };
 

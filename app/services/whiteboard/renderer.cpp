@@ -1,11 +1,14 @@
 #include "services/whiteboard/renderer.h"
 
+#include <algorithm>
+#include <cmath>
 #include <numbers>
 
 namespace app {
 namespace {
 
 constexpr std::uint32_t kOpaque = 0xFF000000;
+constexpr std::size_t kPointsAtOnce = 128;  // cairo takes quadratic time for a line that crosses itself
 
 void setColor(cairo_t* cr, std::uint32_t color) {
   const auto part = [&](int shift) { return ((color >> shift) & 0xFF) / 255.; };
@@ -24,6 +27,54 @@ bool isIn(const WbOp& mark, const WbRect& clip, ui::Size size) {
          bounds->bottom * size.height >= clip.top && bounds->top * size.height <= clip.bottom;
 }
 
+void paintLines(cairo_t* cr, const WbOp& mark, ui::Size size) {
+  std::size_t points = 0;
+  cairo_new_path(cr);
+  trace(mark, size, [&](WbPoint to, bool begins) {
+    (begins ? cairo_move_to : cairo_line_to)(cr, to.x, to.y);
+    if (!mark.as<WbStroke>() || ++points % kPointsAtOnce > 0) return;
+    cairo_stroke(cr);
+    cairo_move_to(cr, to.x, to.y);
+  });
+  cairo_stroke(cr);
+}
+
+/// Where its pieces overlap, it is no darker than elsewhere.
+void paintHighlighter(cairo_t* cr, const WbOp& mark, ui::Size size) {
+  const WbStroke& stroke = *mark.as<WbStroke>();
+  const bool hasPieces = stroke.points.size() > kPointsAtOnce;
+  if (hasPieces) {
+    const WbRect bounds = *boundsOf(mark, size);
+    const WbPoint from{bounds.left * size.width, bounds.top * size.height};
+    const WbPoint to{bounds.right * size.width, bounds.bottom * size.height};
+    constexpr double kEdge = 20;  // two pixels in the widest view
+    cairo_rectangle(cr, from.x - kEdge, from.y - kEdge, to.x - from.x + 2 * kEdge, to.y - from.y + 2 * kEdge);
+    cairo_clip(cr);
+    cairo_push_group_with_content(cr, CAIRO_CONTENT_ALPHA);
+    setColor(cr, kOpaque);
+    paintLines(cr, mark, size);
+  }
+  const std::unique_ptr<cairo_pattern_t, void (*)(cairo_pattern_t*)> ink(hasPieces ? cairo_pop_group(cr) : nullptr,
+                                                                         cairo_pattern_destroy);
+  setColor(cr, (stroke.color & ~kOpaque) | 0x59000000);
+  cairo_set_operator(cr, CAIRO_OPERATOR_MULTIPLY);
+  ink ? cairo_mask(cr, ink.get()) : paintLines(cr, mark, size);
+}
+
+/// In milliseconds, as measured on an ordinary machine.
+double effortOf(const WbOp& mark, ui::Size size) {
+  if (const auto* text = mark.as<WbText>()) return 0.1 + 0.01 * double(text->text.size());
+  const double perPoint = 1 + lineWidthOf(mark, size) / 5;
+  double microseconds = 20;
+  WbPoint last;
+  trace(mark, size, [&](WbPoint to, bool begins) {
+    const double way = begins ? 0 : std::abs(to.x - last.x) + std::abs(to.y - last.y);
+    microseconds += perPoint + std::min<double>(way, size.width + size.height) / 6;
+    last = to;
+  });
+  return microseconds / 1000;
+}
+
 }  // namespace
 
 void paintPaper(cairo_t* cr) {
@@ -40,15 +91,12 @@ void paintOp(cairo_t* cr, const WbOp& mark, ui::Size size) {
     cairo_set_line_width(cr, lineWidthOf(mark, size));
     cairo_set_line_cap(cr, CAIRO_LINE_CAP_ROUND);
     if (const auto* shape = mark.as<WbShape>()) setColor(cr, shape->color);
-    if (const auto* stroke = mark.as<WbStroke>()) {
-      const bool isPen = stroke->tool == WbStrokeTool::pen;
-      setColor(cr, isPen ? stroke->color | kOpaque : (stroke->color & ~kOpaque) | 0x59000000);
-      cairo_set_operator(cr, isPen ? CAIRO_OPERATOR_OVER : CAIRO_OPERATOR_MULTIPLY);
+    const auto* stroke = mark.as<WbStroke>();
+    if (stroke) {
+      setColor(cr, stroke->color | kOpaque);
       cairo_set_line_join(cr, CAIRO_LINE_JOIN_ROUND);
     }
-    cairo_new_path(cr);
-    trace(mark, size, [&](WbPoint to, bool begins) { (begins ? cairo_move_to : cairo_line_to)(cr, to.x, to.y); });
-    cairo_stroke(cr);
+    (stroke && stroke->tool == WbStrokeTool::highlighter ? paintHighlighter : paintLines)(cr, mark, size);
   }
   cairo_restore(cr);
 }
@@ -62,6 +110,20 @@ void paintMarks(cairo_t* cr, const std::vector<WbMark>& marks, ui::Size size, co
     if (isIn(*mark, clip, size)) paintOp(cr, *mark, size);
   }
   cairo_restore(cr);
+}
+
+bool isPaintableIn(double milliseconds, const std::vector<WbMark>& marks, ui::Size size) {
+  return std::ranges::all_of(marks, [&](const WbMark& mark) { return (milliseconds -= effortOf(*mark, size)) >= 0; });
+}
+
+std::vector<WbMark> paintableIn(double milliseconds, std::vector<WbMark> marks, ui::Size size) {
+  std::vector<std::pair<double, WbMark*>> efforts;
+  for (WbMark& mark : marks) efforts.emplace_back(effortOf(*mark, size), &mark);
+  std::ranges::sort(efforts);
+  for (const auto& [effort, mark] : efforts)
+    if ((milliseconds -= effort) < 0) mark->reset();
+  std::erase(marks, nullptr);
+  return marks;
 }
 
 void paintCursor(cairo_t* cr, const WbRemoteCursor& cursor, ui::Size size, const WbViewport& view) {
@@ -96,7 +158,8 @@ std::string renderBoardPng(const std::vector<WbMark>& marks) {
       cairo_surface_destroy);
   const std::unique_ptr<cairo_t, void (*)(cairo_t*)> cr(cairo_create(surface.get()), cairo_destroy);
   paintPaper(cr.get());
-  paintMarks(cr.get(), marks, kWbPictureSize, WbViewport::fitTo(contentBounds(marks)));
+  const auto shown = paintableIn(kLongestPainting, marks, kWbPictureSize);
+  paintMarks(cr.get(), shown, kWbPictureSize, WbViewport::fitTo(contentBounds(shown)));
   std::string png;
   const auto write = +[](void* to, const unsigned char* data, unsigned length) {
     static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(data), length);

@@ -14,6 +14,7 @@ constexpr double kZoomDistance = 500;  // pixels of the wheel, for e times as la
 constexpr double kSmallestShape = 0.01;
 constexpr int kLongestText = 120;
 constexpr double kCorner = 8;
+constexpr double kLongestSketching = 25;  // milliseconds in each picture, for the others' strokes on their way
 
 std::optional<WbShapeKind> shapeOf(WbTool tool) {
   switch (tool) {
@@ -85,7 +86,7 @@ void WhiteboardCanvas::paint(cairo_t* cr) {
   roundedPath(cr, 0, 0, size_.width, size_.height, kCorner);
   cairo_clip(cr);
   picture_.paint(cr);
-  std::vector<WbMark> sketches = others_.strokes;
+  std::vector<WbMark> sketches = paintableIn(kLongestSketching, others_.strokes, size_);
   for (const WbMark& own : {stroke_, shape_}) {
     if (own) sketches.push_back(own);
   }
