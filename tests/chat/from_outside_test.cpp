@@ -94,6 +94,22 @@ TEST_F(TextsFromOutside, ALongMessageCanBeReadToItsEndAndItsLinksStayWhole) {
   EXPECT_GE(links, 2);
 }
 
+TEST_F(TextsFromOutside, AMessageWithThousandsOfFilesShowsThemPageByPage) {
+  ChatState chat = longChat(1);
+  ChatMessageModel message = *chat.messages.back();
+  for (int i = 1; i <= 2000; ++i) message.attachments.push_back({.id = i});
+  chat.messages.back() = std::make_shared<const ChatMessageModel>(message);
+  page.add(withChat(chat, [] { return make<ChatMessageList>("standup"); }));
+  driver::settle();
+  const auto tiles = [&] {
+    g_autoptr(GList) all = gtk_container_get_children(GTK_CONTAINER(gtk_widget_get_parent(find("chat-file"))));
+    return g_list_length(all) - 1;  // and "More"
+  };
+  ASSERT_EQ(tiles(), 20u);
+  gtk_button_clicked(GTK_BUTTON(find("read-on")));
+  EXPECT_EQ(tiles(), 40u);
+}
+
 TEST_F(TextsFromOutside, OneReadsOnWhereOneWas) {
   ChatState chat = longChat(20);
   ChatMessageModel last = *chat.messages.back();

@@ -8,26 +8,20 @@ using namespace ui;
 namespace app {
 namespace {
 
-class PagedText : public Component {
+class Paged : public Component {
  public:
-  PagedText(std::string text, std::function<El(TextRange)> page) : text_(std::move(text)), page_(std::move(page)) {
-    setRoot(column(0));
-    addPage();
+  Paged(int gap, std::function<bool(El)> addPage) : addPage_(std::move(addPage)) {
+    setRoot(column(gap));
+    readOn();
   }
 
  private:
-  void addPage() {
-    TextRange range{shown_, shown_ + startOf(std::string_view(text_).substr(shown_), kTextPage).size()};
-    shown_ = range.end;
-    for (const char lineEnd : {'\n', '\r'})  // the next page begins a line anyway
-      if (range.end > range.begin && text_[range.end - 1] == lineEnd) --range.end;
-    root().add(page_(range));
-
-    const bool isWhole = shown_ == text_.size();
+  void readOn() {
+    const bool isWhole = !addPage_(root());
     if (!more_ && !isWhole) {
       more_ = pressable(text(texts.commonMore), texts.commonMore, "read-on", [this] {
         LongList::holdRowAround(root());
-        addPage();
+        readOn();
       });
       gtk_widget_set_focus_on_click(more_, FALSE);  // one goes on typing
       gtk_box_pack_end(root().as<GtkBox>(), more_.id("read-on").align(kStart), FALSE, FALSE, 0);
@@ -35,16 +29,23 @@ class PagedText : public Component {
     if (more_) more_.visible(!isWhole);
   }
 
-  const std::string text_;
-  const std::function<El(TextRange)> page_;
-  std::size_t shown_ = 0;
+  const std::function<bool(El)> addPage_;
   El more_;
 };
 
 }  // namespace
 
+El paged(int gap, std::function<bool(El)> addPage) { return make<Paged>(gap, std::move(addPage)); }
+
 El pagedText(std::string text, std::function<El(TextRange)> page) {
-  return make<PagedText>(std::move(text), std::move(page));
+  return paged(0, [text = std::move(text), page = std::move(page), shown = std::size_t(0)](El pages) mutable {
+    TextRange range{shown, shown + startOf(std::string_view(text).substr(shown), kTextPage).size()};
+    shown = range.end;
+    for (const char lineEnd : {'\n', '\r'})  // the next page begins a line anyway
+      if (range.end > range.begin && text[range.end - 1] == lineEnd) --range.end;
+    pages.add(page(range));
+    return shown < text.size();
+  });
 }
 
 El pagedText(const std::string& text, const char* classes) {

@@ -3,6 +3,7 @@
 #include "core/utils/text.h"
 #include "providers/chat/message_text.h"
 #include "toolkit/widgets/fitting.h"
+#include "ui/widgets/common/paged_text.h"
 #include "ui/widgets/room/chat/chat_file_tile.h"
 #include "ui/widgets/room/chat/chat_film.h"
 #include "ui/widgets/room/chat/chat_link_card.h"
@@ -17,33 +18,35 @@ namespace {
 
 using Place = std::shared_ptr<const ChatPlace>;
 
-constexpr int kWidth = 260;
+constexpr int kWidth = 260, kGap = 4;
+constexpr std::size_t kFilesAtOnce = 20;
+
+El tileOf(const ChatAttachment& file, const Place& place, bool isPending) {
+  if (file.isVideo()) return chatFilm(file, place->links);
+  if (!file.isAudio()) return chatFileTile(file, place->links);
+  // Until the server has it, it has another name: what plays then could not be stopped later.
+  return chatSoundBar(place->sounds->of(file, place->links), file.fileName).enabled(!isPending);
+}
 
 /// Photos first, then the others in their order.
 void addFiles(El content, const ChatRow& row, const Place& place) {
-  const auto& files = row.message->attachments;
-  std::vector<ChatAttachment> photos;
-  const auto isShown = [](const ChatAttachment& file) { return file.isImage() && (file.id || file.url); };
-  std::ranges::copy_if(files, std::back_inserter(photos), isShown);
+  std::vector<ChatAttachment> photos, others;
+  for (const ChatAttachment& file : row.message->attachments)
+    (file.isImage() && (file.id || file.url) ? photos : others).push_back(file);
   if (!photos.empty()) content.add(chatPhotos(photos, row.key, place));
-  for (const ChatAttachment& file : files) {
-    if (isShown(file)) continue;
-    if (file.isVideo()) {
-      content.add(chatFilm(file, place->links));
-    } else if (file.isAudio()) {
-      // Until the server has it, it has another name: what plays then could not be stopped later.
-      content.add(chatSoundBar(place->sounds->of(file, place->links), file.fileName).enabled(!row.message->pending));
-    } else {
-      content.add(chatFileTile(file, place->links));
-    }
-  }
+  if (others.empty()) return;
+  content.add(paged(kGap, [others, place, isPending = row.message->pending, shown = std::size_t(0)](El tiles) mutable {
+    const std::size_t end = std::min(shown + kFilesAtOnce, others.size());
+    for (; shown < end; ++shown) tiles.add(tileOf(others[shown], place, isPending));
+    return shown < others.size();
+  }));
 }
 
 }  // namespace
 
 El chatBubble(const ChatRow& row, const Place& place) {
   const ChatMessageModel& message = *row.message;
-  const El content = column(4).css("chat-bubble").css("mine", row.isMine).css("pending", message.pending);
+  const El content = column(kGap).css("chat-bubble").css("mine", row.isMine).css("pending", message.pending);
   content.css("private", message.recipientChatId.has_value());
   if (message.deleted) {
     content.add(ui::row(6, {icon("block", 14), paragraph(texts.chat_deleted)}).css("chat-deleted"));
