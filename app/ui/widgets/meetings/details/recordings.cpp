@@ -45,12 +45,12 @@ std::string aboutRecording(const Recording& recording) {
     add(formatDate(*start, localPattern("yMMMd")) + " " + formatDate(*start, localPattern("jm")));
   }
   add(recording.durationLabel());
-  add(recording.sizeLabel());
+  add(recording.sizeLabel().transform(leftToRight));
   return about;
 }
 
 El recordingLine(Component& page, const std::string& meetingId, const Recording& recording) {
-  const El about = text(leftToRight(aboutRecording(recording)), "caption");
+  const El about = text(aboutRecording(recording), "caption");
   const El line = row(8, {icon("videocam", 20).css("secondary"),
                           column(2, {text(recording.name).tooltip(recording.name), about.align(kStart)}).expand()});
   if (!recording.available) {
