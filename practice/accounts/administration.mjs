@@ -75,6 +75,7 @@ export class Administration {
       'GET /admin/users/invitations': ['administrator', () => ({ invitations: this.#invitations.map(this.#view) })],
       'DELETE /admin/users/invitations/{id}': onInvitation((invitation) => {
         invitation.revoked = true;
+        this.signIn.invitations.redeem(invitation.token);
       }),
       'POST /admin/users/invitations/{id}/reinvite': onInvitation((invitation) => {
         if (this.#view(invitation).status === 'ACCEPTED') throw new Refusal(409, 'This invitation has been accepted.');

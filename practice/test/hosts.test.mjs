@@ -21,6 +21,9 @@ test('administrators see who is invited and what has become of it', async () => 
   assert.deepEqual([pendingInvitations, totalHosts], [before.pendingInvitations + 2, before.totalHosts]);
   assert.equal((await hosts('&status=REJECTED')).totalElements, 1);
   assert.equal((await hosts('&to=2001-01-01')).totalElements, 0);
+  await call(`DELETE /admin/users/invitations/${max.id}`, { token });
+  const revoked = (await call('GET /practice/mails?to=max@example.com')).mails[0].link;
+  assert.deepEqual(await call(`GET /auth/invitation-info?token=${revoked.split('token=')[1]}`), { valid: false });
   await call('POST /practice/expire-codes');
   assert.equal((await hosts('&q=kim')).hosts[0].status, 'EXPIRED');
 });
