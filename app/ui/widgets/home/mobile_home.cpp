@@ -9,6 +9,7 @@
 #include "ui/widgets/home/personal_meeting_sheet.h"
 #include "ui/widgets/home/upcoming_meetings_table.h"
 #include "ui/widgets/meetings/meeting_row.h"
+#include "ui/widgets/meetings/meeting_times.h"
 #include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
@@ -47,7 +48,7 @@ El menu(Component& page) {
 El header(Component& page) {
   const El today = text("", "secondary");
   followMinutes(today, [today](auto now) {
-    today.text(texts.homeToday + (", " + formatDate(now, localPattern("yMMMd", "d MMM yyyy"))));
+    today.text(texts.homeToday + (comma() + formatDate(now, localPattern("yMMMd", "d MMM yyyy"))));
   });
   const El words = column(2, {text(texts.navHome, "title"), today}).align(kFill, kCenter);
   const El content = row(12, {avatar(), words.expand(), menu(page).align(kEnd, kCenter)});

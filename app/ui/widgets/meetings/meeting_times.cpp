@@ -13,6 +13,8 @@ namespace app {
 
 using namespace std::chrono;
 
+const char* comma() { return std::string_view(texts.localeName) == "ar" ? "، " : ", "; }
+
 std::string clockTime(Time time) {
   std::string shown = formatDate(time, localPattern("jm", "hh:mm a"));
   if (const auto space = shown.find(' '); space != shown.npos) shown.replace(space, 1, "\u00A0");  // never two lines
@@ -38,18 +40,18 @@ static std::string joinedTimes(Time start, std::optional<Time> end) {
 
 std::string comingTime(const MeetingModel& meeting, Time now) {
   const Time start = meeting.listingStart();
-  return dayOrToday(start, now) + ", " + joinedTimes(start, meeting.effectiveEnd());
+  return dayOrToday(start, now) + comma() + joinedTimes(start, meeting.effectiveEnd());
 }
 
 std::string dayAndTimes(const MeetingModel& meeting) {
   const Time start = meeting.listingStart();
-  return dayText(start) + ", " + joinedTimes(start, meeting.effectiveEnd());
+  return dayText(start) + comma() + joinedTimes(start, meeting.effectiveEnd());
 }
 
 std::string pastTime(const MeetingModel& meeting) {
   const Time start = meeting.listingStart();
   const auto end = meeting.effectiveEnd();
-  const std::string length = end ? ", " + lengthInMinutes(start, *end) : "";
+  const std::string length = end ? comma() + lengthInMinutes(start, *end) : "";
   return dayAndTimes(meeting) + length;
 }
 

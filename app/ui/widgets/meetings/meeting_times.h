@@ -8,11 +8,12 @@
 
 namespace app {
 
+const char* comma();               ///< ", " as the language writes it
 std::string clockTime(Time time);  ///< "10:00 AM"
 std::string dayText(Time time);    ///< "12 Mar 2027"
 /// "Today" or "12 Mar 2027".
 std::string dayOrToday(Time time, Time now = std::chrono::system_clock::now());
-std::string dayAndTime(Time time, const char* between = ", ");  ///< "12 Mar 2027, 10:00 AM"
+std::string dayAndTime(Time time, const char* between = comma());  ///< "12 Mar 2027, 10:00 AM"
 /// "10:00 AM - 10:45 AM", or only the start.
 std::string clockTimes(Time start, std::optional<Time> end);
 
