@@ -53,6 +53,7 @@ class DateRangeDialog : public Component {
   static El body(El content) {
     const El area = scroll(content);
     gtk_scrolled_window_set_propagate_natural_height(area.as<GtkScrolledWindow>(), TRUE);
+    gtk_scrolled_window_set_overlay_scrolling(area.as<GtkScrolledWindow>(), FALSE);  // a cut month looks whole
     return area;
   }
   El wideBody() {
