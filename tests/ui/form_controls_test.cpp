@@ -1,5 +1,6 @@
 #include "look/screens.h"
 #include "support/driver.h"
+#include "support/in_window.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/pages/settings/settings_choices.h"
 #include "ui/widgets/common/app_date_range_picker.h"
@@ -106,6 +107,20 @@ TEST_F(FormControls, WhatADropdownOffersCanBeReadWhole) {
     auto* item = GTK_LABEL(gtk_test_find_label(focusOf(window), label));
     EXPECT_FALSE(pango_layout_is_ellipsized(gtk_label_get_layout(item))) << label;
   }
+}
+
+TEST_F(FormControls, ALongSheetKeepsItsTitleAndShowsWhatFollowsTheChoice) {
+  AppDropdown<int>::Options days;
+  for (int day = 1; day <= 31; ++day) days.emplace_back(day, std::to_string(day));
+  auto* day = new AppDropdown<int>("Day", days, 26, [](int) {});
+  day->useSheet();
+  show(column(0, {day->root()}));
+  resize({720, 540});
+  click(gtk_test_find_label(window, "26"));
+  ASSERT_TRUE(waitFor([&] { return find("close-mark") && focused() == "26"; }));
+  settle();
+  EXPECT_TRUE(waitFor([&] { return isInWindow(gtk_test_find_label(window, "28")); }));
+  EXPECT_TRUE(isInWindow(find("close-mark")));
 }
 
 TEST_F(FormControls, AMonthIsHeadedByItsNameAsItStandsAlone) {

@@ -246,11 +246,17 @@ El column(int gap, const std::vector<El>& children) { return box(GTK_ORIENTATION
 El row(int gap, const std::vector<El>& children) { return box(GTK_ORIENTATION_HORIZONTAL, gap, children); }
 El spacer() { return El(gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 0)).expand(true, true); }
 El divider() { return El(gtk_separator_new(GTK_ORIENTATION_HORIZONTAL)).css("divider"); }
-/// GTK scrolls to what gets the keyboard, but not to what had it before there was a layout.
+/// GTK scrolls to what gets the keyboard, but not to what had it before there was a layout. That goes to the middle:
+/// at the lower edge it would seem to be the last.
 static void showFocus(GtkWidget* content, GdkRectangle*, gpointer) {
   g_signal_handlers_disconnect_by_func(content, gpointer(showFocus), nullptr);
   auto* container = GTK_CONTAINER(content);
-  if (GtkWidget* focus = gtk_container_get_focus_child(container)) gtk_container_set_focus_child(container, focus);
+  GtkWidget* child = gtk_container_get_focus_child(container);
+  if (!child) return;
+  gtk_container_set_focus_child(container, child);
+  GtkAdjustment* position = gtk_scrollable_get_vadjustment(GTK_SCROLLABLE(content));
+  const double scrolled = gtk_adjustment_get_value(position);
+  if (scrolled > 0) gtk_adjustment_set_value(position, scrolled + gtk_adjustment_get_page_size(position) / 2);
 }
 El scroll(El content) {
   const El area = gtk_scrolled_window_new(nullptr, nullptr);

@@ -49,6 +49,13 @@ El heroIcon(AppModalIcon kind) {
                                        : icon("check_circle-fill", 48).css("hero success");
 }
 
+/// A list to choose from opens at what is chosen, and must not take the title and the close mark along.
+El belowTitle(El list) {
+  const El area = scroll(list);
+  gtk_scrolled_window_set_propagate_natural_height(area.as<GtkScrolledWindow>(), TRUE);
+  return area;
+}
+
 /// Asks again for as long as there is nothing but white space.
 class TextInput : public Component {
  public:
@@ -125,7 +132,10 @@ El appModal(const AppModal& parts) {
     gtk_label_set_max_width_chars(message.as<GtkLabel>(), -1);  // it may use all of the card, whose height follows
     modal.add(message);
   }
-  if (parts.content) modal.add(El(column(0, {parts.content})).css("modal-body"));
+  if (parts.content) {
+    const bool isList = parts.focus && parts.actions.empty() && !GTK_IS_SCROLLED_WINDOW(parts.content.as<GtkWidget>());
+    modal.add(El(column(0, {isList ? belowTitle(parts.content) : parts.content})).css("modal-body"));
+  }
   if (!parts.actions.empty()) {
     const bool isPair = parts.actions.size() == 2;
     const El actions = isPair ? halves(14, parts.actions[0], parts.actions[1]) : row(14, parts.actions);
