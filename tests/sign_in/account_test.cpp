@@ -2,6 +2,7 @@
 #include "core/utils/email_validation.h"
 #include "data/repositories/auth_repository.h"
 #include "sign_in/client.h"
+#include "support/in_window.h"
 #include "ui/pages/auth/register_page.h"
 #include "ui/widgets/auth/email_verification_dialog.h"
 
@@ -126,7 +127,10 @@ TEST_F(Accounts, ComeFromInvitations) {
 TEST_F(Accounts, AreNotMadeForThoseWhoDecline) {
   server().act("invite", {{"email", "noa@example.org"}});
   const std::string link = mail("noa@example.org", "declineLink");
+  server().act("rest/fail", {{"call", "POST /auth/invitation-decline"}, {"status", 503}});
   openLink(link);
+  click("decline");
+  ASSERT_TRUE(sees("error"));  // trouble with the server says nothing about the invitation
   click("decline");
   EXPECT_TRUE(reads("Invitation declined"));
   restart({link});
@@ -134,6 +138,34 @@ TEST_F(Accounts, AreNotMadeForThoseWhoDecline) {
   EXPECT_TRUE(reads("This invitation link is no longer valid."));
   click("to-login");
   EXPECT_TRUE(reaches("/login"));
+}
+
+TEST_F(Accounts, AnAnswerIsNotLeftByTheSecondHalfOfADoubleClick) {
+  server().act("invite", {{"email", "dora@example.org"}});
+  openLink(mail("dora@example.org", "declineLink"));
+  ASSERT_TRUE(sees("decline"));
+  const guint32 time = driver::nextPress();
+  driver::click(find("decline"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
+  ASSERT_TRUE(reads("Invitation declined"));
+  g_object_set(gtk_settings_get_default(), "gtk-double-click-distance", 400, nullptr);  // the driver hits middles
+  driver::click(find("to-login"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + 100);
+  g_object_set(gtk_settings_get_default(), "gtk-double-click-distance", 5, nullptr);
+  driver::settle();
+  EXPECT_TRUE(appRouterProvider()->location().starts_with("/decline-invite"));
+}
+
+TEST_F(Accounts, ARefusalComesIntoViewWhereTheFormIsHigherThanTheWindow) {
+  server().act("invite", {{"email", "lina@example.org"}});
+  g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 3 * 96 * 1024, nullptr);
+  openLink(mail("lina@example.org", "link"));
+  fill("username", "anna");
+  fill("password", "practice");
+  fill("confirmation", "practice");
+  gtk_widget_activate(find("confirmation"));
+  ASSERT_TRUE(reads("This user name is taken."));
+  driver::settle();
+  EXPECT_TRUE(waitFor([&] { return driver::isInWindow(find("error")); }));
+  g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024, nullptr);
 }
 
 TEST_F(Accounts, OfAnInvitationCanBeLeftUndecided) {

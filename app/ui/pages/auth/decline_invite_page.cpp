@@ -12,6 +12,7 @@ DeclineInvitePage::DeclineInvitePage(std::string token)
   content_.add({
       paragraph(texts.hosts_declineTitle, "headline"),
       paragraph(texts.hosts_declineBody, "secondary"),
+      error_,
       ends(16, authBackToLoginLink(), button_.id("decline")),
   });
   setRoot(authMessagePage(content_));
@@ -20,9 +21,14 @@ DeclineInvitePage::DeclineInvitePage(std::string token)
 Task<void> DeclineInvitePage::decline() {
   bool declined = false;
   if (!token_.empty()) {
+    showAuthError(error_, "");
     setBusy(button_, true);
     const auto reply =
         co_await apiClientProvider()->post("/auth/invitation-decline", {}, {.query = {{"token", token_}}});
+    setBusy(button_, false);
+    // Without the server's word the invitation may well be open.
+    const bool isUnanswered = !reply && (reply.error().status == 0 || reply.error().status >= 500);
+    if (isUnanswered) co_return showAuthError(error_, reply.error().message);
     declined = reply.has_value();
   }
   content_.clear().add(paragraph(declined ? texts.hosts_declined : texts.hosts_declineFailed, "headline"));

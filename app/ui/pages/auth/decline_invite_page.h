@@ -13,7 +13,7 @@ class DeclineInvitePage : public ui::Component {
   Task<void> decline();
 
   const std::string token_;
-  const ui::El content_ = ui::column(16), button_;
+  const ui::El content_ = ui::column(16), error_ = authErrorBanner(), button_;
 };
 
 }  // namespace app

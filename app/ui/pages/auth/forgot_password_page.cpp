@@ -43,8 +43,7 @@ Task<void> ForgotPasswordPage::send() {
   if (!form_.validate()) co_return;
   const std::string email = form_["email"].value();
   if (!co_await form_.send(error_, authRepositoryProvider()->forgotPassword(trimmed(email)))) co_return;
-  show(texts.authCheckYourEmail, texts.authResetInstructionsSent(email),
-       {authPrimaryButton(texts.authBackToLogin, back).id("back").focus()});
+  show(texts.authCheckYourEmail, texts.authResetInstructionsSent(email), {authBackToLoginButton()});
 }
 
 }  // namespace app

@@ -6,6 +6,7 @@
 #include "providers/app_router.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/widgets/common/open_link.h"
+#include "ui/widgets/common/reveal.h"
 #include "ui/widgets/shell/brand_picture.h"
 
 using namespace ui;
@@ -43,7 +44,10 @@ El authMessage(const char* name, AuthTone tone, const std::string& title, const 
 }
 
 static void goToLogin() { appRouterProvider()->go("/login"); }
-El authBackToLoginButton() { return authPrimaryButton(texts.authBackToLogin, goToLogin).id("to-login").focus(); }
+El authBackToLoginButton() {
+  // It comes to lie where the form's button was. As a page of a stack, the rest of a double click doesn't press it.
+  return El(gtk_stack_new()).add(authPrimaryButton(texts.authBackToLogin, goToLogin).id("to-login").focus());
+}
 El authBackToLoginLink() { return authLinkButton(texts.authBackToLogin, goToLogin).id("to-login"); }
 
 El authPrimaryButton(const std::string& label, Action onPressed) {
@@ -59,7 +63,17 @@ El authLinkButton(const std::string& label, Action onTap) {
   return pressable(text(label), label, "link", std::move(onTap)).align(kCenter, kCenter);
 }
 
-El authErrorBanner() { return El(paragraph("", "auth-error")).id("error").role(ATK_ROLE_ALERT).visible(false); }
+namespace {
+/// On a small screen its place may be below the window's edge.
+struct ErrorBanner : Component {
+  ErrorBanner() {
+    setRoot(paragraph("", "auth-error"));
+    on(root(), "map", [this] { spawn(reveal(*this)); });
+  }
+};
+}  // namespace
+
+El authErrorBanner() { return make<ErrorBanner>().id("error").role(ATK_ROLE_ALERT).visible(false); }
 void showAuthError(El banner, const std::string& message) { banner.text(message).visible(!message.empty()); }
 
 El authDividerRow(const std::string& caption) {

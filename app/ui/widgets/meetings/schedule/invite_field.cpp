@@ -4,6 +4,7 @@
 
 #include "core/utils/text.h"
 #include "toolkit/widgets/one_line.h"
+#include "ui/widgets/common/reveal.h"
 
 using namespace ui;
 

@@ -2,6 +2,7 @@
 
 #include "l10n/dates.h"
 #include "ui/theme/app_theme.h"
+#include "ui/widgets/common/reveal.h"
 
 using namespace ui;
 

@@ -3,6 +3,7 @@
 #include "l10n/dates.h"
 #include "ui/theme/app_theme.h"
 #include "ui/widgets/common/follow_minutes.h"
+#include "ui/widgets/common/reveal.h"
 #include "ui/widgets/meetings/schedule/recurrence_editor.h"
 #include "ui/widgets/meetings/schedule/schedule_options.h"
 #include "ui/widgets/meetings/schedule/schedule_participants.h"

@@ -37,7 +37,4 @@ ui::El atEnd(const std::string& caption, ui::El control);
 /// For a row that looks different in a narrow window.
 ui::El wideOrNarrow(ui::El wide, ui::El narrow);
 
-/// Scrolls to where one sees all of it, once it has its new size.
-Task<void> reveal(ui::Component& part);
-
 }  // namespace app
