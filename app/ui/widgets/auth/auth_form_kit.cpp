@@ -45,8 +45,7 @@ El authMessage(const char* name, AuthTone tone, const std::string& title, const 
 
 static void goToLogin() { appRouterProvider()->go("/login"); }
 El authBackToLoginButton() {
-  // It comes to lie where the form's button was. As a page of a stack, the rest of a double click doesn't press it.
-  return El(gtk_stack_new()).add(authPrimaryButton(texts.authBackToLogin, goToLogin).id("to-login").focus());
+  return authPrimaryButton(texts.authBackToLogin, goToLogin).css("replaces-form").id("to-login").focus();
 }
 El authBackToLoginLink() { return authLinkButton(texts.authBackToLogin, goToLogin).id("to-login"); }
 
