@@ -1,6 +1,7 @@
 #include "ui/widgets/meetings/schedule/schedule_fields.h"
 
 #include "l10n/dates.h"
+#include "toolkit/widgets/fitting.h"
 #include "ui/theme/app_theme.h"
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/common/reveal.h"
@@ -54,7 +55,13 @@ El ScheduleFields::times() {
   time_ = new FieldButton(texts.meeting_startTime, "schedule", [this] { return chooseTime(); });
   length_ = new FieldButton(texts.meeting_duration, "keyboard_arrow_down", [this] { return chooseLength(); });
   zone_ = new FieldButton(texts.meeting_timeZone, "keyboard_arrow_down", [this] { return chooseZone(); });
-  const El start = row(8, {day_->root().id("start-day").expand(), time_->root().id("start-time")});
+  const El day = day_->root().id("start-day").expand(), time = time_->root().id("start-time");
+  const El boxes = row(8), dayPill = row(0), timePill = row(0);
+  const El start = wideOrNarrow(boxes, halves(8, dayPill, timePill, 70));
+  followLayout(start, [=](bool wide) {
+    moveTo(wide ? boxes : dayPill, {day});
+    moveTo(wide ? boxes : timePill, {time});
+  });
   const El length = length_->root().id("length").size(123, -1);
   const El line =
       row(16, {captioned(texts.meeting_startDateTime, start).expand(), captioned(texts.meeting_duration, length)});
@@ -80,10 +87,12 @@ El ScheduleFields::times() {
   return all;
 }
 
-/// A single meeting that is planned already has its participants in place of whom to invite.
+/// A meeting that is planned already has its participants in place of whom to invite, but for a series in a wide
+/// window.
 El ScheduleFields::people() {
   const ScheduleForm& form = schedule_->state().form;
-  if (!form.canRepeat()) return make<ScheduleParticipants>(schedule_, *form.meeting);
+  if (!form.canRepeat() || (form.meeting && !isWideLayout()))
+    return make<ScheduleParticipants>(schedule_, *form.meeting);
   invite_ = new InviteField(schedule_);
   return captioned(texts.meeting_inviteLabel, invite_->root());
 }
