@@ -92,6 +92,16 @@ TEST_F(Off, HoldsWhenTheOnlyMicrophoneComesBack) {
   turnOn(kMicrophone);
 }
 
+TEST_F(Off, HoldsForWhoWritesOnInTheChat) {
+  join();
+  turnOn(kMicrophone);
+  click("chat");
+  ASSERT_TRUE(waitFor([&] { return find("chat-field") && gtk_widget_is_focus(find("chat-field")); }));
+  turnOff(kMicrophone);
+  driver::press(window, GDK_KEY_Return);
+  EXPECT_FALSE(waitFor([] { return kMicrophone.isWanted(); }, 1s));
+}
+
 TEST_F(Off, IsWhatTheHostSaysAlsoWhileTheMediaServerIsAway) {
   join();
   const std::pair<const char*, ValueMap> troubles[] = {{"member/drop", {{"seconds", 3}}}, {"member/lose", {}}};
