@@ -266,6 +266,19 @@ TEST_F(CatchingUp, AHandGoesWithItsOwnerAndStaysUpThroughALoss) {
   EXPECT_TRUE(waitFor([&] { return lowered == 1; }));
 }
 
+TEST_F(CatchingUp, NobodyComesBackIntoTheNextSession) {
+  const ValueMap weekly{{"meeting", "weekly"}};
+  act("meeting/start", weekly);
+  signIn("anna");
+  openAt("/room/weekly");
+  ASSERT_TRUE(waitFor([] { return room().self() && meetingDetailsNotifierProvider("weekly")->state().isStarted(); }));
+  loseChannel();
+  act("rest/silence", {{"seconds", 3}});
+  for (const char* what : {"member/lose", "meeting/end", "meeting/start"}) act(what, weekly);
+  EXPECT_TRUE(waitFor([] { return room().phase == RoomState::Phase::disconnected; }, 30s));
+  EXPECT_TRUE(reads(texts.room_meetingEndedByHostSnack));
+}
+
 TEST_F(CatchingUp, KnowsAfterARejoinWhenTheMeetingEnds) {
   join();
   const auto clock = meetingClockProvider(kMeeting);

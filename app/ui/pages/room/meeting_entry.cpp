@@ -13,6 +13,10 @@ namespace app {
 
 using Phase = RoomState::Phase;
 
+static std::optional<Time> sessionStart(const MeetingDetailsState& details) {
+  return details.isStarted() ? details.meeting->actualStartTime : std::nullopt;
+}
+
 MeetingEntry::MeetingEntry(El page, RoomTicket ticket, MeetingExit& exit) : ticket_(std::move(ticket)), exit_(exit) {
   setRoot(page);
   typedPasscode_->set(ticket_.passcode.value_or(""));
@@ -27,6 +31,10 @@ MeetingEntry::MeetingEntry(El page, RoomTicket ticket, MeetingExit& exit) : tick
   watch(root(), details_, title, [this](const std::string&) {
     if (wasInside_) remember();
   });
+  // It has ended and begun again meanwhile, perhaps for other people: nobody gets there without asking for it.
+  watch(root(), details_, sessionStart, [this](const std::optional<Time>& start) {
+    if (start && lostSession_ && start != lostSession_ && !exit_.isLeaving()) obey({.code = "meeting_ended_by_host"});
+  });
   watch(root(), wakeUpProvider(), [this](int) { comeBack(); });
   watch(root(), windowHiddenProvider(), [this](bool hidden) {
     if (!hidden) comeBack();
@@ -36,6 +44,8 @@ MeetingEntry::MeetingEntry(El page, RoomTicket ticket, MeetingExit& exit) : tick
 void MeetingEntry::follow(const RoomState& room) {
   const RoomState former = std::exchange(former_, room);
   if (room.phase == Phase::connected && former.phase != Phase::connected) onConnected();
+  if (room.phase != Phase::connected && former.phase == Phase::connected)
+    lostSession_ = sessionStart(details_->state());
   if (exit_.isLeaving()) return;
   if (room.failure && room.failure != former.failure && ruleFor(*room.failure).isAlwaysTerminal())
     return obey(*room.failure);

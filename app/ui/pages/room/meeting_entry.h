@@ -32,6 +32,7 @@ class MeetingEntry : public ui::Component {
   const std::shared_ptr<MeetingDetailsNotifier> details_ = meetingDetailsNotifierProvider(ticket_.meetingUuid);
   const std::shared_ptr<ValueNotifier<std::string>> typedPasscode_ = typedPasscodeProvider(ticket_.meetingUuid);
   RoomState former_;
+  std::optional<Time> lostSession_;  // when the session began from which the user was last cut off
   bool asking_ = false, wasInside_ = false;
 };
 
