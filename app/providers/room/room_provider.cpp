@@ -63,6 +63,11 @@ media::VideoCodec screenShareCodec() {
   return found == std::end(kCodecs) ? vp8 : found->second;
 }
 
+bool isAnotherSharing(const media::Room& room) {
+  return std::ranges::any_of(room.participants(),
+                             [](const auto& who) { return !who->isLocal && who->find(Source::screen); });
+}
+
 /// To those who listen now; nothing is kept of it.
 template <class T>
 void handOn(ValueNotifier<T>& listeners, T news) {
@@ -111,7 +116,8 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
     now = {.phase = Phase::connecting,
            .meetingUuid = ticket.meetingUuid,
            .cameraWanted = now.cameraWanted,
-           .microphoneWanted = now.microphoneWanted};
+           .microphoneWanted = now.microphoneWanted,
+           .screenWanted = now.screenWanted};
   });
   coHostProvider()->clear();
   meetingEndReasonProvider()->set({});
@@ -142,8 +148,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
     now.token = *token;
   });
   report_ = std::make_unique<CameraSendReport>(room);
-  const auto shares = [](const auto& who) { return !who->isLocal && who->find(Source::screen); };
-  if (std::ranges::any_of(room->participants(), shares)) endShare();  // somebody took over meanwhile
+  if (isAnotherSharing(*room)) endShare();  // somebody took over meanwhile
   refresh();
   everyFiveSeconds();
 }
@@ -214,6 +219,7 @@ void RoomNotifier::fail(ApiException failure) {
            .meetingUuid = now.meetingUuid,
            .cameraWanted = now.cameraWanted,
            .microphoneWanted = now.microphoneWanted,
+           .screenWanted = now.screenWanted,
            .failure = std::move(failure)};
   });
 }
@@ -226,6 +232,7 @@ media::Room::Events RoomNotifier::events() {
       .reconnecting = [this] { update([](auto& now) { now.phase = Phase::reconnecting; }); },
       .reconnected =
           [this] {
+            if (isAnotherSharing(*room_)) endShare();
             update([](auto& now) { now.phase = Phase::connected; });
             refresh();
           },
@@ -436,6 +443,7 @@ Task<media::ParticipantPtr> RoomNotifier::share(Task<bool> capture, int width, i
       co_return other();
     }
     sharing_ = how;
+    update([](auto& now) { now.screenWanted = true; });
     co_await steps_->screen.run([this] { return publishScreen(); });
     if (!isFirst || !insteadOf.empty()) co_return nullptr;
     // Two who begin at the same moment see each other only now. Both know by their identities who goes on.
@@ -453,6 +461,7 @@ Task<media::ParticipantPtr> RoomNotifier::share(Task<bool> capture, int width, i
 void RoomNotifier::endShare() {
   screen_.stop();
   sharing_.reset();
+  update([](auto& now) { now.screenWanted = false; });
 }
 
 Task<void> RoomNotifier::stopScreenShare() {

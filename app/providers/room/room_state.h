@@ -34,7 +34,7 @@ struct RoomState {
   bool recording = false;                           ///< by the service
 
   // What the user wants. It holds through a lost connection, and can be changed meanwhile.
-  bool cameraWanted = false, microphoneWanted = false;
+  bool cameraWanted = false, microphoneWanted = false, screenWanted = false;
 
   /// What follows from it: ruleFor() in room_failure.h.
   std::optional<ApiException> failure;

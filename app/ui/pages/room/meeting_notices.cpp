@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "providers/room/room_leave.h"
+#include "ui/widgets/room/screen_share/screen_sharing.h"
 
 using namespace ui;
 
@@ -24,6 +25,13 @@ MeetingNotices::MeetingNotices(El page, const std::string& meetingId)
   updated_ = events_->on(WsEventType::meetingUpdated, [this](const MeetingEvent& event) { obey(event); });
   ended_ = events_->on(WsEventType::meetingEnded, [](const MeetingEvent& event) {
     meetingEndReasonProvider()->set(reasonNamed(event.text("reason")));
+  });
+  // The media server can't take the right from who has lost it, and lets them back in with their former ones.
+  watch(root(), details_, [](const MeetingDetailsState& details) {
+    const auto room = roomNotifierProvider();
+    const RoomState& now = room->state();
+    if (now.screenWanted && now.self() && !mayShareScreen(now, coHostProvider()->state(), details))
+      spawn(room->stopScreenShare());
   });
 }
 

@@ -124,7 +124,7 @@ std::vector<MoreItem> MoreButton::recordingItems() {
 }
 
 MoreItem MoreButton::shareItem() {
-  const bool isSharing = room_->state().isScreenShareEnabled();
+  const bool isSharing = room_->state().screenWanted;
   return {.action = [this] { return shareScreen(*this, root(), meetingId_); },
           .label = isSharing ? texts.room_stopSharing : texts.room_shareScreen,
           .icon = "present_to_all",

@@ -19,7 +19,7 @@ ShareButton::ShareButton(std::string meetingId) : meetingId_(std::move(meetingId
 }
 
 void ShareButton::refresh() {
-  const bool isSharing = room_->state().isScreenShareEnabled(),
+  const bool isSharing = room_->state().screenWanted,
              mayShare = mayShareScreen(room_->state(), coHosts_->state(), details_->state());
   button_->show({.icon = "present_to_all",
                  .name = isSharing  ? texts.room_sharing

@@ -62,21 +62,21 @@ static Task<void> beginShare(Component& owner, std::string insteadOf) {
   if (faster) showAppToast(owner.root(), texts.room_shareBusy(displayNameOf(*faster)));
 }
 
-/// With one's own on, so that the others always see something.
-static Task<void> stopShareOf(Component& owner, std::string identity) {
+/// The other one ends with one's own on, so that the others always see something.
+static Task<void> shareInsteadOf(Component& owner, std::string identity, const char* failure) {
+  co_await runRoomAction(owner, beginShare(owner, identity), failure);
   const RoomState& room = roomNotifierProvider()->state();
   if (!room.isScreenShareEnabled() || !std::ranges::count(room.screenSharers, identity)) co_return;
   const auto stopped = co_await meetingRepositoryProvider()->stopParticipantScreenShare(room.pass(), identity);
   if (!stopped) showAppToast(owner.root(), texts.room_shareTakeOverFailed);
 }
 
-/// Ends as soon as the others see the screen: it takes a moment more until it is sure that nobody was faster, and the
-/// button has to serve to stop.
+/// Ends as soon as something is chosen: it may take long until the others see it, and the button has to serve to stop.
 static Future<void> untilShared(Task<void> sharing) {
   const Completer<void> begun;
   const auto follow = [](Task<void> sharing, Completer<void> begun) -> Task<void> {
     const auto seen = roomNotifierProvider()->listen([begun](const RoomState& room) {
-      if (room.isScreenShareEnabled()) begun.complete();
+      if (room.screenWanted) begun.complete();
     });
     co_await sharing;
     begun.complete();
@@ -88,7 +88,7 @@ static Future<void> untilShared(Task<void> sharing) {
 Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
   const auto room = roomNotifierProvider();
   const char* failure = media::isXWayland() ? texts.room_desktopSharesNoScreen : texts.room_unableToStartScreenShare;
-  if (room->state().isScreenShareEnabled()) {
+  if (room->state().screenWanted) {
     const auto choice = co_await askAboutOwnShare(button);
     if (choice == ShareChoice::stop)
       co_await runRoomAction(owner, room->stopScreenShare(), texts.room_unableToStopScreenShare);
@@ -107,10 +107,7 @@ Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
     if (!co_await askToTakeOver(owner.root(), name)) co_return;
     insteadOf = other->identity;
   }
-  Task<void> sharing = runRoomAction(owner, beginShare(owner, insteadOf), failure);
-  if (insteadOf.empty()) co_return co_await untilShared(std::move(sharing));
-  co_await sharing;
-  co_await stopShareOf(owner, insteadOf);
+  co_await untilShared(shareInsteadOf(owner, insteadOf, failure));
 }
 
 }  // namespace app
