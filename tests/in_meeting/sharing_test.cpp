@@ -3,6 +3,8 @@
 
 namespace {
 
+using namespace std::chrono_literals;
+
 TEST(SharingInMeeting, AHostTakesOverWhenTheirOwnIsSeen) {
   PracticeServer server;
   Person ben{server}, anna{server};
@@ -45,6 +47,74 @@ TEST(SharingInMeeting, WhatWasChosenByMistakeIsStoppedAtOnce) {
   anna.press("share");
   anna.press("Stop sharing");
   anna.seesNoMore("Sharing");
+}
+
+class ASharer : public testing::Test {
+ protected:
+  void SetUp() override {
+    anna.signIn("anna");
+    anna.join("stand-up");
+    anna.press("share");
+    anna.sees("Quarterly results");
+  }
+  void share() {
+    anna.press("Quarterly results");
+    anna.sees("You are presenting your screen");
+  }
+  void isBackWithoutHerScreen() {
+    anna.sees("Excellent", 60s);
+    letPass(6s);  // what has failed is tried again after five seconds
+    EXPECT_EQ(anna.ask({"sees", "sharer"}), app::Value(false));
+    anna.sees("Share");
+  }
+
+  PracticeServer server;
+  Person anna{server};
+};
+
+TEST_F(ASharer, SeesAndStopsWhatWouldGoOnAfterALoss) {
+  share();
+  server.act("rest/silence", {{"seconds", 10}});
+  server.act("member/lose");
+  anna.sees("rejoin");
+  anna.press("share");
+  anna.press("Stop sharing");
+  isBackWithoutHerScreen();
+}
+
+TEST_F(ASharer, SeesAndStopsWhatIsStillOnItsWay) {
+  server.act("member/drop", {{"unnoticed", 60}});
+  anna.press("Quarterly results");
+  anna.sees("Sharing");  // the button
+  EXPECT_EQ(anna.ask({"sees", "sharer"}), app::Value(false));
+  anna.press("share");
+  anna.press("Stop sharing");
+  server.act("member/drop");
+  isBackWithoutHerScreen();
+}
+
+TEST_F(ASharer, StopsForWhoTookOverWhileHerConnectionWasRepaired) {
+  share();
+  server.act("member/drop", {{"seconds", 3}, {"forget", true}});
+  server.act("member/share", {{"user", "Mira Holm"}});
+  anna.sees("reconnecting");
+  anna.seesNoMore("reconnecting", 60s);
+  anna.seesNoMore("Sharing");  // the button
+}
+
+TEST_F(ASharer, StopsIfItWasForbiddenWhileHerConnectionWasRepaired) {
+  share();
+  server.act("member/drop", {{"seconds", 3}, {"forget", true}});
+  server.act("meeting/policy", {{"participantScreenShareOn", false}});
+  anna.seesNoMore("You are presenting your screen", 60s);
+}
+
+TEST_F(ASharer, ShowsNobodyWhatIsWhisperedToHer) {
+  share();
+  server.act("member/say", {{"user", "Mira Holm"}, {"text", "For all"}});
+  anna.sees("Mira Holm: For all");
+  server.act("member/say", {{"user", "Mira Holm"}, {"text", "Between us"}, {"to", "anna"}});
+  anna.sees("Chat: New messages");
 }
 
 }  // namespace

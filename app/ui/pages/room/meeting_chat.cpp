@@ -49,7 +49,9 @@ void MeetingChat::follow(const ChatState& chat) {
 
 void MeetingChat::announce(const ChatMessageModel& message) {
   if (!prefs_->state().showChatPreviews) return;
-  const auto [title, text] = chatNotice(message);
+  // What shows on a shared screen, everybody reads.
+  const bool isSecret = message.recipientChatId && roomNotifierProvider()->state().screenWanted;
+  const auto [title, text] = isSecret ? ChatNotice{texts.room_chat, texts.chat_newMessages} : chatNotice(message);
   showAppToast(root(), title + ": " + text, std::chrono::seconds(4));
   if (!isDesktopTold()) return;
   notifications_->show(key_, title, text);
