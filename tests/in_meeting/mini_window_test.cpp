@@ -108,6 +108,32 @@ TEST_F(MiniWindow, StopsAShareThatBeganAfterOneHadTurnedAway) {
   anna.sees("Share");
 }
 
+TEST_F(MiniWindow, ShowsARecordingAsTheWholeScreenDoesAndKeepsWordOfItsEnd) {
+  anna.signIn("anna");
+  anna.join("stand-up");
+  server.act("member/may-record");
+  server.act("member/share", {{"user", "Mira Holm"}});
+  anna.sees("The host allowed you to record this meeting on your device");
+  anna.press("more");
+  anna.press("Record on this device");
+  anna.sees("recording-badge");
+  anna.press("fullscreen");
+  anna.seesNoMore("leave");
+  anna.sees("recording-badge");
+  anna.ask({"key", "Escape"});
+  anna.windowBecomes("1280x720");
+
+  anna.workWithSlides();
+  anna.sees("mini-handle");
+  anna.sees("recording-badge");
+  anna.keep("in-meeting-08-mini-window-recorded");
+  server.act("member/may-record", {{"on", false}});
+  anna.seesNoMore("recording-badge");
+  letPass(2s);  // the file is finished meanwhile
+  anna.press("full-window");
+  EXPECT_TRUE(waitFor([&] { return anna.ask({"read all"}).as<std::string>()->contains("Recording saved"); }, 30s));
+}
+
 TEST_F(MiniWindow, IsEnoughToTakePartAndToComeBack) {
   server.act("waiting-room", {{"seconds", 0}});
   anna.signIn("ben");

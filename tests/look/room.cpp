@@ -81,7 +81,8 @@ ui::El miniRoom(const RoomSample& sample) {
   const auto mini = std::make_shared<Subscription>(desktopPipProvider.replace([pip] { return pip; }));
   const auto instead = replaceRoom(stateOf(sample));
   const auto list = replaceWaiting(sample.waiting);
-  const ui::El page = ui::column(0, {ui::make<PipTitleBar>(), ui::make<PipWaitingBanner>("standup"), bodyOf(sample),
+  const ui::El page = ui::column(0, {ui::make<PipTitleBar>(recordingBadge().visible(sample.recording)),
+                                     ui::make<PipWaitingBanner>("standup"), bodyOf(sample),
                                      ui::make<PipControlStrip>("standup", nullptr)})
                           .css("room");
   ui::on(page, "destroy", [=] { *instead = {}, *mini = {}, *list = {}; });

@@ -194,7 +194,7 @@ const std::vector<Screen> kScreens = joined(
          [] {
            auto participants = people(2);
            participants[0] = sharing(participants[0], sharedScreen());
-           return miniRoom({.participants = participants});
+           return miniRoom({.participants = participants, .recording = true, .state = {.screenWanted = true}});
          }},
         {"mini-waiting", [] { return miniRoom({.participants = people(2), .waiting = {"Ingrid Solberg"}}); }},
         {"mini-reconnecting",

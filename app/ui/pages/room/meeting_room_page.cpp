@@ -38,12 +38,13 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   const El leaveButton = make<LeaveButton>(id_, leave);
   header_ = new RoomHeader(leaveButton);
   controls_ = new MeetingControlsBar(id_, speakerView_, leaveButton);
-  miniTop_.add({make<PipTitleBar>(), make<PipWaitingBanner>(id_)});
+  miniTop_.add({make<PipTitleBar>(miniRecording_), make<PipWaitingBanner>(id_)});
   miniControls_ = make<PipControlStrip>(id_, leave);
   panels_ = make<RoomPanelDock>(id_);
   const El offline = offlineBanner();
   auto* stage = new Custom;  // what people send rises above it
-  stage->root().add({body_->root(), make<ReactionsOverlay>()});
+  stage->root().add(
+      {body_->root(), make<ReactionsOverlay>(), fullscreenRecording_.css("on-stage").align(kCenter, kStart)});
   const El meeting =
       column(0, {miniTop_, offline, header_->root(), stage->root(), ending_->root(), controls_->root(), miniControls_});
   setRoot(row(0, {meeting.expand(), panels_})
@@ -112,12 +113,15 @@ void MeetingRoomPage::showHeader() {
   const RoomState& room = room_->state();
   const MeetingTime& time = clock_->state();
   const auto speaker = std::ranges::find_if(room.participants, [](const auto& each) { return showsAsSpeaking(*each); });
+  const bool isRecorded = recording_->state().isAnyActive();
+  miniRecording_.visible(isRecorded);
+  fullscreenRecording_.visible(isRecorded && fullscreen_->state() && !pip_->state());
   header_->show({.speaker = speaker == room.participants.end() ? "" : displayNameOf(**speaker),
                  .time = time.elapsed ? formatDuration(*time.elapsed) : "",
                  .quality = room.phase == RoomState::Phase::connected && room.self()
                                 ? room.self()->quality
                                 : media::ConnectionQuality::unknown,
-                 .recording = recording_->state().isAnyActive(),
+                 .recording = isRecorded,
                  .reconnecting = room.phase == RoomState::Phase::reconnecting});
   ending_->show(pip_->state() ? std::nullopt : time.secondsLeft, time.endReason);
 }

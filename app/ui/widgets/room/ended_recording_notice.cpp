@@ -1,6 +1,7 @@
 #include "ui/widgets/room/ended_recording_notice.h"
 
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/shell/desktop_pip.h"
 
 namespace app {
 
@@ -11,8 +12,9 @@ EndedRecordingNotice::EndedRecordingNotice(GtkWidget* root) : root_(root) {
 }
 
 void EndedRecordingNotice::show() {
-  // Why the meeting is over comes first.
-  if (isAppToastShown()) return soon_.start(std::chrono::milliseconds(300), [this] { show(); });
+  // Why the meeting is over comes first, and the mini window has no room for it.
+  if (isAppToastShown() || desktopPipProvider()->state())
+    return soon_.start(std::chrono::milliseconds(300), [this] { show(); });
   const EndedRecording ended = *ended_->state();
   using enum EndedRecording::Why;
   std::string text = ended.why == failed        ? texts.room_localRecordingFailed

@@ -17,7 +17,7 @@ constexpr int kIconSize = 20;
 
 static void backToFullWindow() { desktopPipProvider()->exitMini(); }
 
-PipTitleBar::PipTitleBar() {
+PipTitleBar::PipTitleBar(El recording) {
   const El name = row(8, {brandPicture("logomark.svg", -1, 14), text(BrandConfig::current().appName, "strong")});
   const El handle = El(gtk_event_box_new()).add(name.expand(true, true)).expand(true, true).id("mini-handle");
   onEvent(handle, "button-press-event", [this](GdkEvent* event) {
@@ -27,7 +27,7 @@ PipTitleBar::PipTitleBar() {
   const auto back = [](const char* icon, const std::string& label) {
     return iconButton(icon, label, "mini-title-button", backToFullWindow, 16).align(kEnd, kCenter);
   };
-  setRoot(row(4, {handle, back("open_in_full", texts.room_pictureInPicture).id("full-window"),
+  setRoot(row(4, {handle, recording, back("open_in_full", texts.room_pictureInPicture).id("full-window"),
                   back("close", texts.commonClose)})
               .css("mini-title")
               .expand(true, false));
@@ -118,7 +118,7 @@ class PipShareButton : public Component {
   PipShareButton() {
     auto* button = new BarButton("share", {}, [this] { press(); }, kIconSize);
     setRoot(button->root());
-    watch(root(), room_, &RoomState::isScreenShareEnabled, [button](bool isSharing) {
+    watch(root(), room_, &RoomState::screenWanted, [button](bool isSharing) {
       button->show({.icon = "present_to_all",
                     .name = isSharing ? texts.room_stopSharing : texts.room_shareScreen,
                     .active = isSharing});
@@ -127,7 +127,7 @@ class PipShareButton : public Component {
 
  private:
   void press() {
-    if (!room_->state().isScreenShareEnabled()) return backToFullWindow();
+    if (!room_->state().screenWanted) return backToFullWindow();
     spawn(runRoomAction(*this, room_->stopScreenShare(), texts.room_unableToStopScreenShare));
   }
 

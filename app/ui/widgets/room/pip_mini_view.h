@@ -10,7 +10,7 @@ namespace app {
 /// Moves the window, and leads back to the full one.
 class PipTitleBar : public ui::Component {
  public:
-  PipTitleBar();
+  explicit PipTitleBar(ui::El recording);
 
  private:
   const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();

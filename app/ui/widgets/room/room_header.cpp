@@ -51,10 +51,7 @@ RoomHeader::RoomHeader(El leave) {
                       .align(kStart, kCenter)
                       .role(ATK_ROLE_NOTIFICATION)
                       .id("reconnecting");
-  recording_ = row(6, {row(0).css("red-dot").align(kCenter, kCenter), text(texts.room_recordingIndicator)})
-                   .css("recording-badge")
-                   .align(kEnd, kCenter)
-                   .id("recording-badge");
+  recording_ = recordingBadge();
   time_ = text("", "meeting-time").id("meeting-time");
   networkIcon_ = icon("", 16);
   networkName_ = text("");
@@ -98,6 +95,13 @@ void RoomHeader::refresh() {
   networkIcon_.icon(look.icon);
   for (const char* css : {"good", "moderate", "bad", "unknown"}) networkIcon_.css(css, !strcmp(css, look.css));
   networkName_.text(look.name);
+}
+
+El recordingBadge() {
+  return row(6, {row(0).css("red-dot").align(kCenter, kCenter), text(texts.room_recordingIndicator)})
+      .css("recording-badge")
+      .align(kEnd, kCenter)
+      .id("recording-badge");
 }
 
 El offlineBanner() {

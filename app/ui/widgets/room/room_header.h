@@ -30,6 +30,7 @@ class RoomHeader : public ui::Component {
 /// "01:02:05", and never less than nothing.
 std::string formatDuration(std::chrono::seconds duration);
 
+ui::El recordingBadge();
 ui::El offlineBanner();
 
 /// The last minute of a meeting that ends by itself. `reason` as the service names it.
