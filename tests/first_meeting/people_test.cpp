@@ -344,10 +344,6 @@ TEST_F(People, HandsAndReactionsAreOnTheTiles) {
   act("member/react");
   EXPECT_TRUE(waitFor([&] { return reactions->state().size() == 1; }));
   EXPECT_FALSE(find("reaction"));
-
-  displayPrefsProvider()->setShowReactions(true);
-  for (int i = 0; i < 100; ++i) reactions->send("👍");
-  EXPECT_LT(reactions->state().size(), 25u) << "nobody hides the stage";
   act("member/hand", {{"up", false}});
   EXPECT_TRUE(gone("hand"));
   // One's own goes the same way round.
@@ -358,7 +354,10 @@ TEST_F(People, HandsAndReactionsAreOnTheTiles) {
   click("react");
   clickText("Lower Hand");
   EXPECT_TRUE(gone("hand"));
+
   displayPrefsProvider()->setShowReactions(true);
+  for (int i = 0; i < 100; ++i) reactions->send("👍");
+  EXPECT_LT(reactions->state().size(), 25u) << "nobody hides the stage";
   EXPECT_TRUE(waitFor([&] { return reactions->state().empty(); }));
   click("react");
   clickText("🔥");
