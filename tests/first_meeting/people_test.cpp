@@ -406,6 +406,13 @@ TEST_F(People, WhoHoldsSpaceIsHeardForThatLong) {
   EXPECT_FALSE(isWanted());
   EXPECT_TRUE(gone("on-air"));
 
+  ASSERT_TRUE(waitFor([] { return !room().isMicrophoneEnabled(); }));
+  space(GDK_KEY_PRESS);
+  ASSERT_TRUE(waitFor([] { return room().isMicrophoneEnabled(); }));
+  server->act("member/mute", {{"meeting", "design-review"}, {"user", "ben"}});
+  EXPECT_TRUE(gone("on-air"));
+  space(GDK_KEY_RELEASE);
+
   space(GDK_KEY_PRESS);
   windowActiveProvider()->set(true);
   windowActiveProvider()->set(false);

@@ -19,6 +19,9 @@ PushToTalk::PushToTalk(El page) {
   watch(root(), windowActiveProvider(), [this](bool active) {
     if (!active) release();
   });
+  watch(root(), room_, [this](const RoomState& room) {
+    if (std::exchange(wasOn_, room.microphoneWanted) && !wasOn_) sign_.hide();  // as when a host mutes
+  });
 }
 
 /// The next meeting begins as silent as this one was.

@@ -24,7 +24,7 @@ class PushToTalk : public ui::Component {
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   ui::WidgetMark window_;
-  bool held_ = false, talking_ = false;
+  bool held_ = false, talking_ = false, wasOn_ = false;
   bool interrupted_ = false;  // a field has gone by itself, and the user may be typing on
   Timer holding_;
   PassingLayer sign_;
