@@ -117,5 +117,16 @@ TEST_F(Off, IsWhatTheHostSaysAlsoWhileTheMediaServerIsAway) {
   }
 }
 
+TEST_F(Off, IsWhatTheHostDecidesForAllWhileTheConnectionIsRepaired) {
+  join();
+  turnOn(kMicrophone), turnOn(kCamera);
+  ASSERT_TRUE(waitFor([] { return room().isMicrophoneEnabled() && room().isCameraEnabled(); }));
+  server->act("member/drop", {{"seconds", 3}, {"forget", true}});
+  server->act("meeting/policy", {{"participantAudioOn", false}, {"participantVideoOn", false}});
+  ASSERT_TRUE(waitFor([] { return room().phase != Phase::connected; }));
+  ASSERT_TRUE(waitFor([] { return room().phase == Phase::connected; }, 60s));
+  EXPECT_TRUE(waitFor([] { return !kMicrophone.isOn() && !kCamera.isOn(); }));
+}
+
 }  // namespace
 }  // namespace app

@@ -26,13 +26,22 @@ MeetingNotices::MeetingNotices(El page, const std::string& meetingId)
   ended_ = events_->on(WsEventType::meetingEnded, [](const MeetingEvent& event) {
     meetingEndReasonProvider()->set(reasonNamed(event.text("reason")));
   });
-  // The media server can't take the right from who has lost it, and lets them back in with their former ones.
-  watch(root(), details_, [](const MeetingDetailsState& details) {
-    const auto room = roomNotifierProvider();
-    const RoomState& now = room->state();
-    if (now.screenWanted && now.self() && !mayShareScreen(now, coHostProvider()->state(), details))
-      spawn(room->stopScreenShare());
-  });
+  watch(root(), details_, [this](const MeetingDetailsState& details) { endWhatIsForbidden(details); });
+}
+
+/// The media server can't take a right from who has lost it, and lets them back in with their former ones.
+void MeetingNotices::endWhatIsForbidden(const MeetingDetailsState& details) {
+  if (!details.meeting) return;
+  const auto room = roomNotifierProvider();
+  const auto coHosts = coHostProvider();
+  // Only when it changes: a host may let somebody speak all the same.
+  const bool endsAudio = std::exchange(audioOn_, details.meeting->participantAudioOn) && !audioOn_;
+  const bool endsVideo = std::exchange(videoOn_, details.meeting->participantVideoOn) && !videoOn_;
+  if (!room->state().self() || isEffectiveHost(room->state(), coHosts->state())) return;
+  if (endsAudio) spawn(localMediaProvider()->setMicrophoneEnabled(false));
+  if (endsVideo) spawn(localMediaProvider()->setCameraEnabled(false));
+  if (room->state().screenWanted && !mayShareScreen(room->state(), coHosts->state(), details))
+    spawn(room->stopScreenShare());
 }
 
 /// The last minute has a banner of its own.

@@ -16,9 +16,11 @@ class MeetingNotices : public ui::Component {
  private:
   void warnOfEnd(const MeetingEvent& event);
   void obey(const MeetingEvent& event);
+  void endWhatIsForbidden(const MeetingDetailsState& details);
 
   const std::shared_ptr<MeetingEvents> events_;
   const std::shared_ptr<MeetingDetailsNotifier> details_;
+  bool audioOn_ = false, videoOn_ = false;  // as the details said last
   Subscription expiring_, ended_, updated_;
   MeetingSync sync_;  // of the details
 };
