@@ -153,6 +153,7 @@ class VideoTrack {
   /// now and then.
   Tap tap(std::function<void(const FramePtr&)> take);
   /// For its maker only, from one thread at a time.
+  /// Null lets a track without a gate forget its last picture; no tap hears of it.
   void push(const FramePtr& frame);
 
   // Main thread: how large it is shown, so that nobody sends more than is seen.
