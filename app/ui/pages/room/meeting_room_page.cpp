@@ -103,7 +103,7 @@ void MeetingRoomPage::showForm() {
   for (const El part : {header_->root(), controls_->root(), panels_}) part.visible(isWhole);
   for (const El part : {miniTop_, miniControls_}) part.visible(isMini);
   setToastsAbove(root(), isMini ? kNoToasts : kToastsAbove);
-  if (isMini) hideAppToast();  // it would lie on "Mute"
+  if (isMini) hideAppToast();                                 // it would lie on "Mute"
   if (!isMini && fullscreen_->state()) giveKeyboard(root());  // or Escape would be told nobody
   showHeader();
   showBody();
