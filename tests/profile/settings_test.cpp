@@ -99,6 +99,9 @@ TEST_F(SettingsTest, TheTabOutlastsALookAtAnotherPage) {
 }
 
 TEST_F(SettingsTest, TheCameraIsOnOnlyWhileOneSeesIt) {
+  // Not the one that an earlier test's desktop has left: its pipewiresink may give nothing once it is linked anew.
+  deviceListsProvider()->cameras->set(
+      {{.kind = Device::Kind::camera, .id = "camera", .name = "Camera", .elements = "videotestsrc is-live=true"}});
   openTab("audio-video");
   const auto camera = previewCameraProvider();
   ASSERT_TRUE(waitFor([&] { return camera->state().picture != nullptr; }));
