@@ -109,8 +109,8 @@ class ChatNotifier : public StateNotifier<ChatState> {
   const std::shared_ptr<MeetingRepository> meetings_;
   MeetingPass pass_;
   Rule rule_;
-  std::optional<std::vector<ChatChange>>
-      meanwhile_;             // heard since the history was asked for, which may not have it yet
+  /// Heard since the history was asked for, which may not have it yet.
+  std::optional<std::vector<ChatChange>> meanwhile_;
   std::vector<Wish> wishes_;  // the oldest first
   int panels_ = 0;
   std::map<std::string, std::int64_t> seen_;  // the latest message that was on screen, by conversation

@@ -5,6 +5,7 @@
 #include "data/repositories/meeting_repository.h"
 #include "providers/app_router.h"
 #include "providers/plan_limits_provider.h"
+#include "toolkit/widgets/long_text.h"
 #include "ui/pages/lobby/lobby_columns.h"
 #include "ui/widgets/auth/auth_form_kit.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
@@ -137,9 +138,7 @@ El PreMeetingPage::wideForm(El enter, El cancel) {
 
 El PreMeetingPage::narrowForm(El enter, El cancel) {
   const std::string name = meeting_ ? trimmed(meeting_->title) : "";
-  const El title = paragraph(name.empty() ? texts.room_chooseAvOption : name, "lobby-title");
-  gtk_label_set_lines(title.as<GtkLabel>(), 2);
-  gtk_label_set_ellipsize(title.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
+  const El title = inLines(2, paragraph(name.empty() ? texts.room_chooseAvOption : name, "lobby-title"));
   const El settings = pressable(row(8, {icon("settings", 18), text(texts.room_deviceSettings)}),
                                 texts.room_deviceSettings, "lobby-settings", [this] { openDeviceSettings(); });
   const El form = limitWidth(560, column(8, {title, notice_, preview_->root(), preview_->switches(), enter, cancel,

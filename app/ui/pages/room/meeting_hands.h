@@ -23,8 +23,8 @@ class MeetingHands : public ui::Component {
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<ValueNotifier<std::set<std::string>>> hands_ = raisedHandsProvider();
   const std::shared_ptr<MeetingEvents> events_ = meetingEventsProvider(meetingId_);
-  std::map<std::string, std::string>
-      sids_;                    // with which each hand's owner was first seen; who joins again gets another
+  /// With which each hand's owner was first seen; who joins again gets another.
+  std::map<std::string, std::string> sids_;
   media::ParticipantPtr self_;  // none once the meeting is lost
   Subscription raised_, lowered_;
   MeetingSync sync_{meetingId_, [this] { tellOwnAgain(); }};

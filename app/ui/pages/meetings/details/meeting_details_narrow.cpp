@@ -1,3 +1,4 @@
+#include "toolkit/widgets/long_text.h"
 #include "ui/pages/meetings/details/meeting_details_layouts.h"
 #include "ui/widgets/meetings/details/meeting_facts.h"
 #include "ui/widgets/meetings/meeting_row.h"
@@ -10,9 +11,7 @@ namespace app {
 El narrowDetails(MeetingDetailsPage& page, const MeetingShown& shown) {
   const MeetingModel& meeting = shown.meeting;
   const Time start = meeting.listingStart();
-  const El name = paragraph(meeting.title, "subtitle").tooltip(meeting.title);
-  gtk_label_set_lines(name.as<GtkLabel>(), 2);
-  gtk_label_set_ellipsize(name.as<GtkLabel>(), PANGO_ELLIPSIZE_END);
+  const El name = inLines(2, paragraph(meeting.title, "subtitle")).tooltip(meeting.title);
   const El title = column(2, {name, paragraph(dayAndTimes(meeting), "secondary")}).align(kFill, kCenter);
   const El facts = column(0).css("details-card lines");
   const auto add = [&](const char* what, const std::string& value) {
