@@ -1,4 +1,5 @@
 // Two people who want to show something. build/pictures/ keeps what they saw.
+#include "core/utils/json.h"
 #include "support/person.h"
 
 namespace {
@@ -111,6 +112,8 @@ TEST_F(ASharer, StopsIfItWasForbiddenWhileHerConnectionWasRepaired) {
 
 TEST_F(ASharer, ShowsNobodyWhatIsWhisperedToHer) {
   share();
+  // Joining opens the channel anew, and what comes with the history has no notice: not before she has caught up.
+  ASSERT_TRUE(waitFor([&] { return app::toJsonText(server.look("realtime")).contains("/stand-up/chat/read"); }));
   server.act("member/say", {{"user", "Mira Holm"}, {"text", "For all"}});
   anna.sees("Mira Holm: For all");
   server.act("member/say", {{"user", "Mira Holm"}, {"text", "Between us"}, {"to", "anna"}});
