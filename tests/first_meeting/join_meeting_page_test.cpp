@@ -58,6 +58,7 @@ TEST_F(JoinMeetingPageTest, AsksForWhatIsMissingAndSaysWhatIsWrong) {
   EXPECT_TRUE(reads(texts.meeting_meetingIdRequired));
   enter("meeting", "nowhere");
   EXPECT_TRUE(reads(texts.meeting_notFoundCheckId));
+  EXPECT_TRUE(sees("error-icon"));
   EXPECT_TRUE(waitFor([&] { return gtk_widget_has_focus(find("meeting")); }));
   server->act("rest/fail", {{"call", "GET /meetings/public/{m}"}, {"status", 503}});
   enter("meeting", "budget");  // trouble says nothing about the id

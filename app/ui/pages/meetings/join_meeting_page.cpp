@@ -72,12 +72,13 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
       form_.control(authOutlineButton(texts.commonCancel, [] { appRouterProvider()->popOrGo("/landing"); }));
   button_ = form_.submitButton(authFlatPrimaryButton, texts.commonJoin);
 
-  const El banner = row(8, {icon("error", 20), error_.css("auth-error", false).expand()}).css("auth-error");
-  g_object_bind_property(error_, "visible", banner.visible(false), "visible", G_BINDING_DEFAULT);
+  banner_ = row(8, {icon("error", 20).id("error-icon"), error_.css("auth-error", false).expand()})
+                .css("auth-error")
+                .visible(false);
 
-  const El form =
-      column(0, {id, name_, passcode_, banner, hostSignIn_.align(kCenter), authTermsLine(texts.meeting_joinTermsPrefix),
-                 authButtons(cancel.id("cancel"), button_), signIn_.align(kCenter)});
+  const El form = column(
+      0, {id, name_, passcode_, banner_, hostSignIn_.align(kCenter), authTermsLine(texts.meeting_joinTermsPrefix),
+          authButtons(cancel.id("cancel"), button_), signIn_.align(kCenter)});
   followLayout(form, [form](bool wide) { gtk_box_set_spacing(form.as<GtkBox>(), wide ? 18 : 10); });
   setRoot(authPageShell(
       {.child = form.css("join-form"), .title = texts.meeting_joinHeading, .maxWidth = 462, .maxWidthOfCard = 420}));
@@ -236,6 +237,7 @@ void JoinMeetingPage::setBusy(bool busy) { form_.lock(busy, busy); }
 
 void JoinMeetingPage::showError(const std::string& message) {
   showAuthError(error_, message);
+  banner_.visible(!message.empty());
   refresh();
 }
 

@@ -55,7 +55,7 @@ class JoinMeetingPage : public ui::Component {
 
   AuthForm form_{[this] { return submit(); }, AuthForm::Enter::sends};
   const ui::El error_ = authErrorBanner();
-  ui::El name_, passcode_, button_, hostSignIn_, signIn_;
+  ui::El name_, passcode_, banner_, button_, hostSignIn_, signIn_;
 };
 
 }  // namespace app
