@@ -163,5 +163,20 @@ TEST_F(NarrowMeetingsPageTest, SaysWhyNothingIsThere) {
   EXPECT_TRUE(reads("Schedule a meeting to get started"));
 }
 
+TEST_F(NarrowMeetingsPageTest, BuildsOfManyPastSessionsOnlyThoseInSight) {
+  constexpr int kSessions = 80;
+  for (int i = 0; i < kSessions; ++i)
+    for (const char* change : {"meeting/start", "meeting/end"}) server->act(change, {{"meeting", "weekly"}});
+  open();
+  appRouterProvider()->push("/meetings/weekly");
+  ASSERT_TRUE(sees("session"));
+  int built = 0;
+  ui::findShown(window, [&](GtkWidget* each) {
+    built += gtk_widget_get_name(each) == std::string("session");
+    return false;
+  });
+  EXPECT_LT(built, kSessions / 2);
+}
+
 }  // namespace
 }  // namespace app

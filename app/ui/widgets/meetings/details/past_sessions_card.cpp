@@ -91,13 +91,12 @@ PastSessionsCard::PastSessionsCard(const std::string& meetingId, bool isHost)
       title_(text("", "subtitle").expand()),
       viewAll_(button(texts.home_viewAll, "quiet", [this] { showsAll_ = true, refresh(); }).id("all-sessions")),
       table_(column(0)),
-      rows_(El(column(0)).role(ATK_ROLE_LIST)),
       reason_(paragraph("", "secondary").expand()),
       failure_(row(
           8, {reason_, button(texts.commonRetry, "quiet", [this] { return past_->load(); }).id("retry-sessions")})) {
   const El again = iconButton("refresh", texts.commonRefresh, "", [this] { return past_->load(); }, 20);
   const El head = headRow();
-  table_.add({head, rows_});
+  table_.add({head, rows_->root()});
   setRoot(column(12, {row(8, {title_, again.id("refresh-sessions"), viewAll_}), table_, failure_}));
   followLayout(root(), [=, this](bool wide) {
     head.visible(wide);
@@ -129,7 +128,7 @@ void PastSessionsCard::refresh() {
 }
 
 void PastSessionsCard::showSessions(const std::vector<PastSession>& sessions) {
-  showItems(rows_, sessions, &PastSession::id, [this](const PastSession& session) { return sessionRow(session); });
+  showItems(*rows_, sessions, &PastSession::id, [this](const PastSession& session) { return sessionRow(session); });
 }
 
 El PastSessionsCard::sessionRow(const PastSession& session) {
@@ -144,6 +143,7 @@ El PastSessionsCard::sessionRow(const PastSession& session) {
   const El line = isWideLayout() ? sessionLine(session, arrow) : sessionTile(session, arrow);
   const El opener = pressable(line, nameOf(session), "session-row", [=, this, id = session.id()] {
     if (!opened_.erase(id)) opened_.insert(id);
+    LongList::holdRowAround(more);
     show();
   });
   const El whole = column(0, {opener.id("session"), more});

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "providers/meetings/past_sessions_provider.h"
+#include "toolkit/widgets/long_list.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
@@ -26,7 +27,8 @@ class PastSessionsCard : public ui::Component {
   bool showsAll_ = false;
   bool openedOnly_ = false;  // a single tile is open at first
   std::set<std::int64_t> opened_;
-  const ui::El title_, viewAll_, table_, rows_, reason_, failure_;
+  const ui::El title_, viewAll_, table_, reason_, failure_;
+  ui::LongList* const rows_ = new ui::LongList;
 };
 
 }  // namespace app
