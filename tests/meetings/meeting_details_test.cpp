@@ -47,6 +47,10 @@ TEST_F(MeetingDetailsPageTest, EndsAMeetingAndStaysAsItWasWhenThatIsRefused) {
 TEST_F(MeetingDetailsPageTest, FollowWhatHasBecomeOfTheMeetingElsewhere) {
   const auto elsewhere = meetingRepositoryProvider();
   openDetails("Design review");
+  server->refuse("GET /meetings/{m}", "Not now.");
+  click("refresh-details");
+  EXPECT_TRUE(reads("Error loading meeting"));
+  EXPECT_TRUE(isShown("Start Time"));
   ASSERT_TRUE(await(elsewhere->updateMeeting(
       "design-review", {.title = "Design review", .isPasswordProtected = true, .meetingPassword = "2468"})));
   click("refresh-details");

@@ -163,6 +163,15 @@ TEST_F(NarrowMeetingsPageTest, SaysWhyNothingIsThere) {
   EXPECT_TRUE(reads("Schedule a meeting to get started"));
 }
 
+TEST_F(NarrowMeetingsPageTest, TellsWhoRefreshesItThatItStaysAsItWas) {
+  open();
+  ASSERT_TRUE(reads("Design review"));
+  server->refuse("GET /meetings/host/my-meetings", "Not now.");
+  click("refresh");
+  EXPECT_TRUE(reads("Error loading meetings"));
+  EXPECT_TRUE(isShown("Design review"));
+}
+
 TEST_F(NarrowMeetingsPageTest, BuildsOfManyPastSessionsOnlyThoseInSight) {
   constexpr int kSessions = 80;
   for (int i = 0; i < kSessions; ++i)

@@ -11,6 +11,12 @@ MeetingListNotifier::MeetingListNotifier(std::chrono::milliseconds pause)
   sync();
 }
 
+Task<bool> MeetingListNotifier::load() {
+  update([](auto& list) { list.error.clear(); });
+  co_await ask(true);
+  co_return !again_.running();
+}
+
 Task<void> MeetingListNotifier::fetch() {
   update([](auto& list) { list.syncing = true; });
   const auto meetings = co_await repository_->getMeetings();
@@ -23,7 +29,7 @@ Task<void> MeetingListNotifier::fetch() {
       list.error = meetings.error().message;
     }
   });
-  if (!meetings) again_.start(pause_, [this] { fetchNow(); });
+  meetings ? again_.stop() : again_.start(pause_, [this] { spawn(ask(true)); });
 }
 
 }  // namespace app

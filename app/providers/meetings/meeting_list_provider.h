@@ -28,17 +28,13 @@ class MeetingListNotifier : public ValueNotifier<MeetingListState> {
 
   /// Asks again, unless the service was asked in the last half a minute: for whenever the user comes
   /// to see the list. How it went is in the state.
-  void sync() {
-    spawn(gate_.run([this] { return fetch(); }));
-  }
-  void refresh() {
-    update([](auto& list) { list.error.clear(); });
-    fetchNow();
-  }
+  void sync() { spawn(ask(false)); }
+  void refresh() { std::ignore = start(load()); }
+  Task<bool> load();  ///< the same, for who must know whether it worked
 
  private:
-  void fetchNow() {
-    spawn(gate_.run([this] { return fetch(); }, true));
+  Task<void> ask(bool force) {
+    return gate_.run([this] { return fetch(); }, force);
   }
   Task<void> fetch();
 

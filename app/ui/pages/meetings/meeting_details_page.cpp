@@ -84,7 +84,7 @@ El MeetingDetailsPage::heading() {
   const El leave = iconButton(
       isDialog ? "close" : "arrow_back", isDialog ? texts.commonClose : texts.commonGoBack, "", [this] { close_(); },
       20);
-  const El again = iconButton("refresh", texts.commonRefresh, "", [this] { return reload(); }, 20);
+  const El again = iconButton("refresh", texts.commonRefresh, "", [this] { return reload(true); }, 20);
   const El bar = row(8, {leave.id("leave-details").align(kStart, kCenter)}).css("details-bar");
   gtk_box_set_center_widget(bar.as<GtkBox>(), text(texts.meeting_detailsTitle, "title"));
   gtk_box_pack_end(bar.as<GtkBox>(), row(4, {again.id("refresh-details"), edit_}).align(kEnd, kCenter), FALSE, FALSE,
@@ -140,9 +140,11 @@ void MeetingDetailsPage::refresh() {
   content_.visible(now.meeting.has_value());
 }
 
-Task<void> MeetingDetailsPage::reload() {
-  co_await details_->refresh();
-  const bool isDeleted = details_->state().meeting && !details_->state().error.empty();
+Task<void> MeetingDetailsPage::reload(bool isAsked) {
+  const auto loaded = co_await details_->load();
+  if (!details_->state().meeting) co_return;  // the page tells why
+  const bool isDeleted = !details_->state().error.empty();
+  if (!loaded && !isDeleted && isAsked) showAppToast(root(), texts.meeting_errorLoading);
   if (!isDeleted || !gtk_widget_get_mapped(root())) co_return;
   showAppToast(root(), texts.meeting_deleted);
   meetingListNotifierProvider()->refresh();

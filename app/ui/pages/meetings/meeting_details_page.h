@@ -42,7 +42,7 @@ class MeetingDetailsPage : public ui::Component {
   ui::El failure();
   ui::El content();
   void refresh();
-  Task<void> reload();
+  Task<void> reload(bool isAsked = false);  ///< who has asked for it hears of a failure
   void enter(bool starting);
   const MeetingModel& meeting() const { return *details_->state().meeting; }
 

@@ -64,7 +64,7 @@ El tabButton(MeetingRoomsTab tab, const char* name) {
 MeetingRoomsPage::MeetingRoomsPage() {
   highlight_ = column(0);
   more_ = loadMoreButton(rows_->root());
-  const El meetings = column(0, {meetingRoomsFilters(), highlight_, rows_->root(), more_, notices()});
+  const El meetings = column(0, {meetingRoomsFilters(*this), highlight_, rows_->root(), more_, notices()});
   const El room = make<PersonalRoomTab>(), content = column(0, {heading(), syncingLine(), meetings, room});
   rows_->root().id("meeting-rows").label(texts.dash_meetings);
   scroll_ = scroll(limitWidth(kWidth, content.css("meeting-rooms")));

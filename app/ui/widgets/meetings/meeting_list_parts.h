@@ -4,6 +4,7 @@
 #include "l10n/texts.h"
 #include "providers/meetings/meeting_listing.h"
 #include "toolkit/widgets/ui.h"
+#include "ui/widgets/common/app_toast.h"
 
 namespace app {
 
@@ -12,6 +13,14 @@ inline ui::El syncingLine() {
   const ui::El line = ui::row(0).css("syncing-line");
   ui::watch(line, meetingListNotifierProvider(), &MeetingListState::syncing, [line](bool on) { line.css("on", on); });
   return line;
+}
+
+/// For a button. If it fails, the list that was there stays, and nothing else would tell; where there is none, or one
+/// of previous meetings, its own place says so.
+inline Task<void> refreshMeetings(ui::Component& page) {
+  const auto list = meetingListNotifierProvider();
+  const bool isOld = !co_await list->load() && list->state().meetings;
+  if (isOld && !meetingRoomsProvider()->state().isPrevious()) showAppToast(page.root(), texts.dash_errorLoading);
 }
 
 /// The button goes when all previous meetings are there, but the keyboard stays in their `rows`.

@@ -1,11 +1,10 @@
 #include "ui/widgets/meetings/meeting_rooms_filters.h"
 
-#include "l10n/texts.h"
-#include "providers/meetings/meeting_list_provider.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/widgets/common/anchored_menu.h"
 #include "ui/widgets/common/app_modal.h"
 #include "ui/widgets/common/filter_button.h"
+#include "ui/widgets/meetings/meeting_list_parts.h"
 
 using namespace ui;
 
@@ -100,10 +99,9 @@ void showRoleSheet(GtkWidget* context, WhichFilter which) {
 
 }  // namespace
 
-El meetingRoomsFilters() {
+El meetingRoomsFilters(Component& page) {
   constexpr WhichFilter which = &MeetingRoomsView::filter;
-  const El search =
-      button(texts.meetings_search, "filled filter-search", [] { meetingListNotifierProvider()->refresh(); });
+  const El search = button(texts.meetings_search, "filled filter-search", [&page] { return refreshMeetings(page); });
   return flow(8, {rangeButton(which), roleMenu()}).add(chips(which)).add(search.id("search"));
 }
 

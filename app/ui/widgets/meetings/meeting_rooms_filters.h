@@ -6,7 +6,7 @@
 
 namespace app {
 
-ui::El meetingRoomsFilters();
+ui::El meetingRoomsFilters(ui::Component& page);
 
 /// For a narrow window. What is chosen there holds at once.
 void showMeetingsFilterSheet(GtkWidget* context, WhichFilter which);

@@ -104,7 +104,7 @@ MobileMeetings::MobileMeetings() {
 El MobileMeetings::bar() {
   const El schedule = iconButton(
       "calendar_month", texts.meeting_scheduleMeeting, "schedule-quick", [this] { openScheduleMeeting(root()); }, 18);
-  const El again = iconButton("refresh", texts.commonRefresh, "", [this] { list_->refresh(); }, 20);
+  const El again = iconButton("refresh", texts.commonRefresh, "", [this] { return refreshMeetings(*this); }, 20);
   filterMark_ = iconButton(
       "tune", texts.meetings_filterTitle, "filter-mark", [this] { showMeetingsFilterSheet(root(), filter()); }, 20);
   const El line = row(8, {schedule.id("schedule").align(kStart, kCenter)}).css("mobile-meetings-bar");
