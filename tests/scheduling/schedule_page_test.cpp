@@ -149,6 +149,17 @@ TEST_F(SchedulePageTest, LosesNothingByASlip) {
   EXPECT_EQ(appRouterProvider()->location(), "/meetings");
 }
 
+TEST_F(SchedulePageTest, LosesNothingWhenTheWindowIsMadeNarrow) {
+  appRouterProvider()->go("/meetings");
+  click("schedule");
+  type("field-title", "Budget talk");
+  resize({560, 800});
+  gtk_window_set_focus(GTK_WINDOW(window), nullptr);
+  driver::press(window, GDK_KEY_Escape);
+  keepEditing();
+  EXPECT_TRUE(find("field-title"));
+}
+
 TEST_F(SchedulePageTest, LetsTheWindowCloseWhenItIsSavedAndAsksOnce) {
   const auto closeWindow = [] { return start(formExitCoordinatorProvider()->mayLeave("")); };
   click("schedule");

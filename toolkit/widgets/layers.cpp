@@ -26,9 +26,7 @@ static void guardKeyboard(GtkWidget* window, std::function<bool(GtkWidget* askin
       [](gpointer data, GClosure*) { delete static_cast<Guard*>(data); }, GConnectFlags(0));
 }
 
-/// What a stack or the window shows at a time, and the widget is a part of. What comes to lie in the place of a form
-/// that was sent says so by a class, and counts as another page.
-static GtkWidget* pageOf(GtkWidget* widget) {
+GtkWidget* pageOf(GtkWidget* widget) {
   if (gtk_style_context_has_class(gtk_widget_get_style_context(widget), "replaces-form")) return widget;
   GtkWidget* parent = gtk_widget_get_parent(widget);
   const bool isPage = !parent || GTK_IS_STACK(parent) || g_object_get_data(G_OBJECT(parent), "layers");

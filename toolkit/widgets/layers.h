@@ -72,6 +72,10 @@ class Layers : public Component {
   app::Timer resized_;
 };
 
+/// What a stack or the window shows at a time, and the widget is a part of. What comes to lie in the place of a form
+/// that was sent says so by a class, and counts as another page.
+GtkWidget* pageOf(GtkWidget* widget);
+
 /// For "button-press-event". GTK also tells of a double click whose presses were kept from the widget, because they
 /// were meant for what had just covered it.
 bool isDoubleClick(const GdkEventButton& press);

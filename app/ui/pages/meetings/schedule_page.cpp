@@ -11,10 +11,7 @@ namespace app {
 void SchedulePage::showAsDialog(GtkWidget* context, const std::optional<MeetingModel>& meeting) {
   const auto close = Layers::of(context).closeNext();
   auto* page = new SchedulePage(meeting, close);
-  // When the page below has been left, there is nothing to come back to.
-  openForm(context, page->root(), [page, close, below = context] {
-    gtk_widget_get_mapped(below) ? Action([page] { return page->leave(); })() : close();
-  });
+  openForm(context, page->root(), [page] { return page->leave(); }, close);
 }
 
 SchedulePage::SchedulePage(const std::optional<MeetingModel>& meeting, std::function<void()> close)

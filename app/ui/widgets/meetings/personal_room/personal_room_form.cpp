@@ -156,9 +156,7 @@ void openPersonalRoomSettings(Component& asking, const MeetingModel& room,
                               std::function<void(const std::string&)> saved) {
   const auto close = Layers::of(asking.root()).closeNext();
   auto* form = new PersonalRoomForm(room, std::move(saved), close);
-  // When the page below has been left, there is nothing to come back to.
-  openForm(asking.root(), form->root(),
-           [form, close, below = asking.root()] { gtk_widget_get_mapped(below) ? form->leave() : close(); });
+  openForm(asking.root(), form->root(), [form] { form->leave(); }, close);
 }
 
 }  // namespace app

@@ -47,11 +47,14 @@ void FormFrame::setSaving(bool saving) {
   for (const El save : saves_) setBusy(save, saving);
 }
 
-void openForm(GtkWidget* context, El form, std::function<void()> leave) {
+void openForm(GtkWidget* context, El form, Action leave, std::function<void()> close) {
+  // When the page below has been left, there is nothing to come back to. What has asked may only be hidden meanwhile,
+  // as a part of the page for wide windows.
+  const auto dismiss = [=, below = pageOf(context)] { gtk_widget_get_mapped(below) ? leave() : close(); };
   Layers::of(context).open({.content = form.css("schedule-dialog"),
                             .place = placeForm,
                             .barrier = "dim",
-                            .dismiss = std::move(leave),
+                            .dismiss = dismiss,
                             .besideDismisses = false,
                             .owner = context});
 }

@@ -23,7 +23,8 @@ class FormFrame : public ui::Component {
   std::vector<ui::El> leaves_, saves_;
 };
 
-/// Above the page that asks, and gone with it. `leave` is what Escape does: a press beside the form does nothing.
-void openForm(GtkWidget* context, ui::El form, std::function<void()> leave);
+/// Above the page that asks, and gone with it: then `close` is called. `leave` is what Escape does: a press beside the
+/// form does nothing.
+void openForm(GtkWidget* context, ui::El form, ui::Action leave, std::function<void()> close);
 
 }  // namespace app
