@@ -6,8 +6,10 @@
 #include "look/meetings.h"
 #include "look/sample_server.h"
 #include "providers/app_router.h"
+#include "providers/meetings/meeting_list_provider.h"
 #include "providers/server_config_provider.h"
 #include "support/driver.h"
+#include "ui/widgets/shell/open_page.h"
 
 using namespace app;
 
@@ -34,6 +36,13 @@ ui::El page() {
 void open(GtkWidget* window) {
   driver::settle();
   driver::click(driver::find(window, "schedule"));
+  driver::settle();
+}
+
+void openToChange(GtkWidget* window, const std::string& title) {
+  driver::settle();
+  for (const MeetingModel& meeting : *meetingListNotifierProvider()->state().meetings)
+    if (meeting.title == title) openEditMeeting(window, meeting);
   driver::settle();
 }
 
@@ -109,15 +118,10 @@ std::vector<Screen> scheduleScreens() {
          gtk_widget_grab_focus(driver::find(window, "field-passcode"));
          driver::settle();
        }},
-      {"schedule-edit", page,
-       [](GtkWidget* window) {
-         driver::settle();
-         press(window, "edit-meeting");
-       }},
+      {"schedule-edit", page, [](GtkWidget* window) { openToChange(window, "Design review"); }},
       {"schedule-people", page,
        [](GtkWidget* window) {
-         driver::settle();
-         press(window, "edit-meeting");
+         openToChange(window, "Design review");
          press(window, "add-participants");
        }},
       {"schedule-discard", page,

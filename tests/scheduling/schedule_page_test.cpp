@@ -1,7 +1,11 @@
+#include "data/repositories/meeting_repository.h"
 #include "first_meeting/client.h"
+#include "ui/widgets/shell/open_page.h"
 
 namespace app {
 namespace {
+
+using namespace std::literals;
 
 class SchedulePageTest : public ClientTest {
  protected:
@@ -147,6 +151,35 @@ TEST_F(SchedulePageTest, LosesNothingByASlip) {
   click("confirm");
   EXPECT_TRUE(isClosed());
   EXPECT_EQ(appRouterProvider()->location(), "/meetings");
+}
+
+TEST_F(SchedulePageTest, AsksBeforeItDropsChangesToAPlannedMeetingAndOnlyThen) {
+  const Time lastWeek = std::chrono::floor<std::chrono::seconds>(std::chrono::system_clock::now()) - 24h * 7;
+  auto planned = await(meetingRepositoryProvider()->createMeeting({.title = "Budget\ntalk",
+                                                                   .description = "Figures\r\n",
+                                                                   .scheduledStartTime = lastWeek,
+                                                                   .scheduledEndTime = lastWeek + 17min,
+                                                                   .hostTzOffsetMinutes = 345}));
+  ASSERT_TRUE(planned);
+  planned->title = "What a list still says";
+  for (const ui::Size size : {ui::Size{1280, 720}, {560, 800}}) {
+    resize(size);
+    openEditMeeting(window, *planned);
+    ASSERT_TRUE(waitFor([&] { return find("field-title"); }));
+    ASSERT_TRUE(waitFor([&] { return gtk_entry_get_text(GTK_ENTRY(find("field-title"))) == "Budget talk"s; }));
+    click("close-form");
+    EXPECT_TRUE(isClosed());
+
+    openEditMeeting(window, *planned);
+    ASSERT_TRUE(waitFor([&] { return find("field-agenda"); }));
+    gtk_widget_grab_focus(find("field-agenda"));
+    gtk_text_buffer_set_text(gtk_text_view_get_buffer(GTK_TEXT_VIEW(find("field-agenda"))), "Outlook", -1);
+    driver::press(window, GDK_KEY_Escape);
+    keepEditing();
+    click("close-form");
+    click("confirm");
+    EXPECT_TRUE(isClosed());
+  }
 }
 
 TEST_F(SchedulePageTest, LosesNothingWhenTheWindowIsMadeNarrow) {

@@ -161,8 +161,8 @@ std::vector<RepeatUnit> ScheduleForm::repeatUnits() const {
   return units;
 }
 
-bool ScheduleForm::isDirty() const {
-  if (meeting) return false;
+bool ScheduleForm::isDirty(const ScheduleForm& opened) const {
+  if (meeting) return *this != opened;
   const bool hasText = !trimmed(title + agenda + invitees.typed).empty();
   return hasText || passcode != suggestedPasscode || !invitees.list.empty() || recurrence.on;
 }

@@ -83,8 +83,8 @@ struct ScheduleForm {
   /// The service doesn't change the day of a monthly series, nor makes a series a room without fixed time.
   std::vector<RepeatUnit> repeatUnits() const;
   bool canChooseMonthlyPattern() const { return !meeting; }
-  /// Whether closing the form would lose something. Changes to a planned meeting don't count.
-  bool isDirty() const;
+  /// Whether closing the form would lose what was entered since it was `opened`.
+  bool isDirty(const ScheduleForm& opened) const;
 
   bool operator==(const ScheduleForm&) const = default;
 };

@@ -74,11 +74,14 @@ void ScheduleNotifier::takeDetails(const MeetingDetailsState& details) {
   invited_.emplace();
   for (const auto& participant : details.participants)
     if (!isHost(participant, *details.meeting) && !addressOf(participant).empty()) invited_->push_back(participant);
+  // Lists may tell less of a meeting, or what it was some time ago.
+  ScheduleForm planned = ScheduleForm::of(*details.meeting);
+  for (const auto& participant : *invited_) planned.invitees.add(inviteeOf(participant));
   edit([&](ScheduleForm& form) {
-    // Lists may tell less of a meeting, or what it was some time ago.
-    form.takeOver(ScheduleForm::of(*details.meeting), opened_);
-    for (const auto& participant : *invited_) form.invitees.add(inviteeOf(participant));
+    form.takeOver(planned, opened_);
+    for (const auto& invitee : planned.invitees.list) form.invitees.add(invitee);
   });
+  opened_ = std::move(planned);
 }
 
 Task<ScheduleOutcome> ScheduleNotifier::submit() {
@@ -218,7 +221,9 @@ Task<ScheduleOutcome> ScheduleNotifier::removeNow(ParticipantResponse participan
   const auto removed = co_await details_->removeParticipant(participant.id);
   if (removed) {
     if (invited_) std::erase_if(*invited_, [&](const auto& other) { return other.id == participant.id; });
-    edit([&](ScheduleForm& form) { std::erase(form.invitees.list, inviteeOf(participant)); });
+    const auto forget = [&](ScheduleForm& form) { std::erase(form.invitees.list, inviteeOf(participant)); };
+    edit(forget);
+    forget(opened_);
   }
   co_return {.message = removed ? texts.meeting_participantRemoved(name)
                                 : withReason(texts.room_participantRemoveFailed(name), removed.error())};

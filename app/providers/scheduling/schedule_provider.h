@@ -40,6 +40,7 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
   }
   /// Who comes back to the form after hours doesn't plan a meeting that would be over, unless that was chosen.
   void followClock();
+  bool isDirty() const { return state().form.isDirty(opened_); }
   /// The plan, for what the form offers; without limits as long as it isn't known.
   PlanLimits plan() const { return plan_->state().value.value_or(PlanLimits()); }
 
@@ -73,7 +74,7 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
   Subscription settingsCome_, planComes_;
   bool hasPreferences_ = false;
   ScheduleChoices chosen_;
-  ScheduleForm opened_;  // as it was before anybody changed anything
+  ScheduleForm opened_;  // as it was before anybody changed anything, and with what has been saved since
   struct Attempt {
     MeetingCreateRequest request;
     TimeZone::Time from, until{};

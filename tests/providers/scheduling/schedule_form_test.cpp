@@ -123,9 +123,9 @@ TEST(ScheduleForm, TakesPreferencesOnlyWhereNothingWasChanged) {
   EXPECT_EQ(form.passcode.size(), 6u);
   EXPECT_EQ(form.passcode.find_first_not_of("0123456789"), std::string::npos);
   form.title = "";
-  EXPECT_FALSE(form.isDirty());
+  EXPECT_FALSE(form.isDirty(before));
   form.passcode[0] = form.passcode[0] == '1' ? '2' : '1';
-  EXPECT_TRUE(form.isDirty());
+  EXPECT_TRUE(form.isDirty(before));
 
   form = before;
   form.setStartTime(10h);

@@ -239,6 +239,7 @@ TEST_F(Schedule, InvitesAndRemovesAtOnce) {
   ASSERT_EQ(details->state().participants.size(), 3u);
   EXPECT_TRUE(isHost(details->state().participants[0], *details->state().meeting));
   EXPECT_EQ(await(schedule->remove(details->state().participants[1])).message, "Ben Okafor removed");
+  EXPECT_FALSE(schedule->isDirty());
   EXPECT_EQ(await(schedule->submit()).message, "Meeting updated successfully");
   EXPECT_EQ(invited(find("Planning")), (std::vector<std::string>{"anna@example.org", guest_.email}));
 }

@@ -47,7 +47,7 @@ Task<void> SchedulePage::leave() {
 
 Task<bool> SchedulePage::mayClose() {
   co_await saved();  // and then the form closes by itself, unless that failed
-  if (!schedule_->state().form.isDirty()) co_return true;
+  if (!schedule_->isDirty()) co_return true;
   if (!answer_) answer_ = start(askToDiscard());
   const bool discards = co_await *answer_;
   answer_.reset();
