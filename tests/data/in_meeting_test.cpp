@@ -191,10 +191,17 @@ TEST(Whiteboard, KeepsWhatWasDrawn) {
   EXPECT_EQ(await(boards.downloadBoard("stand-up", kept[0].id, "png")), "PNG");
 
   // What a guest has spoiled is no reason never to store again.
-  for (const std::string& spoiled : {std::string("[]"), '"' + std::string(33 << 20, 'x') + '"'}) {
+  const std::string tooDeep = R"({"ops":)" + std::string(200, '[') + std::string(200, ']') + "}";
+  for (const std::string& spoiled : {std::string("[]"), std::string(R"("x")"), std::string(R"("<html>")"), tooDeep,
+                                     toJsonText(tooDeep), '"' + std::string(33 << 20, 'x') + '"'}) {
     ASSERT_TRUE(await(boards.uploadSnapshot(anna.pass, "b1", {.board = spoiled})));
-    EXPECT_EQ(await(boards.fetchLiveBoard(anna.pass, "b1")), Value(ValueMap())) << spoiled.size();
+    EXPECT_EQ(await(boards.fetchLiveBoard(anna.pass, "b1")), Value(ValueMap())) << spoiled.substr(0, 20);
   }
+  ASSERT_TRUE(await(boards.uploadSnapshot(anna.pass, "b1", {.board = toJsonText(toJsonText(drawn))})));
+  EXPECT_EQ(await(boards.fetchLiveBoard(anna.pass, "b1")), drawn) << "packed in a text";
+
+  const Device behindAnotherPage(server.page() + "?");
+  EXPECT_FALSE(await(WhiteboardRemoteDatasource(behindAnotherPage.client).fetchLiveBoard(anna.pass, "b1")));
 }
 
 TEST(SharedMedia, IsPlayedFromTheServer) {

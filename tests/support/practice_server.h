@@ -37,6 +37,7 @@ class PracticeServer {
   }
 
   const std::string& api() const { return addresses_.at("api"); }
+  const std::string& page() const { return addresses_.at("page"); }
   const std::string& realtime() const { return addresses_.at("realtime"); }
 
   /// The calls of the practice page: server.act("revoke", {{"user", "anna"}});
@@ -54,7 +55,7 @@ class PracticeServer {
 
  private:
   app::Value call(app::HttpRequest request) {
-    app::HttpClient http({.baseUrl = addresses_.at("page") + "/", .log = false});
+    app::HttpClient http({.baseUrl = page() + "/", .log = false});
     const auto reply = await(http.send(request));
     if (!reply) throw std::runtime_error(request.path + ": " + reply.error().message);
     return reply->json();

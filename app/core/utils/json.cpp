@@ -79,6 +79,8 @@ std::optional<Value> parseJson(std::string_view text) {
   return std::move(builder.result);
 }
 
+bool isJson(std::string_view text) { return Json::accept(text); }
+
 std::string toJsonText(const Value& value) {
   return std::visit(ToJson{}, value).dump(-1, ' ', false, Json::error_handler_t::replace);
 }

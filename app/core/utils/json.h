@@ -12,6 +12,8 @@ namespace app {
 
 /// Nothing if the text is not JSON, or nested deeper than any real message (100 levels).
 std::optional<Value> parseJson(std::string_view text);
+/// Whatever its depth.
+bool isJson(std::string_view text);
 
 /// Text that is not UTF-8 is written with replacement characters.
 std::string toJsonText(const Value& value);

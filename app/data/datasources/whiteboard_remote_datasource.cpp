@@ -13,16 +13,23 @@ Task<Result<std::vector<WhiteboardSummary>>> WhiteboardRemoteDatasource::listBoa
   co_return recordsIn<WhiteboardSummary>(reply, "whiteboards");
 }
 
+/// Any guest can store what is no board. As a failure, it would keep everybody from ever storing again. But a network's
+/// own page, or half of a reply, doesn't come from the service: nothing.
+static std::optional<Value> boardIn(const std::string& reply) {
+  std::optional<Value> board = parseJson(reply);
+  if (!board && !reply.empty() && !isJson(reply)) return std::nullopt;
+  if (const auto* packed = board ? board->as<std::string>() : nullptr) board = parseJson(*packed);
+  return board && board->as<ValueMap>() ? std::move(*board) : ValueMap();
+}
+
 Task<Result<Value>> WhiteboardRemoteDatasource::fetchLiveBoard(MeetingPass pass, std::string boardUuid) {
-  auto reply = co_await client_->get({"/meetings/{}/whiteboards/{}/live", pass.meetingId, boardUuid},
-                                     {.chatToken = pass.chatToken});
-  const auto* text = reply ? reply->as<std::string>() : nullptr;  // the board may come packed in a text
-  if (text) reply = parseJson(*text).value_or(*text);
-  // Any guest can store such a one. As a failure, it would keep everybody from ever storing again.
-  const bool isSpoiled = reply ? !objectIn(reply) && !reply->as<std::string>() : reply.error().code == "too_large";
-  if (isSpoiled) co_return ValueMap();
-  if (const auto& object = objectIn(reply); !object) co_return std::unexpected(object.error());
-  co_return std::move(reply);  // copying thousands of strokes would take its time
+  auto reply = co_await client_->download({"/meetings/{}/whiteboards/{}/live", pass.meetingId, boardUuid},
+                                          {.chatToken = pass.chatToken});
+  if (!reply && reply.error().code == "too_large") co_return ValueMap();
+  if (!reply) co_return std::unexpected(std::move(reply.error()));
+  auto board = co_await inBackground([text = std::move(*reply)] { return boardIn(text); });
+  if (!board) co_return std::unexpected(unreadable());
+  co_return std::move(*board);
 }
 
 Task<Result<>> WhiteboardRemoteDatasource::uploadSnapshot(MeetingPass pass, std::string boardUuid,

@@ -33,7 +33,7 @@ class WhiteboardRemoteDatasource : public Lifetime {
       : client_(std::move(client)) {}
 
   Task<Result<std::vector<WhiteboardSummary>>> listBoards(std::string meetingId);
-  /// {v, epoch, ops}; null or empty if nothing was drawn yet.
+  /// {v, epoch, ops}; empty if nothing was drawn yet, or what is stored is no board.
   Task<Result<Value>> fetchLiveBoard(MeetingPass pass, std::string boardUuid);
   Task<Result<>> uploadSnapshot(MeetingPass pass, std::string boardUuid, WhiteboardSnapshot snapshot);
   /// `format`: "png" or "json".
