@@ -546,6 +546,8 @@ TEST_F(RoomEngine, SharesWhatWasAskedForLast) {
   EXPECT_FALSE(room->state().isScreenShareEnabled());
 
   const auto one = start(room->startScreenShare(screen)), other = start(room->startScreenShare(screen));
+  ASSERT_TRUE(waitFor([&] { return room->state().screenWanted; }));
+  EXPECT_FALSE(room->state().allowsAutoPip()) << "the mini window would be in the picture";
   await(one), await(other);
   EXPECT_TRUE(waitFor(isShared));
   await(room->stopScreenShare());

@@ -60,8 +60,7 @@ Task<Result<>> MeetingRecordingNotifier::change(RecordingTransition to) {
   if (state().isBusy()) co_return Result<>();
   const auto self = shared_from_this();
   const int request = ++request_;
-  const auto& token = room_->state().token;
-  const MeetingPass pass{.meetingId = meetingId_, .chatToken = token ? token->chatToken.value_or("") : ""};
+  const MeetingPass pass = room_->state().pass();
   update([to](auto& now) { now.transition = to; });
   givingUp_.start(patience_, [this] { endTransition(); });
   const auto changed =

@@ -192,8 +192,8 @@ Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
   name = trimmed(name);
   if (name.empty()) co_return std::unexpected(ApiException{.message = "Display name cannot be empty"});
   if (!state().self()) co_return std::unexpected(ApiException{.message = "Not connected"});
-  const MeetingPass pass{.meetingId = ticket_->meetingUuid, .chatToken = state().token->chatToken.value_or("")};
-  const auto renamed = co_await meetingRepositoryProvider()->renameParticipant(pass, state().self()->identity, name);
+  const auto renamed =
+      co_await meetingRepositoryProvider()->renameParticipant(state().pass(), state().self()->identity, name);
   if (renamed) ticket_->participantName = std::move(name);
   co_return renamed;
 }
@@ -453,7 +453,8 @@ Task<media::ParticipantPtr> RoomNotifier::share(Task<bool> capture, int width, i
     co_await stopScreenShare();
     co_return rival;
   } catch (const std::exception&) {
-    if (room == room_ && !screen_.isOn()) spawn(stopScreenShare());  // also a former screen, which is gone now
+    // The user reads that nothing is shared. A former screen goes on, unless it is gone now.
+    if (room == room_ && !(screen_.isOn() && state().isScreenShareEnabled())) spawn(stopScreenShare());
     throw;
   }
 }
