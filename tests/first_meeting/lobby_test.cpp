@@ -286,6 +286,13 @@ TEST_F(Lobby, KnocksAgainIfNobodyHeardIt) {
   EXPECT_TRUE(waitFor([] { return toJsonText(server->look("meetings")).contains("Zoë"); }));
 }
 
+TEST_F(Lobby, KnocksBeforeItAsksForAnythingElse) {
+  server->act("waiting-room", {{"seconds", 0}});
+  server->act("rest/break-off", {{"call", "GET /meetings/public/{m}"}, {"seconds", 25}});
+  show(ui::make<WaitingRoomPage>("interview", ValueMap{{"name", std::string("Zoë")}}));
+  EXPECT_TRUE(waitFor([] { return toJsonText(server->look("meetings")).contains("Zoë"); }));
+}
+
 TEST_F(Lobby, KnocksAgainAtTheNextSessionAndSaysGoodbyeAfterARefusal) {
   const auto impatient =
       waitingRoomNotifierProvider.replace([] { return std::make_shared<WaitingRoomNotifier>(50ms); });

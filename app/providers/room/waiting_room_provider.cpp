@@ -38,7 +38,7 @@ Task<void> WaitingRoomNotifier::requestJoin(std::string meetingId, std::string n
       channel_->subscribe(WsDestinations::participantQueue(key), [this](const StompFrame& frame) { receive(frame); });
   bool hasKnocked = false, mayBeForgotten = false;
   const auto knock = [&] { return meetings_->requestWaitingRoomEntry(meetingId_, name, guestId_); };
-  auto session = co_await startOfSession();
+  std::optional<Time> session;
   while (waits()) {
     // Without an answer everything stays as it is, but no host has heard a knock that got lost.
     if (!hasKnocked) hasKnocked = (co_await knock()).has_value();
@@ -47,7 +47,8 @@ Task<void> WaitingRoomNotifier::requestJoin(std::string meetingId, std::string n
     // Each session of a meeting has a list of its own, and one may have ended while nothing was heard.
     const bool isRunning = answer && !state().notStarted;
     if (isRunning && waits())
-      if (const auto now = co_await startOfSession()) mayBeForgotten |= std::exchange(session, now) != now;
+      if (const auto now = co_await startOfSession())
+        mayBeForgotten |= std::exchange(session, now).value_or(*now) != *now;
     if (std::exchange(mayBeForgotten, !isRunning) && isRunning && waits()) hasKnocked = (co_await knock()).has_value();
     if (waits()) co_await sleepFor(interval_);
   }
