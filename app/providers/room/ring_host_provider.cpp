@@ -65,7 +65,10 @@ Task<Result<>> RingHostNotifier::ring(std::string canonicalId) {
   const auto reply = co_await client_->post({"/meetings/{}/ring", meetingId_},
                                             ValueMap{{"targets", ValueList{canonicalId}}}, asMember());
   sync_.heard();
-  if (!reply) update([&](auto& now) { now.states.erase(canonicalId); });
+  update([&](auto& now) {
+    if (!reply) now.states.erase(canonicalId);
+    if (reply) now.states.try_emplace(canonicalId, "RINGING");  // a list from just before the call has dropped it
+  });
   co_return done(reply);
 }
 
