@@ -81,9 +81,10 @@ class Tiles {
 };
 
 /// Finding out where a text is takes as long as painting it.
-bool areTextsFew(std::vector<WbMark> marks, ui::Size size) {
-  std::erase_if(marks, [](const WbMark& mark) { return !mark->as<WbText>(); });
-  return isPaintableIn(kLong, marks, size);
+bool areTextsFew(const std::vector<WbMark>& marks, ui::Size size) {
+  std::vector<WbMark> texts;
+  std::ranges::copy_if(marks, std::back_inserter(texts), [](const WbMark& mark) { return mark->as<WbText>(); });
+  return isPaintableIn(kLong, texts, size);
 }
 
 std::vector<WbMark> among(const std::vector<WbMark>& marks, const cairo_region_t* region,
