@@ -105,6 +105,7 @@ TEST_F(TogetherOnTheWhiteboard, KeepsWhatWasDrawnByWhoNeverComesBack) {
   server.act("rest/fail", {{"call", store}, {"status", 403}});  // as if her computer had lost its power
   anna.reset();
   ASSERT_TRUE(waitFor([&] { return server.count(store) == 1; }));
+  server.act("rest/fail", {{"call", "GET /meetings/{m}/whiteboards/{board}/live"}});
   EXPECT_TRUE(waitFor([&] { return !kept().empty() && kept()[0].opCount == 3; }, 30s)) << "Ben's client does it";
   letCarlaJoin();
   EXPECT_TRUE(carla->comesToSee(3));
@@ -230,6 +231,18 @@ TEST_F(TogetherOnTheWhiteboard, KeepsWhatIsUnderThePenWhenTheTimeIsUp) {
   ASSERT_FALSE(anna->marks().empty());
   EXPECT_EQ(anna->board->ownLatest()->as<WbStroke>()->points.back().x, 1) << "the pen goes on";
   EXPECT_TRUE(waitFor([&] { return !kept().empty() && kept()[0].opCount == std::int64_t(anna->marks().size()); }));
+}
+
+TEST_F(TogetherOnTheWhiteboard, IsStoredInTimeHoweverMuchIsDoneInTheLastSeconds) {
+  open();
+  for (int i = 0; i < 40; ++i) anna->draw({i / 50., .1}, {i / 50., .3});
+  ASSERT_TRUE(waitFor([&] { return !kept().empty() && kept()[0].opCount == 40; }));
+  const auto reads = [&] { return server.count("GET /meetings/{m}/whiteboards/{board}/live"); };
+  const auto before = reads();
+  anna->board->setSecondsLeft(5);
+  for (int i = 0; i < 40; ++i) anna->erase({i / 50., .2}, {i / 50., .2});
+  EXPECT_TRUE(waitFor([&] { return kept()[0].opCount == 0; }, 5s));
+  EXPECT_LT(reads(), before + 10) << "each is the whole board";
 }
 
 TEST_F(TogetherOnTheWhiteboard, IsSeenByAllHoweverFarOneGoes) {

@@ -13,6 +13,7 @@ constexpr auto kIdle = 10s;     // without anything new, the board is stored
 constexpr auto kHurry = 500ms;  // the same when the meeting is about to end, whatever is new meanwhile
 constexpr auto kLastSeconds = kIdle + 5s;
 constexpr auto kVeryEnd = 3s;
+constexpr auto kLateEnd = 10s;   // so long after its time a meeting may still end
 constexpr int kManyAtOnce = 30;  // operations, and it is stored before that
 constexpr auto kSettled = 3s;    // younger than that, somebody else may be storing a board without it
 constexpr auto kToldAfter =
@@ -200,7 +201,7 @@ void WhiteboardController::lookAfterTheGone() {
   std::erase_if(drew_, areGone);
   if (!hadJustDrawn) return;
   storesForOthers_ = true;
-  if (!idle_.running()) idle_.start(g_random_int_range(3, 10) * 1s, [this] { spawn(keepStored()); });
+  if (!idle_.running()) idle_.start(g_random_int_range(3, 10) * 1s, [this] { keepStored(); });
 }
 
 void WhiteboardController::followRights() {
@@ -255,7 +256,7 @@ void WhiteboardController::take(WbOp op) {
   drew_[op.by] = Clock::now();
   const WbRights rights = isModerator(op.by) ? WbRights::all : WbRights::own;
   board_.apply(std::move(op), rights);
-  if (isEnding_ && state().isModerator) storesForOthers_ = true, storeWhenIdle();
+  if (ending_.running() && state().isModerator) storesForOthers_ = true, storeWhenIdle();
 }
 
 /// What nobody was allowed to draw is on its author's board all the same: hosts take it away there.
@@ -313,8 +314,8 @@ void WhiteboardController::perform(WbOp op) {
   send(op);
   if (!op.as<WbClear>()) spawn(sendQuickly(op));
   done_.push_back({std::move(op), Clock::now()});
-  if (++sinceStored_ >= kManyAtOnce || isEnding_) {
-    spawn(keepStored());
+  if (++sinceStored_ >= kManyAtOnce || ending_.running()) {
+    keepStored();
   } else {
     storeWhenIdle();
   }
@@ -393,31 +394,41 @@ WhiteboardArchive::Copy WhiteboardController::copy() const {
 }
 
 void WhiteboardController::storeWhenIdle() {
-  if (!isEnding_ || !idle_.running()) idle_.start(isEnding_ ? kHurry : kIdle, [this] { spawn(keepStored()); });
+  const bool isEnding = ending_.running();
+  if (!isEnding || !idle_.running()) idle_.start(isEnding ? kHurry : kIdle, [this] { keepStored(); });
 }
 
 /// Other clients don't hurry, so hosts also store what is drawn there.
 void WhiteboardController::setSecondsLeft(std::optional<int> seconds) {
   if (seconds && *seconds * 1s <= kVeryEnd) putDownStroke();
-  const bool wasEnding = std::exchange(isEnding_, seconds && *seconds * 1s <= kLastSeconds);
-  if (!isEnding_ || wasEnding) return;
+  if (!seconds || *seconds * 1s > kLastSeconds) return ending_.stop();
+  const bool wasEnding = ending_.running();
+  ending_.start(*seconds * 1s + kLateEnd, [] {});
+  if (wasEnding) return;
   storesForOthers_ |= state().isModerator;
-  if (storesForOthers_ || hasUnstored()) spawn(keepStored());
+  if (hasToStore()) keepStored();
 }
 
 Task<void> WhiteboardController::store() { co_await within(kCloseLimit, storeNow()); }
 
-Task<void> WhiteboardController::storeNow() {
+Task<void> WhiteboardController::storeNow(bool isMerged) {
   if (!state().isOpen()) co_return;
   idle_.stop();
   sinceStored_ = 0;
-  co_await archive_->store(copy());
-  if (hasUnstored() && !idle_.running()) storeWhenIdle();
+  auto copy = this->copy();
+  copy.isMerged = isMerged;
+  co_await archive_->store(std::move(copy));
+  if (hasToStore() && !idle_.running()) storeWhenIdle();
+}
+
+/// One after another: each reads the whole board.
+void WhiteboardController::keepStored() {
+  spawn(storing_.run([this] { return storeWhatLacks(); }));
 }
 
 /// Two who store at the same time don't see what the other adds, and the later one wins. So what somebody has done
 /// counts as stored only when it is read there, and is stored once more otherwise.
-Task<void> WhiteboardController::keepStored() {
+Task<void> WhiteboardController::storeWhatLacks() {
   if (!state().isOpen()) co_return;
   idle_.stop();
   sinceStored_ = 0;
@@ -440,8 +451,8 @@ Task<void> WhiteboardController::keepStored() {
     if (isInside_)
       std::erase_if(done_, [&](const Done& each) { return each.stored && now - *each.stored > kToldAfter; });
   }
-  if (lacksSome) co_return co_await storeNow();
-  if (hasUnstored() && !idle_.running()) storeWhenIdle();
+  if (lacksSome) co_return co_await storeNow(stored.has_value());
+  if (hasToStore() && !idle_.running()) storeWhenIdle();
 }
 
 }  // namespace app

@@ -104,10 +104,12 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   void loadLater();
   Task<void> load();
   bool hasUnstored() const;
+  bool hasToStore() const { return storesForOthers_ || hasUnstored(); }
   WhiteboardArchive::Copy copy() const;
   void storeWhenIdle();
-  Task<void> storeNow();
-  Task<void> keepStored();
+  Task<void> storeNow(bool isMerged = false);
+  void keepStored();
+  Task<void> storeWhatLacks();
 
   const std::string meetingId_;
   const WhiteboardLines lines_;
@@ -132,9 +134,10 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
 
   std::vector<Done> done_;
   int sinceStored_ = 0, operations_ = 0;
-  bool storesForOthers_ = false, isEnding_ = false;
-  CatchUp loading_;
+  bool storesForOthers_ = false;
+  CatchUp loading_, storing_;
   Timer idle_, again_, second_, pulse_, answered_, unanswered_;
+  Timer ending_;  // runs while the meeting may end any moment
   std::vector<Subscription> subscriptions_;
   MeetingSync sync_{meetingId_, [this] { askForSession(); }, lines_.room, lines_.channel};
 };

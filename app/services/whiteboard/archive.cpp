@@ -20,6 +20,7 @@ Task<Result<WbBoard>> WhiteboardArchive::load(MeetingPass pass, std::string boar
 
 Task<void> WhiteboardArchive::store(Copy copy) {
   const auto self = shared_from_this();
+  copy.isMerged &= !storing_.isRunning();
   waiting_.insert_or_assign(copy.boardUuid, std::move(copy));
   co_await storing_.run([this] { return storeAll(); });
 }
@@ -29,13 +30,14 @@ Task<void> WhiteboardArchive::storeAll() {
   std::chrono::milliseconds pause = 1s;
   for (int failures = 0; !waiting_.empty() && failures < kMostFailures;) {
     const auto next = waiting_.begin();
-    const Copy copy = std::move(next->second);
+    Copy copy = std::move(next->second);
     waiting_.erase(next);
     const auto added = co_await add(copy);
     if (added) continue;
     g_warning("Whiteboard snapshot upload failed: %s", added.error().message.c_str());
     const bool isRefused = added.error().status >= 400 && added.error().status < 500;
     if (isRefused) continue;
+    copy.isMerged = false;
     waiting_.emplace(copy.boardUuid, copy);  // unless there is a later one
     ++failures;
     co_await sleepFor(pause);
@@ -44,7 +46,7 @@ Task<void> WhiteboardArchive::storeAll() {
 }
 
 Task<Result<>> WhiteboardArchive::add(Copy copy) {
-  const auto stored = co_await load(copy.pass, copy.boardUuid);
+  const auto stored = copy.isMerged ? WbBoard() : co_await load(copy.pass, copy.boardUuid);
   if (!stored) co_return std::unexpected(stored.error());
   auto snapshot = co_await inBackground([copy, stored = *stored]() mutable {
     WbBoard& board = copy.board;

@@ -16,6 +16,7 @@ class WhiteboardArchive : public Lifetime, public std::enable_shared_from_this<W
     MeetingPass pass;
     std::string boardUuid, title;
     WbBoard board;
+    bool isMerged = false;  ///< with the stored one, as it was a moment ago
   };
 
   explicit WhiteboardArchive(std::shared_ptr<ApiClient> client = apiClientProvider()) : boards_(std::move(client)) {}
