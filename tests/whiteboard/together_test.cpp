@@ -245,6 +245,24 @@ TEST_F(TogetherOnTheWhiteboard, IsStoredInTimeHoweverMuchIsDoneInTheLastSeconds)
   EXPECT_LT(reads(), before + 10) << "each is the whole board";
 }
 
+TEST_F(TogetherOnTheWhiteboard, IsOverWhereTheServiceTellsOfNone) {
+  const WhiteboardSession former{.boardUuid = "former", .state = "open"};
+  server.act("realtime/publish", {{"destination", "/topic/meeting/stand-up"},
+                                  {"body", ValueMap{{"type", "WHITEBOARD"}, {"session", former.toJson()}}},
+                                  {"user", "anna"}});
+  ASSERT_TRUE(waitFor([&] { return anna->board->state().isOpen(); }));
+  server.act("realtime/drop", {{"user", "anna"}});
+  EXPECT_TRUE(waitFor([&] { return !anna->board->state().isOpen(); }));
+
+  int questions = 0;
+  const auto asked =
+      ben->room->onData(kWbTopic, [&](const auto& packet) { questions += packet.data.contains("again"); });
+  open();
+  anna->draw({.1, .1}, {.5, .5});
+  EXPECT_TRUE(ben->comesToSee(1));
+  EXPECT_EQ(questions, 0) << "nobody has missed anything";
+}
+
 TEST_F(TogetherOnTheWhiteboard, IsSeenByAllHoweverFarOneGoes) {
   open();
   constexpr ui::Size kSize{1600, 900};

@@ -27,6 +27,7 @@ constexpr std::size_t kMostEarly = 1000;
 constexpr auto kCloseLimit = 2s;
 constexpr auto kAnswerLimit = 2s;  // then the word that a board is open was lost
 constexpr auto kOpeningLimit = 10s;
+constexpr auto kTellLimit = 10s;  // then no board is open
 constexpr auto kCopyPause = 40ms;
 constexpr auto kAnswerPause = 1s;  // between two answers to those who ask again for all marks
 
@@ -63,9 +64,15 @@ WhiteboardController::~WhiteboardController() {
 
 // Which board is open.
 
+/// Without an answer there is none, or none any more: its end may have been told while the channel was down.
 void WhiteboardController::askForSession() {
   isUpToDate_ = false;
   lines_.channel->send("/app/meeting/" + meetingId_ + "/whiteboard/sync", ValueMap());
+  untold_.start(kTellLimit, [this] {
+    if (!isInside_ || !lines_.channel->state().isConnected()) return;  // it is asked again then
+    isUpToDate_ = true;
+    follow({});
+  });
 }
 
 bool WhiteboardController::announce(const WhiteboardSession& session) {
@@ -75,6 +82,7 @@ bool WhiteboardController::announce(const WhiteboardSession& session) {
 
 void WhiteboardController::follow(const WhiteboardSession& told) {
   if (told.breakoutRoomId) return;
+  untold_.stop();
   if (told.isOpen()) unanswered_.stop();
   const auto former = state().session;
   const bool isSame = former && told.isOpen() && former->boardUuid == told.boardUuid;

@@ -136,7 +136,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   int sinceStored_ = 0, operations_ = 0;
   bool storesForOthers_ = false;
   CatchUp loading_, storing_;
-  Timer idle_, again_, second_, pulse_, answered_, unanswered_;
+  Timer idle_, again_, second_, pulse_, answered_, unanswered_, untold_;
   Timer ending_;  // runs while the meeting may end any moment
   std::vector<Subscription> subscriptions_;
   MeetingSync sync_{meetingId_, [this] { askForSession(); }, lines_.room, lines_.channel};
