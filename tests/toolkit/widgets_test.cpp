@@ -86,6 +86,31 @@ TEST_F(Widgets, ADialogCoversThePageKeepsTheKeyboardAndGivesTheFocusBack) {
   EXPECT_TRUE(waitFor([&] { return answer == 0; }));
 }
 
+TEST_F(Widgets, AFieldThatGetsTheKeyboardBackIsAsItWasLeft) {
+  auto* field = new TextField({.id = "topic", .value = "Weekly meeting"});
+  show(column(0, {field->root()}).id("page"));
+  GtkEditable* const topic = GTK_EDITABLE(field->entry());
+  const auto selection = [&] {
+    int start = 0, end = 0;
+    gtk_editable_get_selection_bounds(topic, &start, &end);
+    return std::pair(start, end);
+  };
+  gtk_widget_grab_focus(find("topic"));
+  for (const auto& [start, end] : {std::pair(6, 6), std::pair(2, 4)}) {
+    gtk_editable_select_region(topic, start, end);
+    openDialog();
+    ASSERT_TRUE(sees("two"));
+    press(window, GDK_KEY_Escape);
+    ASSERT_TRUE(waitFor([&] { return answer == 0; }));
+    ASSERT_TRUE(gtk_widget_is_focus(find("topic")));
+    EXPECT_EQ(selection(), std::pair(start, end));
+  }
+  gtk_editable_set_position(topic, 6);
+  El(find("topic")).enabled(false).enabled(true);  // while it was sent
+  ASSERT_TRUE(gtk_widget_is_focus(find("topic")));
+  EXPECT_EQ(selection(), std::pair(6, 6));
+}
+
 TEST_F(Widgets, AnActionThatReturnsATaskRunsOneAtATime) {
   struct Page : Component {
     Page(int& sent, app::Completer<void>& answer) : sent(sent), answer(answer) {

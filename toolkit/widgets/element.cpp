@@ -118,7 +118,7 @@ El El::enabled(bool enabled) const {
   if (!enabled) return *this;
   auto* mark = static_cast<WidgetMark*>(g_object_get_data(as<GObject>(), "had-focus"));
   GtkWidget* before = mark ? mark->get() : nullptr;
-  if (before && !focus && gtk_widget_get_mapped(before)) gtk_widget_grab_focus(before);
+  if (before && !focus && gtk_widget_get_mapped(before)) giveKeyboard(before);
   g_object_set_data(as<GObject>(), "had-focus", nullptr);
   return *this;
 }
@@ -232,7 +232,8 @@ GtkWidget* focusOf(GtkWidget* anyWidgetInTheWindow) {
 void giveKeyboard(GtkWidget* widget) {
   const gboolean byTab = gtk_widget_get_can_focus(widget);
   gtk_widget_set_can_focus(widget, TRUE);
-  gtk_widget_grab_focus(widget);
+  // A field keeps its cursor and selection. GTK would select all that was typed, for the next letter to replace it.
+  GTK_IS_ENTRY(widget) ? gtk_entry_grab_focus_without_selecting(GTK_ENTRY(widget)) : gtk_widget_grab_focus(widget);
   gtk_widget_set_can_focus(widget, byTab);
 }
 

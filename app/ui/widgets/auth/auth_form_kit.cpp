@@ -189,8 +189,15 @@ bool AuthForm::validate() {
 }
 
 void AuthForm::lock(bool locked, bool sending) {
-  locked_ = locked;
-  for (const auto& [id, entry] : fields_) El(GTK_WIDGET(entry.field->entry())).enabled(!locked);
+  const bool opens = std::exchange(locked_, locked) && !locked;
+  for (const auto& [id, field] : fields_) {
+    GtkEntry* const entry = field.field->entry();
+    El(GTK_WIDGET(entry)).enabled(!locked);
+    // Nobody can correct what is hidden: it is typed anew.
+    const bool isHidden = !gtk_entry_get_visibility(entry);
+    if (opens && isHidden && gtk_widget_is_focus(GTK_WIDGET(entry)))
+      gtk_editable_select_region(GTK_EDITABLE(entry), 0, -1);
+  }
   for (const El control : controls_) control.enabled(!locked);
   setBusy(button_, sending);
   button_.enabled(!locked);
