@@ -118,13 +118,14 @@ inline void drag(GtkWidget* widget, const std::vector<std::pair<double, double>>
   at(GDK_BUTTON_RELEASE, points.back());
 }
 
-inline void press(GtkWidget* window, guint keyval) {
+/// Without a time, no two presses are quick ones.
+inline void press(GtkWidget* window, guint keyval, guint32 time = 0) {
   GdkKeymapKey* keys = nullptr;
   int count = 0;
   gdk_keymap_get_entries_for_keyval(gdk_keymap_get_for_display(gdk_display_get_default()), keyval, &keys, &count);
   for (GdkEventType type : {GDK_KEY_PRESS, GDK_KEY_RELEASE}) {
     send(type, gtk_widget_get_window(window), [&](GdkEvent* e) {
-      e->key.keyval = keyval;
+      e->key.keyval = keyval, e->key.time = time;
       e->key.hardware_keycode = count ? keys[0].keycode : 0;
     });
   }

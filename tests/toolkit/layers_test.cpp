@@ -68,6 +68,38 @@ TEST_F(Layers, AndPagesGetNoSecondClickThatWasMeantForWhatWasThereBefore) {
   }
 }
 
+/// Nor does a second Enter press what has got the keyboard by the first.
+TEST_F(Layers, AndPagesGetNoSecondEnterThatWasMeantForWhatWasThereBefore) {
+  int sent = 0, form = 0;
+  const auto place = [](ui::Size window, ui::El) { return ui::Rect{0, 0, window.width, window.height}; };
+  const auto close = [&] {
+    ++sent;
+    ui::Layers::of(window).close(form);
+  };
+  const auto open = [&] {
+    form = ui::Layers::of(window).open(
+        {.content = ui::button("Send", "", close).id("send").focus(), .place = place, .barrier = "clear"});
+  };
+  show(ui::column(0, {ui::button("Invite ...", "", open).id("invite").focus()}));
+  guint32 time = 1000;
+  const auto isOpen = [&] { return !ui::Layers::of(window).covering().empty(); };
+  for (const guint key : {GDK_KEY_Return, GDK_KEY_space}) {
+    sent = 0;
+    driver::press(window, key, time += 1000);
+    ASSERT_TRUE(isOpen());
+    driver::press(window, key, time += 100);
+    EXPECT_EQ(sent, 0);
+    driver::press(window, key, time += 1000);
+    EXPECT_EQ(sent, 1);
+    driver::press(window, key, time += 100);
+    EXPECT_FALSE(isOpen());
+  }
+  driver::press(window, GDK_KEY_Return, time += 1000);
+  driver::press(window, GDK_KEY_Tab, time += 100);  // who looks around knows what is there
+  driver::press(window, GDK_KEY_Return, time += 100);
+  EXPECT_EQ(sent, 2);
+}
+
 /// As in a bar that makes room for a panel.
 TEST_F(Layers, GiveNoSecondClickToWhatMovesIntoThePlaceOfAButton) {
   int shared = 0;

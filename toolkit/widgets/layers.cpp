@@ -66,6 +66,37 @@ static class Clicks {
 
 bool isDoubleClick(const GdkEventButton& press) { return press.type == GDK_2BUTTON_PRESS && !clicks.wasAstray(); }
 
+/// The same for Enter and the space bar, which press what has the keyboard. Any key between two of them shows that one
+/// has looked.
+static class Keystrokes {
+ public:
+  bool isAstray(GtkWidget* window, const GdkEventKey& press) {
+    const guint keys[] = {GDK_KEY_Return, GDK_KEY_KP_Enter, GDK_KEY_ISO_Enter, GDK_KEY_space, GDK_KEY_KP_Space};
+    GtkWidget* const focus = focusOf(window);
+    const bool types = press.keyval == GDK_KEY_space && (GTK_IS_EDITABLE(focus) || GTK_IS_TEXT_VIEW(focus));
+    if (types || std::ranges::find(keys, press.keyval) == std::end(keys)) {
+      time_ = 0;
+      return false;
+    }
+    int pause = 0;
+    g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &pause, nullptr);
+    const bool again = time_ && (isHeld_ || press.time - time_ < guint32(pause));
+    time_ = press.time, isHeld_ = true;
+    GtkWidget* const page = focus ? pageOf(focus) : nullptr;
+    GtkWidget* const button = focus ? gtk_widget_get_ancestor(focus, GTK_TYPE_BUTTON) : nullptr;
+    const bool hasMoved = button_.get() && button_.get() != button && gtk_widget_get_mapped(button_.get());
+    if (again && (page != page_.get() || hasMoved)) return true;
+    page_ = page, button_ = button;
+    return false;
+  }
+  void release() { isHeld_ = false; }  // until then it is the same press that repeats
+
+ private:
+  guint32 time_ = 0;  // 0: there was none
+  bool isHeld_ = false;
+  WidgetMark page_, button_;
+} keystrokes;
+
 /// Before anything in the widget gets a press.
 static void guardPresses(GtkWidget* widget) {
   GtkGesture* gesture = gtk_gesture_multi_press_new(widget);
@@ -90,7 +121,11 @@ Layers::Layers() {
     GtkWidget* window = gtk_widget_get_toplevel(widget);
     if (!GTK_IS_WINDOW(window)) return;
     onEvent(window, "key-press-event", [self, window, alive = self->lifetime()](GdkEvent* event) {
-      return *alive && self->handleKey(window, event);
+      return *alive && (keystrokes.isAstray(window, event->key) || self->handleKey(window, event));
+    });
+    onEvent(window, "key-release-event", [](GdkEvent*) {
+      keystrokes.release();
+      return false;
     });
     guardKeyboard(window, [self, alive = self->lifetime()](GtkWidget* asking) {
       return !*alive || self->mayHaveKeyboard(asking);
