@@ -50,5 +50,22 @@ TEST_F(Keyboard, StaysInTheFieldAfterAFailure) {
   EXPECT_TRUE(reaches("/home"));
 }
 
+TEST_F(Keyboard, AndNoErrorComeBackFromRegistration) {
+  server().act("account", {{"username", "rosa"}});
+  ASSERT_TRUE(isAt("name"));
+  tabTo("register");
+  driver::press(window, GDK_KEY_Return);
+  ASSERT_TRUE(reads("Create Account"));
+  ASSERT_TRUE(isAt("name"));
+  type("Rosa\n\nrosa@example.org\npractice\npractice\n");
+  ASSERT_TRUE(sees("error"));
+  click("login");
+  ASSERT_TRUE(reaches("/login"));
+  EXPECT_TRUE(isAt("name"));
+  EXPECT_TRUE(waitFor([&] { return !find("error"); }));
+  type("anna\npractice\n");
+  EXPECT_TRUE(reaches("/home"));
+}
+
 }  // namespace
 }  // namespace app

@@ -45,8 +45,10 @@ LoginPage::LoginPage() {
                          .title = texts.authSignIn,
                          .titleWhenWide = false,
                          .footer = {otherWays(false), authVersionLine()}}));
-  form_["name"].focus();
-  auth_->clearError();
+  on(root(), "map", [this] {  // also for who comes back from a page that was opened here
+    form_["name"].focus();
+    auth_->clearError();
+  });
   watch(root(), auth_, [this](const AuthState&) { refresh(); });
   spawn(fillIn());
 }
