@@ -46,5 +46,24 @@ TEST_F(ContactsPageTest, RemovingTheOneThatIsBeingChangedClearsTheForm) {
   EXPECT_TRUE(reads("No contacts*"));
 }
 
+TEST_F(ContactsPageTest, TheLastOfManyCanBeReachedBesideTheButtonThatAddsOne) {
+  signIn();
+  server->act("fill", {{"contacts", "40"}});
+  openAt("/profile/contacts");
+  resize({480, 720});
+  ASSERT_TRUE(sees("contact-menu"));
+  GtkWidget* scroller = gtk_widget_get_ancestor(find("contact-menu"), GTK_TYPE_SCROLLED_WINDOW);
+  GtkAdjustment* place = gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(scroller));
+  gtk_adjustment_set_value(place, gtk_adjustment_get_upper(place));
+  driver::settle();
+  GtkWidget* last = nullptr;
+  ui::findShown(scroller, [&](GtkWidget* each) {
+    if (gtk_widget_get_name(each) == std::string("contact-menu")) last = each;
+    return false;
+  });
+  driver::click(last);
+  EXPECT_TRUE(reads("Edit"));
+}
+
 }  // namespace
 }  // namespace app

@@ -30,7 +30,7 @@ bool matches(const ContactModel& contact, const std::string& wanted) {
 
 ContactList::ContactList(Form form, Edit edit, std::shared_ptr<EditedContact> edited)
     : form_(form), edit_(std::move(edit)), edited_(std::move(edited)) {
-  list_ = scroll(rows_->root()).expand(true, true);
+  list_ = scroll(column(0, {rows_->root()}).css("contact-rows", form_ == Form::narrow)).expand(true, true);
   notice_ = column(0).expand(true, true);
   const El body = column(0, {list_, notice_}).expand(true, true);
   if (form_ == Form::wide) {
@@ -87,7 +87,7 @@ El ContactList::contactRow(const ContactModel& contact) {
   if (form_ == Form::narrow) {
     enum class Choice { edit, remove };
     line.add(anchoredMenuButton(
-        iconButton("more_vert", texts.commonMore, "", nullptr, 20).align(kEnd, kCenter),
+        iconButton("more_vert", texts.commonMore, "", nullptr, 20).id("contact-menu").align(kEnd, kCenter),
         [] {
           return std::vector<MenuItem<Choice>>{{Choice::edit, texts.contactEditAction, "edit"},
                                                {Choice::remove, texts.commonDelete, "delete", {.destructive = true}}};
