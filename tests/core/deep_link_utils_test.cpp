@@ -32,6 +32,9 @@ TEST(DeepLinkUtils, FindsTheMeetingInWhateverWasPasted) {
       {"https://app.example/join", std::nullopt},
       {"mailto:ABC", std::nullopt},
       {"http://[ABC", "http://[ABC"},  // breaks the syntax: taken as an id
+      {"Budget https://sheets.example/?id=7\nhttps://app.example/join/ABC?pwd=YWJj\nMeeting ID: ABC", "ABC"},
+      {"Join me (https://app.example/join/ABC).", "ABC"},
+      {"Today: " + wrapped("https://app.example/join/ABC"), "ABC"},
       {wrapped("https://app.example/join/ABC"), "ABC"},
       {wrapped(wrapped(wrapped("https://app.example/join/ABC"))), "ABC"},
       {wrapped(wrapped(wrapped(wrapped("https://app.example/join/ABC")))), "https://app.example/join/ABC"},
@@ -46,6 +49,7 @@ TEST(DeepLinkUtils, FindsThePasscode) {
       {"https://app.example/join/ABC?p=YWI%3D", "ab"},
       {"https://app.example/join/ABC?pwd=%21%21&password=YWJj", std::nullopt},  // the first key decides
       {"https://app.example/#/join/ABC?pwd=YWJj", "abc"},
+      {"Budget\nhttps://app.example/join/ABC?pwd=YWJj.\nMeeting ID: ABC", "abc"},
       {wrapped("https://app.example/join/ABC?pwd=YWJj"), "abc"},
       {"https://app.example/join/ABC", std::nullopt},
   };

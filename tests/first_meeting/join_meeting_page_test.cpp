@@ -2,6 +2,7 @@
 #include "core/utils/deep_link_utils.h"
 #include "data/repositories/meeting_repository.h"
 #include "first_meeting/client.h"
+#include "providers/meetings/meeting_share.h"
 
 namespace app {
 namespace {
@@ -37,6 +38,14 @@ TEST_F(JoinMeetingPageTest, ALinkLeadsToTheLobbyByItselfUnlessTheMeetingWasLeft)
   ASSERT_TRUE(reaches("/join/stand-up?rejoin=1"));
   click("submit");
   EXPECT_TRUE(reaches("/room/stand-up/preview"));
+}
+
+TEST_F(JoinMeetingPageTest, TakesAWholeInvitation) {
+  signIn();
+  openAt("/guest-join");
+  enter("meeting", buildMeetingShareText("Budget", "budget", "246810", "", {}));
+  EXPECT_TRUE(reaches("/room/budget/preview"));
+  EXPECT_EQ(handedOver("passcode"), "246810");
 }
 
 TEST_F(JoinMeetingPageTest, WorksWhilePagesFade) {

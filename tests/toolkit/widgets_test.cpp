@@ -27,17 +27,17 @@ struct Widgets : UiTest {
   std::optional<int> answer;
 };
 
-TEST_F(Widgets, AFieldOfOneLineDropsTheLineBreaksOfWhatIsPasted) {
-  auto* field = new TextField({.value = "<\n>", .password = true, .maxLength = 8});
+TEST_F(Widgets, AFieldOfOneLineJoinsTheLinesOfWhatIsPasted) {
+  auto* field = new TextField({.value = "<\n>", .maxLength = 10});
   show(field->root());
   std::string told;
   field->onChange([&] { told += field->value(); });
-  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), "\nsé\rcret\r\n", -1);
+  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), "\nsé\r\ncret\r\n", -1);
   gtk_editable_set_position(GTK_EDITABLE(field->entry()), 1);
   gtk_editable_paste_clipboard(GTK_EDITABLE(field->entry()));
   ASSERT_TRUE(waitFor([&] { return !told.empty(); }));
-  EXPECT_EQ(told, "<sécret>");
-  EXPECT_EQ(gtk_editable_get_position(GTK_EDITABLE(field->entry())), 7);
+  EXPECT_EQ(told, "<sé cret >");
+  EXPECT_EQ(gtk_editable_get_position(GTK_EDITABLE(field->entry())), 8);
 }
 
 TEST_F(Widgets, AClosingWindowGivesTheKeyboardToNothingThatGoesWithIt) {

@@ -5,7 +5,7 @@
 
 namespace ui {
 
-/// No line breaks, and so many characters; 0: more than an honest line has. Every TextField begins like this.
+/// Lines as one, and so many characters; 0: more than an honest line has. Every TextField begins like this.
 void takeOneLine(GtkEntry* entry, int maxLength);
 /// Everything: for a list, whose entries line breaks may part.
 void takeLists(GtkEntry* entry);

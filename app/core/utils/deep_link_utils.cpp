@@ -3,6 +3,7 @@
 #include <glib.h>
 
 #include <algorithm>
+#include <sstream>
 #include <string_view>
 
 #include "config/env_config.h"
@@ -69,14 +70,27 @@ std::optional<std::string> extractMeetingPassword(const std::string& input, int 
   return extractMeetingPassword(uri->fragment, depth + 1);
 }
 
+/// The link to a meeting among the words of an invitation, without what clings to it; if there is none, the whole text.
+std::string linkIn(const std::string& text) {
+  std::istringstream words(text);
+  for (std::string word; words >> word;) {
+    word.erase(0, word.find_first_not_of("<([{\"'"));
+    word.erase(word.find_last_not_of(">)]}\"'.,;:!?") + 1);
+    const auto uri = Uri::parse(word);
+    const bool mayJoin = uri && (DeepLinkUtils::isClientLink(*uri) || (uri->isWeb() && word.contains("join")));
+    if (mayJoin && !extractMeetingId(word, 0).value_or("").empty()) return word;
+  }
+  return text;
+}
+
 }  // namespace
 
 std::optional<std::string> DeepLinkUtils::extractMeetingId(const std::string& input) {
-  return app::extractMeetingId(input, 0);
+  return app::extractMeetingId(linkIn(input), 0);
 }
 
 std::optional<std::string> DeepLinkUtils::extractMeetingPassword(const std::string& input) {
-  return app::extractMeetingPassword(input, 0);
+  return app::extractMeetingPassword(linkIn(input), 0);
 }
 
 std::string DeepLinkUtils::encodePasscode(const std::string& passcode) {

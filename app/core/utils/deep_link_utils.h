@@ -10,8 +10,8 @@
 namespace app {
 
 struct DeepLinkUtils {
-  /// From an id, a link of the client or the web application, or a link wrapped in another one. The
-  /// answer may be empty, which callers treat like none.
+  /// From an id, a link of the client or the web application, a link wrapped in another one, or a text with such a
+  /// link in it, as an invitation. The answer may be empty, which callers treat like none.
   static std::optional<std::string> extractMeetingId(const std::string& input);
   /// The passcode in clear.
   static std::optional<std::string> extractMeetingPassword(const std::string& input);
