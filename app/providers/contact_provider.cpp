@@ -58,8 +58,7 @@ Task<Result<>> ContactsNotifier::deleteContact(std::int64_t id) {
   const auto self = shared_from_this();
   const KeepRunning untilSaved;
   const auto deleted = co_await inTurn(contacts_->deleteContact(id));
-  const bool wasGone = !deleted && deleted.error().status == 404;  // removed on another device
-  if (deleted || wasGone) {
+  if (deleted) {
     apply([&](Contacts& contacts) { std::erase_if(contacts, [&](const auto& contact) { return contact.id == id; }); });
   }
   co_return deleted;

@@ -44,6 +44,16 @@ TEST_F(MeetingDetailsPageTest, EndsAMeetingAndStaysAsItWasWhenThatIsRefused) {
   EXPECT_TRUE(reads("Meeting Rooms"));
 }
 
+TEST_F(MeetingDetailsPageTest, IsLeftWhenTheMeetingIsDeletedThoughTheFirstAnswerGotLost) {
+  openDetails("Design review");
+  server->act("rest/fail", {{"call", "DELETE /meetings/{m}"}, {"status", 0}});
+  click("more-actions");
+  clickText("Delete Meeting");
+  click("confirm");
+  EXPECT_TRUE(reads("Meeting deleted"));
+  EXPECT_TRUE(reads("Meeting Rooms"));
+}
+
 TEST_F(MeetingDetailsPageTest, FollowWhatHasBecomeOfTheMeetingElsewhere) {
   const auto elsewhere = meetingRepositoryProvider();
   openDetails("Design review");

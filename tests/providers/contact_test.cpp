@@ -33,7 +33,7 @@ TEST_F(AddressBook, IsAlwaysSortedAsTheLanguageSorts) {
   ASSERT_TRUE(waitFor([&] { return !contacts->state().loading; }));
   EXPECT_EQ(names(), "Ångström, Ben Okafor, Carl, Émile, eve, Lena Fox, ");
   EXPECT_TRUE(await(contactRepositoryProvider()->deleteContact(id)));  // on another device
-  EXPECT_EQ(await(contacts->deleteContact(id)).error().message, "This contact is not there any more.");
+  EXPECT_TRUE(await(contacts->deleteContact(id)));
   EXPECT_EQ(names(), "Ångström, Ben Okafor, Émile, eve, Lena Fox, ");
 }
 

@@ -35,7 +35,6 @@ TEST(MeetingDetails, ShowEveryChangeAtOnceAndKeepWhatIsKnownWhenOneFails) {
   EXPECT_TRUE(await(details->startMeeting()));
   EXPECT_TRUE(details->state().isStarted());
   EXPECT_TRUE(await(details->deleteMeeting()));
-  EXPECT_FALSE(await(details->deleteMeeting()));
 }
 
 }  // namespace

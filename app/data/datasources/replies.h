@@ -26,4 +26,12 @@ Result<std::vector<Record>> recordsIn(const Result<Value>& reply, const char* na
 
 Result<std::string> textIn(const Result<Value>& reply, const char* name, const char* otherwise = "");
 
+/// For what is to be removed. If it isn't there any more, that has been done: the answer to the first request may have
+/// got lost, or somebody else was quicker.
+template <class T>
+Result<> removed(const Result<T>& result) {
+  const bool wasGone = !result && result.error().status == 404;
+  return wasGone ? Result<>() : done(result);
+}
+
 }  // namespace app

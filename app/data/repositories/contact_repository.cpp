@@ -38,7 +38,7 @@ Task<Result<ContactModel>> ContactRepository::updateContact(std::int64_t id, std
 
 Task<Result<>> ContactRepository::deleteContact(std::int64_t id) {
   const auto reply = co_await client_->remove({"/users/me/contacts/{}", id});
-  co_return said(done(reply), "Failed to delete contact");
+  co_return said(removed(reply), "Failed to delete contact");
 }
 
 Task<Result<std::vector<UserModel>>> ContactRepository::searchUsers(std::string text) {

@@ -101,7 +101,7 @@ Task<Result<MeetingModel>> MeetingRepository::updateMeeting(std::string meetingI
 
 Task<Result<>> MeetingRepository::deleteMeeting(std::string meetingId) {
   const auto reply = co_await client_->remove({"/meetings/{}", meetingId});
-  co_return changed(worded(done(reply), {"Failed to delete meeting", "deleting meeting"}));
+  co_return changed(worded(removed(reply), {"Failed to delete meeting", "deleting meeting"}));
 }
 
 Task<Result<MeetingModel>> MeetingRepository::startMeeting(std::string meetingId) {
@@ -138,8 +138,8 @@ Task<Result<std::vector<ParticipantResponse>>> MeetingRepository::getParticipant
 }
 
 Task<Result<>> MeetingRepository::removeParticipant(std::string meetingId, std::int64_t participantId) {
-  return act(&ApiClient::remove, {"/meetings/{}/participants/{}", meetingId, participantId}, "", {},
-             {"Failed to remove participant", "removing participant"});
+  const auto reply = co_await client_->remove({"/meetings/{}/participants/{}", meetingId, participantId});
+  co_return worded(removed(reply), {"Failed to remove participant", "removing participant"});
 }
 
 Task<Result<std::string>> MeetingRepository::sendInvitations(std::string meetingId, std::vector<std::string> emails) {
