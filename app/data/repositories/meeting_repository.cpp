@@ -139,13 +139,14 @@ Task<Result<std::vector<ParticipantResponse>>> MeetingRepository::getParticipant
 
 Task<Result<>> MeetingRepository::removeParticipant(std::string meetingId, std::int64_t participantId) {
   const auto reply = co_await client_->remove({"/meetings/{}/participants/{}", meetingId, participantId});
-  co_return worded(removed(reply), {"Failed to remove participant", "removing participant"});
+  co_return changed(worded(removed(reply), {"Failed to remove participant", "removing participant"}));
 }
 
 Task<Result<std::string>> MeetingRepository::sendInvitations(std::string meetingId, std::vector<std::string> emails) {
   const ValueMap invitation{{"emails", ValueList(emails.begin(), emails.end())}, {"sendImmediately", true}};
   const auto reply = co_await client_->post({"/meetings/{}/invitations/send", meetingId}, invitation);
-  co_return worded(textIn(reply, "message", "Invitations sent"), {"Failed to send invitations", "sending invitations"});
+  co_return changed(
+      worded(textIn(reply, "message", "Invitations sent"), {"Failed to send invitations", "sending invitations"}));
 }
 
 Task<Result<std::vector<MeetingModel>>> MeetingRepository::getPreviousSessions(int limit) {

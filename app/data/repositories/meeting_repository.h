@@ -17,8 +17,8 @@ class MeetingRepository : public Lifetime {
  public:
   explicit MeetingRepository(std::shared_ptr<ApiClient> client = apiClientProvider()) : client_(std::move(client)) {}
 
-  /// Counts what was planned, changed, started, ended or deleted here: a new value is the time to
-  /// ask for the meetings again.
+  /// Counts what was planned, changed, started, ended or deleted here, and who was invited or removed: a new value is
+  /// the time to ask for the meetings again.
   ValueNotifier<int> changes;
 
   /// Those the user hosts or is invited to, the latest first.

@@ -2,6 +2,7 @@
 
 #include "core/utils/server_time.h"
 #include "data/repositories/meeting_repository.h"
+#include "providers/meetings/meeting_list_provider.h"
 #include "providers/signed_in.h"
 
 namespace app {
@@ -73,6 +74,7 @@ TEST_F(Schedule, PlansNothingThatIsOverWhenSomebodyComesBackToTheForm) {
 
 TEST_F(Schedule, PlansAndInvites) {
   server.act("settings", {{"autoCopyInvitation", true}});
+  const auto list = meetingListNotifierProvider();
   const auto schedule = openNew({ben_, guest_});
   schedule->edit([](ScheduleForm& form) { form.chatPermission = "NO_ONE"; });
   const auto sending = start(schedule->submit());
@@ -86,6 +88,10 @@ TEST_F(Schedule, PlansAndInvites) {
   EXPECT_NE(outcome.invitation.find(meeting.publicJoinId()), std::string::npos);
   EXPECT_EQ(meeting.chatPermission, "NO_ONE");
   EXPECT_EQ(invited(meeting), (std::vector<std::string>{"anna@example.org", ben_.email, guest_.email}));
+  EXPECT_TRUE(waitFor([&] {  // the list tells of them, too
+    const auto& listed = list->state().meetings;
+    return listed && std::ranges::find(*listed, meeting) != listed->end();
+  }));
 }
 
 TEST_F(Schedule, PlansASeriesThatComesWhenItShould) {
