@@ -36,6 +36,7 @@ class PersonalRoomForm : public Component {
     const MeetingModel& room = draft_->state().room;
     auto* topic = new TextField({.id = "field-topic", .label = texts.pmi_topic, .value = room.title});
     gtk_editable_set_editable(GTK_EDITABLE(topic->entry()), FALSE);
+    topic->root().css("fixed");
     const El hint = paragraph(texts.pmi_meetingIdHint + ("\n" + std::string(texts.pmi_meetingIdWarning)), "caption");
     const El id = field("field-room-id", texts.room_meetingId, &Draft::id, &Draft::idError);
     watch(hint, draft_, &Draft::idError, [hint](const std::string& error) { hint.visible(error.empty()); });
