@@ -1,5 +1,6 @@
 #include "data/repositories/meeting_repository.h"
 #include "first_meeting/client.h"
+#include "providers/meetings/meeting_list_provider.h"
 #include "ui/widgets/shell/open_page.h"
 
 namespace app {
@@ -82,6 +83,7 @@ TEST_F(SchedulePageTest, ChangesAPlannedMeetingAndWhoComes) {
   click("save-meeting");
   ASSERT_TRUE(isClosed());
   ASSERT_TRUE(reads("Budget talk"));
+  ASSERT_TRUE(waitFor([] { return !meetingListNotifierProvider()->state().syncing; }));  // its row is built anew
 
   click("edit-meeting");
   ASSERT_TRUE(waitFor([&] { return find("remove-person"); }));
