@@ -53,24 +53,30 @@ static bool breaksWord(PangoLayout* layout) {
 
 /// Up to what scrolls: whoever scrolls sees the rest.
 static bool spillsOver(GtkWidget* label) {
-  const int width = gtk_widget_get_allocated_width(label), height = gtk_widget_get_allocated_height(label);
+  int left = 0, top = 0;
+  gtk_label_get_layout_offsets(GTK_LABEL(label), &left, &top);
+  PangoRectangle text{};
+  pango_layout_get_pixel_extents(gtk_label_get_layout(GTK_LABEL(label)), nullptr, &text);
+  GtkAllocation place{};
+  gtk_widget_get_allocation(label, &place);
   for (GtkWidget* parent = gtk_widget_get_parent(label); parent; parent = gtk_widget_get_parent(parent)) {
     if (GTK_IS_SCROLLED_WINDOW(parent) || GTK_IS_VIEWPORT(parent)) return false;
     int x = 0, y = 0;
-    gtk_widget_translate_coordinates(label, parent, 0, 0, &x, &y);
-    if (x < 0 || y < 0 || x + width > gtk_widget_get_allocated_width(parent) ||
-        y + height > gtk_widget_get_allocated_height(parent))
+    gtk_widget_translate_coordinates(label, parent, left + text.x - place.x, top + text.y - place.y, &x, &y);
+    if (x < 0 || y < 0 || x + text.width > gtk_widget_get_allocated_width(parent) ||
+        y + text.height > gtk_widget_get_allocated_height(parent))
       return true;
   }
   return false;
 }
 
-static std::string faultOf(GtkWidget* label) {
+static std::string faultOf(GtkWidget* label, const std::string& text) {
   PangoLayout* layout = gtk_label_get_layout(GTK_LABEL(label));
   int width = 0, height = 0;
   pango_layout_get_pixel_size(layout, &width, &height);
-  if (pango_layout_is_ellipsized(layout)) return "cut";
-  if (breaksWord(layout)) return "broken";
+  const bool isOurs = ownWords().contains(text) || tellsTime(text);
+  if (isOurs && pango_layout_is_ellipsized(layout)) return "cut";
+  if (isOurs && breaksWord(layout)) return "broken";
   if (width > gtk_widget_get_allocated_width(label) || height > gtk_widget_get_allocated_height(label))
     return "too big";
   return spillsOver(label) ? "outside" : "";
@@ -80,10 +86,8 @@ static void look(GtkWidget* widget, gpointer data) {
   if (!gtk_widget_get_mapped(widget)) return;
   if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), look, data);
   if (!GTK_IS_LABEL(widget)) return;
-  const std::string text = gtk_label_get_text(GTK_LABEL(widget)), fault = text.empty() ? "" : faultOf(widget);
-  if (fault.empty()) return;
-  const bool isOurs = ownWords().contains(text) || tellsTime(text);
-  static_cast<std::vector<CutText>*>(data)->push_back({text, fault, isOurs});
+  const std::string text = gtk_label_get_text(GTK_LABEL(widget)), fault = text.empty() ? "" : faultOf(widget, text);
+  if (!fault.empty()) static_cast<std::vector<CutText>*>(data)->push_back({text, fault});
 }
 
 std::vector<CutText> cutTexts(GtkWidget* window) {

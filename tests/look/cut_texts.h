@@ -9,8 +9,8 @@
 struct CutText {
   std::string text;
   std::string fault;
-  bool isOurs;  // one of the client's own words, not what people typed
 };
 
-/// The texts in this window that end with "…", are broken within a word, or lie partly outside of what holds them.
+/// The texts in this window that lie partly outside of what holds them, and the client's own that end with "…" or are
+/// broken within a word: what people typed may be.
 std::vector<CutText> cutTexts(GtkWidget* window);

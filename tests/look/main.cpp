@@ -16,6 +16,7 @@ struct Look {
 
 /// Draws the screen and names the texts that don't fit. False if the screen itself doesn't.
 static bool draw(const Screen& screen, const Look& look, const std::string& file) {
+  SCOPED_TRACE(screen.name);  // what the driver complains of
   setUpScreens(look.language);
   ui::windowSize()->set(look.size);
   GtkWidget* window = driver::open(screen.build(), look.size);
@@ -30,8 +31,9 @@ static bool draw(const Screen& screen, const Look& look, const std::string& file
   if (!written) std::cerr << "Cannot write " << file << "\n";
   cairo_surface_destroy(picture);
   for (const CutText& text : cutTexts(window))
-    std::cout << screen.name << ": " << text.fault << (text.isOurs ? "" : ", typed") << ": " << text.text << "\n";
+    std::cout << screen.name << ": " << text.fault << ": " << text.text << "\n";
   gtk_widget_destroy(window);
+  app::releaseKept();  // the next one begins anew: this one may have ended the session
   return written && drawn == look.size;
 }
 
@@ -62,6 +64,8 @@ int main(int argc, char** argv) {
     return 2;
   }
 
+  // What the client notes in its log: that there is neither a sound server nor a realtime channel.
+  g_log_set_handler(nullptr, G_LOG_LEVEL_MESSAGE, [](auto...) {}, nullptr);
   gtk_init(nullptr, nullptr);
   g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", int(96 * PANGO_SCALE * look.textFactor), nullptr);
   bool fits = true;
@@ -71,6 +75,5 @@ int main(int argc, char** argv) {
   } else {
     fits = draw(*screen, look, names[1]);
   }
-  app::releaseKept();
   return fits ? 0 : 1;
 }

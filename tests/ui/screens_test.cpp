@@ -69,7 +69,6 @@ TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComp
   setUpScreens("en");
 }
 
-/// What people typed may end with "…"; the client's own words never do.
 TEST(Screens, NoWordIsCutOnASmallLaptopWithEnlargedText) {
   gtk_init(nullptr, nullptr);
   GtkSettings* desktop = gtk_settings_get_default();
@@ -87,7 +86,7 @@ TEST(Screens, NoWordIsCutOnASmallLaptopWithEnlargedText) {
     GtkWidget* window = driver::open(screen.build(), size);
     if (screen.then) screen.then(window);
     await(ui::painted(window));
-    for (const CutText& text : cutTexts(window)) EXPECT_FALSE(text.isOurs) << text.fault << ": " << text.text;
+    for (const CutText& text : cutTexts(window)) ADD_FAILURE() << text.fault << ": " << text.text;
     EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height);
     gtk_widget_destroy(window);
   }
