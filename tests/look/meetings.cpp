@@ -490,6 +490,9 @@ std::vector<Screen> meetingScreens() {
       {"waiting-ended", [] { return waiting("ENDED"); }, settled},
       {"waiting-sign-in", [] { return waiting("SIGN_IN_REQUIRED"); }, settled},
       {"waiting-denied", [] { return waiting("DENIED"); }, settled},
-      {"home-type", fullHomePage, [](GtkWidget* window) { driver::click(driver::find(window, "start-type")); }},
+      {"home-type", fullHomePage,
+       [](GtkWidget* window) {
+         if (isWideLayout()) driver::click(driver::find(window, "start-type"));
+       }},
   };
 }

@@ -78,10 +78,16 @@ std::vector<Screen> profileScreens() {
       {"settings-security", at("/settings?tab=security")},
       {"contacts", at("/profile/contacts")},
       {"contacts-none", at("/profile/contacts", R"({"contacts": []})")},
-      {"contacts-edit", at("/profile/contacts"), [](GtkWidget* window) { click(window, "edit-contact"); }},
+      {"contacts-edit", at("/profile/contacts"),
+       [](GtkWidget* window) {
+         if (isWideLayout()) return click(window, "edit-contact");
+         driver::settle();
+         showAddContactSheet(window, contactsNotifierProvider()->state().value->front());
+       }},
       {"contacts-sheet", at("/profile/contacts"), [](GtkWidget* window) { showAddContactSheet(window); }},
       {"contacts-search", at("/profile/contacts"),
        [](GtkWidget* window) {
+         if (!isWideLayout()) showAddContactSheet(window);
          driver::settle();
          gtk_entry_set_text(GTK_ENTRY(driver::find(window, "search-users")), "be");
          waitFor([&] { return gtk_test_find_label(window, "Ben Okafor") != nullptr; });

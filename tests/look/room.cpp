@@ -1,5 +1,8 @@
 #include "look/room.h"
 
+#include <fstream>
+
+#include "look/sample_server.h"
 #include "ui/widgets/room/controls/leave_button.h"
 #include "ui/widgets/room/controls/meeting_controls_bar.h"
 #include "ui/widgets/room/panels/room_panel_dock.h"
@@ -113,12 +116,20 @@ struct SampleMedia : SharedMediaController {
   using SharedMediaController::SharedMediaController;
 };
 
-ui::El sharedVideo(const SharedMediaSession& session) {
+ui::El sharedVideo() {
   const auto instead = sharedMediaNotifierProvider.replace([&](auto& id) {
     const auto notifier = std::make_shared<SampleMedia>(id);
-    notifier->set({.session = session, .myChatId = "u:1"});
+    notifier->set(
+        {.session =
+             SharedMediaSession{.provider = "file", .sourceId = "1", .title = "How we got here", .state = "paused"},
+         .myChatId = "u:1"});
     return notifier;
   });
+  const auto joined = replaceRoom({.phase = RoomState::Phase::connected, .meetingUuid = "standup"});
+  auto& answers = sampleServer().answers;
+  std::ifstream film(FILM, std::ios::binary);
+  answers["/film"].assign(std::istreambuf_iterator(film), {});
+  answers["/meetings/standup/shared-media/link"] = R"({"url": ")" + sampleServer().address() + R"(/film"})";
   const auto layout = new SharedMediaLayout("standup");
   layout->show({.participants = people(4)});
   return ui::row(0, {layout->root().expand(true, true)}).css("room");

@@ -24,5 +24,5 @@ ui::El miniRoom(const RoomSample& sample);
 
 /// Ten different ones, again and again.
 std::vector<media::ParticipantPtr> people(int count);
-/// A video that all watch together, and that can't be played here.
-ui::El sharedVideo(const app::SharedMediaSession& session);
+/// A video that all watch together.
+ui::El sharedVideo();

@@ -9,6 +9,7 @@
 #include "providers/meetings/meeting_list_provider.h"
 #include "providers/server_config_provider.h"
 #include "support/driver.h"
+#include "ui/theme/app_theme.h"
 #include "ui/widgets/shell/open_page.h"
 
 using namespace app;
@@ -39,13 +40,6 @@ void open(GtkWidget* window) {
   driver::settle();
 }
 
-void openToChange(GtkWidget* window, const std::string& title) {
-  driver::settle();
-  for (const MeetingModel& meeting : *meetingListNotifierProvider()->state().meetings)
-    if (meeting.title == title) openEditMeeting(window, meeting);
-  driver::settle();
-}
-
 void type(GtkWidget* window, const char* field, const char* text) {
   GtkWidget* entry = driver::find(window, field);
   gtk_widget_grab_focus(entry);
@@ -57,6 +51,13 @@ void press(GtkWidget* window, const char* id) {
   gtk_widget_grab_focus(driver::find(window, id));  // brings it into view
   driver::settle();
   driver::click(driver::find(window, id));
+  driver::settle();
+}
+
+void openEdit(GtkWidget* window) {
+  driver::settle();
+  const auto& meetings = *meetingListNotifierProvider()->state().meetings;
+  openEditMeeting(window, *std::ranges::find(meetings, "design-review", &MeetingModel::meetingUuid));
   driver::settle();
 }
 
@@ -110,7 +111,9 @@ std::vector<Screen> scheduleScreens() {
       {"schedule-media", page,
        [](GtkWidget* window) {
          open(window);
-         gtk_widget_child_focus(driver::find(window, "participant-chat"), GTK_DIR_TAB_FORWARD);
+         gtk_widget_grab_focus(driver::find(window, "field-passcode"));
+         const int options = isWideLayout() ? 4 : 3;  // the chat has none in a narrow window
+         for (int i = 0; i < options; ++i) driver::press(window, GDK_KEY_Tab);
        }},
       {"schedule-options", page,
        [](GtkWidget* window) {
@@ -118,10 +121,10 @@ std::vector<Screen> scheduleScreens() {
          gtk_widget_grab_focus(driver::find(window, "field-passcode"));
          driver::settle();
        }},
-      {"schedule-edit", page, [](GtkWidget* window) { openToChange(window, "Design review"); }},
+      {"schedule-edit", page, openEdit},
       {"schedule-people", page,
        [](GtkWidget* window) {
-         openToChange(window, "Design review");
+         openEdit(window);
          press(window, "add-participants");
        }},
       {"schedule-discard", page,

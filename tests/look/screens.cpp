@@ -79,7 +79,10 @@ const std::vector<Screen> kScreens = joined(
            controlScreens()),
     {
         {"splash", make<SplashPage>},
-        {"home-profile", fullHomePage, [](GtkWidget* window) { driver::click(driver::find(window, "profile-menu")); }},
+        {"home-profile", fullHomePage,
+         [](GtkWidget* window) {
+           if (isWideLayout()) driver::click(driver::find(window, "profile-menu"));
+         }},
         {"update-available", fullHomePage, [](GtkWidget* window) { offerUpdate(window, {.latestVersion = "99.1"}); }},
         {"update-required", fullHomePage,
          [](GtkWidget* window) { offerUpdate(window, {.minSupportedVersion = "99"}); }},
@@ -165,10 +168,7 @@ const std::vector<Screen> kScreens = joined(
            participants[0] = sharing(participants[0], sharedScreen());
            return room({.participants = participants});
          }},
-        {"room-video",
-         [] {
-           return sharedVideo({.provider = "file", .sourceId = "1", .title = "How we got here", .state = "playing"});
-         }},
+        {"room-video", sharedVideo, [](GtkWidget*) { letPass(std::chrono::seconds(1)); }},  // the first picture comes
         {"room-video-refused",
          [] {
            return make<YoutubeExternalCard>(SharedMediaSession{.title = "How we got here", .positionMs = 3'725'000},
