@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "look/sample_server.h"
+#include "providers/room/shared_media_provider.h"
 #include "ui/widgets/room/controls/leave_button.h"
 #include "ui/widgets/room/controls/meeting_controls_bar.h"
 #include "ui/widgets/room/panels/room_panel_dock.h"

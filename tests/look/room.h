@@ -5,7 +5,6 @@
 
 #include "look/people.h"
 #include "providers/room/room_reconnect_controller.h"
-#include "providers/room/shared_media_provider.h"
 #include "toolkit/widgets/ui.h"
 
 struct RoomSample {
