@@ -9,6 +9,7 @@
 #include "providers/room/room_panels.h"
 #include "providers/room/shared_media_provider.h"
 #include "providers/room/waiting_room_provider.h"
+#include "providers/websocket_keepalive_provider.h"
 #include "providers/whiteboard/whiteboard_provider.h"
 #include "services/reachability_service.h"
 #include "support/device.h"
@@ -112,8 +113,10 @@ const Fact kFacts[] = {
      [] { return meetingRecordingProvider(kMeeting)->state().control == RecordControl::local; }, nullptr,
      "The host allowed you to record*", "The host removed your permission to record"},
     {"CoHost", [](bool on) { Room::act("member/co-host", {{"on", on}}); },
-     [] { return isEffectiveHost(Room::room(), coHostProvider()->state()); }, nullptr, "You are now a co-host",
-     "Your co-host role was removed"},
+     [] {  // the media server tells it, too, and later
+       return isCoHost(*Room::room().self()) && isEffectiveHost(Room::room(), coHostProvider()->state());
+     },
+     nullptr, "You are now a co-host", "Your co-host role was removed"},
     {"WhoWaits", [](bool on) { Room::act(on ? "waiting-room/knock" : "waiting-room/decide"); },
      [] { return !waitingRoomParticipantsNotifierProvider(kMeeting)->state().empty(); },
      "GET /meetings/{m}/waiting-room", "Noor Aziz entered the waiting room", nullptr, "ben"},
@@ -144,6 +147,24 @@ TEST_P(Missed, IsKnownOnceTheChannelIsBack) {
   }
 }
 INSTANTIATE_TEST_SUITE_P(CatchingUp, Missed, testing::ValuesIn(kFacts), testing::PrintToStringParamName());
+
+TEST_F(CatchingUp, AJoinAsksOnceForEachThing) {
+  const auto open = webSocketKeepAliveProvider();  // the join opens the channel anew
+  join("ben");
+  letPass(1500ms);
+  for (const char* call : {"/chat", "/local-recording", "/waiting-room"})
+    EXPECT_EQ(server->count(std::string("GET /meetings/{m}") + call), 1) << call;
+  EXPECT_EQ(server->count("GET /meetings/{m}"), 2);  // the header has them from the start
+}
+
+TEST_F(CatchingUp, AJoinLoadsAlsoWhereTheChannelNeverOpens) {
+  act("realtime/drop", {{"seconds", 600}});
+  signIn();
+  openAt("/room/stand-up");
+  EXPECT_TRUE(waitFor(
+      [] { return localRecordingRoomProvider()->state().loaded && !chatNotifierProvider(kMeeting)->state().loading; }));
+  EXPECT_FALSE(isConnected());
+}
 
 TEST_F(CatchingUp, AsksAgainForDetailsThatFailedAtTheJoin) {
   act("rest/fail", {{"call", "GET /meetings/{m}"}, {"status", 503}, {"times", 4}});

@@ -4,6 +4,7 @@ using namespace std::chrono_literals;
 
 namespace app {
 
+constexpr auto kOpening = 1s;  // some networks never let the channel open
 constexpr std::chrono::milliseconds kFirstPause = 500ms, kLongestPause = 10s;
 
 bool isFinal(const ApiException& failure) {
@@ -46,8 +47,11 @@ void MeetingSync::reload() {
   ++run_;
   isLoading_ = false;
   if (!isInside()) return next_.stop();
-  // Not at once: joining may open the channel anew, with the rights of a participant.
-  next_.start({}, [this] { spawn(load(run_, kFirstPause)); });
+  // Not at once: joining opens the channel anew, with the rights of a participant, and its opening loads, too.
+  next_.start({}, [this] {
+    const bool isOpening = channel_->state().phase == WebSocketState::Phase::connecting;
+    next_.start(isOpening ? kOpening : 0s, [this] { spawn(load(run_, kFirstPause)); });
+  });
 }
 
 void MeetingSync::heard() {

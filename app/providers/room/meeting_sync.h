@@ -19,7 +19,8 @@ namespace app {
 bool isFinal(const ApiException& failure);
 
 /// Loads each time that the user has come into the meeting or back, and each time that the realtime channel opens
-/// while they are in it. A load that fails is tried again, after growing pauses, unless the service refuses it.
+/// while they are in it; once for a join that opens it. A load that fails is tried again, after growing pauses, unless
+/// the service refuses it.
 class MeetingSync : public Lifetime {
  public:
   /// False once something newer is known or asked for: the answer is to be dropped then.
