@@ -93,20 +93,23 @@ TEST_F(DevicesTest, ComeAndGoAndNeverIncludeWhatIsPlayed) {
   EXPECT_TRUE(waitFor([&] { return !has(Kind::speaker, "headset"); }));
 }
 
-TEST_F(DevicesTest, ACameraGoesOnInAnotherSizeUntilItIsTurnedOff) {
+TEST_F(DevicesTest, ATrackGoesOnInAnotherSizeAndWithAnotherCameraUntilItIsTurnedOff) {
   std::atomic<int> frames = 0, width = 0;
   media::Camera camera(kIgnore);
   const auto tap = camera.track()->tap([&](const media::FramePtr& frame) {
     width = frame->width;
     ++frames;
   });
-  ASSERT_TRUE(waitFor([&] { return has(Kind::camera, "webcam"); }));
-  const auto webcam = find(Kind::camera, "webcam");
-  await(camera.turnOn(webcam));
+  const Device own{.kind = Kind::camera, .elements = "videotestsrc is-live=true"};
+  await(camera.turnOn(own));
   EXPECT_GT(frames, 0);
   EXPECT_EQ(width, 1280);
-  // The same track goes on with another size, which the camera doesn't have.
-  await(camera.turnOn(webcam, {.width = 640, .height = 480, .fps = 20}));
+  await(camera.turnOn(own, {.width = 320, .height = 240, .fps = 20}));
+  EXPECT_EQ(width, 320);
+  // The same track goes on with the desktop's camera, and a size that this one doesn't have. It is opened only once:
+  // its pipewiresink may give nothing when it is linked anew.
+  ASSERT_TRUE(waitFor([&] { return has(Kind::camera, "webcam"); }));
+  await(camera.turnOn(find(Kind::camera, "webcam"), {.width = 640, .height = 480, .fps = 20}));
   EXPECT_EQ(width, 640);
   const auto keepsItsPace = [&] {
     frames = 0;
