@@ -66,8 +66,9 @@ TEST(WhiteboardOps, HaveDefaultsForWhatIsMissingAndNoneForWhatIsDamaged) {
   for (const std::string& damaged :
        {std::string(R"("t": "z")"), std::string(R"("t": 7)"), std::string(R"("t": "s", "id": "")"),
         std::string(R"("t": "s", "c": "red")"), std::string(R"("t": "s", "c": -1)"),
-        std::string(R"("t": "s", "ep": -1)"), std::string(R"("t": "s", "p": [0.1, "x"])"),
-        std::string(R"("t": "s", "p": [0.1, 100.5])"), std::string(R"("t": "e", "ids": 7)"), letters(121, "ä")}) {
+        std::string(R"("t": "s", "c": -10.5)"), std::string(R"("t": "s", "ep": -1)"),
+        std::string(R"("t": "s", "p": [0.1, "x"])"), std::string(R"("t": "s", "p": [0.1, 100.5])"),
+        std::string(R"("t": "e", "ids": 7)"), letters(121, "ä")}) {
     EXPECT_FALSE(read(damaged)) << damaged;
   }
 }

@@ -139,9 +139,8 @@ struct Codec<T> {
     const auto* real = from.as<double>();
     if (!whole && !real) return false;
     if constexpr (std::integral<T>) {
-      if (whole ? !std::in_range<T>(*whole) : !(std::abs(*real) < std::ldexp(1.0, std::numeric_limits<T>::digits))) {
-        return false;
-      }
+      const double end = std::ldexp(1.0, std::numeric_limits<T>::digits), begin = std::signed_integral<T> ? -end : -1;
+      if (whole ? !std::in_range<T>(*whole) : !(begin < *real && *real < end)) return false;
     }
     to = whole ? static_cast<T>(*whole) : static_cast<T>(*real);
     return true;
