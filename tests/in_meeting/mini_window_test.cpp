@@ -68,7 +68,7 @@ TEST_F(MiniWindow, HasTheViewOfItsSizeAlsoUnderASlowWindowManager) {
   becomes("1100x700");
   anna.ask({"minimize"});
   becomes("330x400 above");
-  anna.press("full-window");
+  anna.press("share");  // what to share is chosen there
   becomes("1100x700");
 }
 
@@ -89,7 +89,7 @@ TEST_F(MiniWindow, HasTheMenusOfItsTiles) {
   anna.sees("Message Mira Holm privately…");
 }
 
-TEST_F(MiniWindow, StopsAShareThatBeganAfterOneHadTurnedAway) {
+TEST_F(MiniWindow, StaysOutOfAScreenThatIsSharedOnlyAfterOneHasTurnedAway) {
   anna.signIn("anna");
   anna.join("stand-up");
   anna.press("share");
@@ -97,20 +97,16 @@ TEST_F(MiniWindow, StopsAShareThatBeganAfterOneHadTurnedAway) {
   server.act("media/silence", {{"seconds", 4}});
   anna.press("Quarterly results");
   anna.workWithSlides();
-  anna.sees("mini-handle");
-  anna.sees("Stop sharing");  // the button
-  anna.keep("in-meeting-08-mini-window-sharing");
-  anna.press("share");
-  anna.sees("Share Screen");
-  EXPECT_EQ(anna.window(), "330x400 above");
-  anna.press("share");  // what to share is chosen in the whole window
-  anna.windowBecomes("1280x720");
-  anna.sees("Share");
+  anna.sees("You are presenting your screen");
+  letPass(1s);
+  EXPECT_EQ(anna.ask({"sees", "mini-handle"}), app::Value(false));
 }
 
 TEST_F(MiniWindow, ShowsARecordingAsTheWholeScreenDoesAndKeepsWordOfItsEnd) {
   anna.signIn("anna");
   anna.join("stand-up");
+  // What one finds on coming is no news.
+  ASSERT_TRUE(waitFor([&] { return server.count("GET /meetings/{m}/local-recording") > 0; }));
   server.act("member/may-record");
   server.act("member/share", {{"user", "Mira Holm"}});
   anna.sees("The host allowed you to record this meeting on your device");

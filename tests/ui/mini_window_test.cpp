@@ -86,5 +86,16 @@ TEST_F(MeetingInMiniWindow, WaitsWhileAnotherWindowOfTheClientIsUsed) {
   EXPECT_TRUE(shrinksWithoutFocus());
 }
 
+/// One may begin there where the desktop's own dialog asks what to share.
+TEST(MiniControls, StopAShare) {
+  setUpScreens("en");
+  GtkWidget* window = driver::open(miniRoom({.participants = people(2), .state = {.screenWanted = true}}), {330, 400});
+  const auto room = roomNotifierProvider();
+  driver::click(driver::find(window, "share"));
+  EXPECT_TRUE(waitFor([&] { return !room->state().screenWanted; }));
+  gtk_widget_destroy(window);
+  releaseKept();
+}
+
 }  // namespace
 }  // namespace app
