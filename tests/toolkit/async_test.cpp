@@ -114,6 +114,22 @@ TEST(Future, ServesEveryoneWhoJoins) {
   EXPECT_EQ(loads, 1);
 }
 
+TEST(Future, GivesALargeResultAwayWhereNobodyElseMayWantIt) {
+  auto placeOf = [](Future<std::string> future) -> Task<const void*> {
+    const std::string received = co_await std::move(future);
+    co_return received.data();
+  };
+  for (const bool isAlone : {true, false}) {
+    std::string large(1000, 'x');
+    const void* const place = large.data();
+    std::optional<Completer<std::string>> done(std::in_place);
+    auto future = done->future();
+    done->complete(std::move(large));
+    if (isAlone) done.reset();
+    EXPECT_EQ(await(placeOf(std::move(future))) == place, isAlone);
+  }
+}
+
 TEST(Within, GivesUpOnSlowTasksAndPassesResultsAndErrorsOn) {
   auto slow = [](std::chrono::milliseconds time) -> Task<int> {
     co_await sleepFor(time);
