@@ -42,6 +42,7 @@ TEST(Versions, CompareByNumber) {
 
 TEST(DateTimeUtils, KnowsTodayAndTomorrowByTheCalendar) {
   g_setenv("TZ", "Europe/Paris", TRUE);
+  tzset();
   // Clocks go back in the night to 25 October 2026, a day of 25 hours.
   const auto evening = sys_days(2026y / 10 / 24) + 21h + 30min;  // 23:30 in Paris
   EXPECT_TRUE(DateTimeUtils::isToday(evening + 29min, evening));
@@ -50,6 +51,7 @@ TEST(DateTimeUtils, KnowsTodayAndTomorrowByTheCalendar) {
   EXPECT_TRUE(DateTimeUtils::isTomorrow(evening + 25h + 29min, evening));
   EXPECT_FALSE(DateTimeUtils::isTomorrow(evening + 25h + 30min, evening));
   g_unsetenv("TZ");
+  tzset();
 }
 
 TEST(Redaction, MasksSecretsInAnyWritingAndLeavesSentencesAlone) {

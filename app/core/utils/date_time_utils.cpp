@@ -9,8 +9,13 @@ namespace app {
 using namespace std::chrono;
 
 year_month_day DateTimeUtils::localDay(Time time) {
+  // The device may have travelled. To ask takes longer than all the rest, so a list does it once for all its rows.
+  static steady_clock::time_point asked;
+  if (const auto now = steady_clock::now(); now - asked > 1s) {
+    asked = now;
+    tzset();
+  }
   const std::time_t seconds = system_clock::to_time_t(time);
-  tzset();  // the device may have travelled
   std::tm local{};
   localtime_r(&seconds, &local);
   return year(local.tm_year + 1900) / (local.tm_mon + 1) / local.tm_mday;

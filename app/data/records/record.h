@@ -72,6 +72,7 @@ Result<std::vector<Record>> recordsFromJson(const Value* list) {
   std::vector<Record> records;
   const auto* items = list ? list->as<ValueList>() : nullptr;
   if (!items) return records;
+  records.reserve(items->size());
   for (const Value& item : *items) {
     auto record = Record::fromJson(item);
     if (!record) return std::unexpected(std::move(record.error()));

@@ -150,10 +150,11 @@ Task<Result<std::string>> MeetingRepository::sendInvitations(std::string meeting
 }
 
 Task<Result<std::vector<MeetingModel>>> MeetingRepository::getPreviousSessions(int limit) {
-  const auto reply =
-      co_await client_->get("/meetings/previous-sessions", {.query = {{"limit", std::to_string(limit)}}});
-  co_return worded(recordsIn<MeetingModel>(reply, "meetings"),
-                   {"Failed to load previous meetings", "loading previous meetings"});
+  auto reply = co_await client_->get("/meetings/previous-sessions", {.query = {{"limit", std::to_string(limit)}}});
+  // There may be a thousand.
+  auto sessions =
+      co_await inBackground([reply = std::move(reply)] { return recordsIn<MeetingModel>(reply, "meetings"); });
+  co_return worded(std::move(sessions), {"Failed to load previous meetings", "loading previous meetings"});
 }
 
 Task<Result<std::vector<MeetingSessionInfo>>> MeetingRepository::listSessions(std::string meetingId) {

@@ -34,7 +34,7 @@ Task<void> PreviousMeetingsNotifier::fetch() {
     now.loading = true;
     now.error.clear();
   });
-  const auto sessions = co_await repository_->getPreviousSessions(limit);
+  auto sessions = co_await repository_->getPreviousSessions(limit);
   if (mine != latest_) co_return;  // a later one knows more
   if (!sessions) wanted_ = state().limit;
   update([&](auto& now) {
@@ -43,7 +43,7 @@ Task<void> PreviousMeetingsNotifier::fetch() {
       now.error = sessions.error().message;
       return;
     }
-    now.meetings = *sessions;
+    now.meetings = std::move(*sessions);
     now.limit = limit;
   });
 }

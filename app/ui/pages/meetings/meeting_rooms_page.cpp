@@ -1,6 +1,7 @@
 #include "ui/pages/meetings/meeting_rooms_page.h"
 
 #include <algorithm>
+#include <map>
 
 #include "toolkit/widgets/fitting.h"
 #include "toolkit/widgets/flow.h"
@@ -39,13 +40,13 @@ const char* headingFor(MeetingDay day, bool previous) {
 
 /// The meetings of a day stand together, whatever lies between them.
 std::vector<Row> rowsFor(const std::vector<MeetingModel>& meetings, MeetingRoomsTab tab, Time now) {
+  std::map<MeetingDay, std::vector<const MeetingModel*>> days;
+  for (const MeetingModel& meeting : meetings) days[dayOf(meeting, tab, now)].push_back(&meeting);
   std::vector<Row> rows;
-  for (const MeetingDay day : {MeetingDay::today, MeetingDay::next, MeetingDay::other}) {
+  rows.reserve(meetings.size());
+  for (const auto& [day, meetingsThen] : days) {
     const std::size_t first = rows.size();
-    for (const MeetingModel& meeting : meetings) {
-      if (dayOf(meeting, tab, now) == day) rows.push_back({meeting});
-    }
-    if (rows.size() == first) continue;
+    for (const MeetingModel* meeting : meetingsThen) rows.push_back({*meeting});
     rows[first].heading = headingFor(day, tab == MeetingRoomsTab::previous);
     rows.back().isLast = true;
   }
