@@ -174,5 +174,21 @@ TEST(WhiteboardPicture, IsTheSameAsIfAllHadBeenPaintedAnew) {
   }
 }
 
+TEST(WhiteboardPicture, ShowsWhatIsNewAlsoWhileItMoves) {
+  Canvas canvas(1);
+  WbPicture::Scene scene{.size = Canvas::kCanvas};
+  scene.marks.assign(2000, mark("", WbShape{.color = 0xFF000000, .width = 0.01, .a = {0, 0.9}, .b = {1, 0.9}}));
+  canvas.picture.show(scene);
+  ASSERT_TRUE(waitFor([&] { return canvas.picture.isUpToDate(); }));
+  scene.view = scene.view.pannedBy({40, 20}, scene.size);
+  canvas.picture.show(scene);
+  scene.marks.push_back(mark("", WbStroke{.color = 0xFF2563EB, .width = 0.1, .points = {{0.4, 0.4}, {0.6, 0.4}}}));
+  canvas.picture.show(scene);
+  EXPECT_FALSE(canvas.picture.isUpToDate());
+  const WbPoint at = scene.view.toScreen({0.5, 0.4}, scene.size);
+  const auto* pixels = reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(canvas.surface.get()));
+  EXPECT_EQ(pixels[int(at.y) * scene.size.width + int(at.x)] & 0xFFFFFF, 0x2563EB);
+}
+
 }  // namespace
 }  // namespace app

@@ -161,6 +161,7 @@ bool WbPicture::addWhatIsNew() {
     if (erases) repaint(empty.get(), below);
   }
   for (const WbMark& mark : added) tiles.add(*mark);
+  sheet_.copy.reset();
   cairo_t* cr = cairo_create(sheet_.surface.get());
   paintMarks(cr, added, scene.size, scene.view);
   cairo_destroy(cr);
@@ -204,7 +205,21 @@ void WbPicture::everythingChanged() const {
   changed_(Region(cairo_region_create_rectangle(&all), cairo_region_destroy).get());
 }
 
-void WbPicture::paint(cairo_t* cr) const {
+/// The way to where the screen is painted is long for a large picture. While it moves, it goes there only once.
+cairo_surface_t* WbPicture::copyFor(cairo_t* cr) {
+  if (!sheet_.copy) {
+    const ui::Size size = sheet_.scene.size;
+    sheet_.copy.reset(cairo_surface_create_similar(cairo_get_target(cr), CAIRO_CONTENT_COLOR, size.width, size.height),
+                      cairo_surface_destroy);
+    cairo_t* to = cairo_create(sheet_.copy.get());
+    cairo_set_source_surface(to, sheet_.surface.get(), 0, 0);
+    cairo_paint(to);
+    cairo_destroy(to);
+  }
+  return sheet_.copy.get();
+}
+
+void WbPicture::paint(cairo_t* cr) {
   cairo_save(cr);
   paintPaper(cr);
   if (sheet_.surface) {
@@ -213,9 +228,9 @@ void WbPicture::paint(cairo_t* cr) const {
     const double stretch = wanted_.view.zoom * wanted_.size.width / (scene.view.zoom * scene.size.width);
     cairo_translate(cr, corner.x, corner.y);
     cairo_scale(cr, stretch, stretch);
-    cairo_set_source_surface(cr, sheet_.surface.get(), 0, 0);
-    cairo_pattern_set_filter(cairo_get_source(cr),
-                             scene.isFramedAs(wanted_) ? CAIRO_FILTER_FAST : CAIRO_FILTER_BILINEAR);
+    const bool isFramed = scene.isFramedAs(wanted_);
+    cairo_set_source_surface(cr, isFramed ? sheet_.surface.get() : copyFor(cr), 0, 0);
+    cairo_pattern_set_filter(cairo_get_source(cr), isFramed ? CAIRO_FILTER_FAST : CAIRO_FILTER_BILINEAR);
     cairo_paint(cr);
   }
   cairo_restore(cr);

@@ -28,14 +28,14 @@ class WbPicture : public Lifetime {
   explicit WbPicture(std::function<void(const cairo_region_t*)> changed) : changed_(std::move(changed)) {}
 
   void show(Scene scene);
-  void paint(cairo_t* cr) const;
+  void paint(cairo_t* cr);
   /// Nothing is left to be painted on the other thread.
   bool isUpToDate() const { return !painting_.isRunning(); }
 
  private:
   struct Sheet {
     Scene scene;
-    std::shared_ptr<cairo_surface_t> surface;
+    std::shared_ptr<cairo_surface_t> surface, copy = nullptr;  // the copy lies where the screen is painted
   };
   static Sheet painted(Scene scene);
   void take(Sheet sheet);
@@ -43,6 +43,7 @@ class WbPicture : public Lifetime {
   void repaint(const cairo_region_t* region, const std::vector<WbMark>& marks);
   Task<void> paintAnew();
   void everythingChanged() const;
+  cairo_surface_t* copyFor(cairo_t* cr);
 
   const std::function<void(const cairo_region_t*)> changed_;
   Scene wanted_;
