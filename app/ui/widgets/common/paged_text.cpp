@@ -37,13 +37,19 @@ class Paged : public Component {
 
 El paged(int gap, std::function<bool(El)> addPage) { return make<Paged>(gap, std::move(addPage)); }
 
+/// The next page begins a line anyway.
+static TextRange withoutLineEnd(const std::string& text, TextRange range) {
+  for (const char lineEnd : {'\n', '\r'})
+    if (range.end > range.begin && text[range.end - 1] == lineEnd) --range.end;
+  return range;
+}
+
 El pagedText(std::string text, std::function<El(TextRange)> page) {
+  const bool isOnePage = startOf(text, kTextPage).size() == text.size();
+  if (isOnePage) return page(withoutLineEnd(text, {0, text.size()}));
   return paged(0, [text = std::move(text), page = std::move(page), shown = std::size_t(0)](El pages) mutable {
-    TextRange range{shown, shown + startOf(std::string_view(text).substr(shown), kTextPage).size()};
-    shown = range.end;
-    for (const char lineEnd : {'\n', '\r'})  // the next page begins a line anyway
-      if (range.end > range.begin && text[range.end - 1] == lineEnd) --range.end;
-    pages.add(page(range));
+    const std::size_t end = shown + startOf(std::string_view(text).substr(shown), kTextPage).size();
+    pages.add(page(withoutLineEnd(text, {std::exchange(shown, end), end})));
     return shown < text.size();
   });
 }

@@ -14,12 +14,15 @@ ChatMessageList::ChatMessageList(const std::string& meetingId) : meetingId_(meet
   scroller_ = gtk_scrolled_window_get_vadjustment(scroll_.as<GtkScrolledWindow>());
   on(scroller_, "value-changed", [this] { look(); });
 
+  for (const auto& choice : {showsEvents_, onlyBookmarks_}) {
+    watch(root(), choice, [this](bool) {
+      if (list_) refresh();  // the first one comes with the messages
+    });
+  }
   const auto shown = [](const ChatState& chat) {
     return std::tuple(chat.loading, chat.myChatId, chat.activePeer, chat.messages);
   };
   watch(root(), chat_, shown, [this](const auto&) { refresh(); });
-  watch(root(), showsEvents_, [this](bool) { refresh(); });
-  watch(root(), onlyBookmarks_, [this](bool) { refresh(); });
   watch(root(), people_, &ChatPeople::isModerator, [this](bool mayPin) { offerPins(mayPin); });
   for (const char* signal : {"map", "unmap"}) on(root(), signal, [this] { tellWhetherSeen(); });
   watch(root(), windowHiddenProvider(), [this](bool) { tellWhetherSeen(); });

@@ -46,8 +46,8 @@ bool groupsWith(const ChatMessageModel& before, const ChatMessageModel& message)
 
 std::vector<ChatRow> chatRows(const ChatMessages& messages, const ChatState& chat, bool showsEvents) {
   std::vector<ChatRow> rows;
-  rows.reserve(messages.size());
-  year_month_day current{};  // that of the last message
+  rows.reserve(messages.size() + 30);  // and some headings
+  year_month_day current{};            // that of the last message
   const ChatMessageModel* before = nullptr;
   Days days;
   for (const ChatMessage& message : messages) {
