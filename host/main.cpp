@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "media/memory.h"
 #include "media/room.h"
 #include "my_application.h"
 #include "toolkit/state/provider.h"
@@ -15,6 +16,7 @@ static void allowManyFiles() {
 }
 
 int main(int argc, char** argv) {
+  media::keepMemoryTogether();
   allowManyFiles();
   g_setenv("GDK_BACKEND", "x11", FALSE);  // keeps what the user has chosen
   MyApplication* application = newMyApplication();

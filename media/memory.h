@@ -5,7 +5,7 @@
 
 namespace media {
 
-/// To be called before the first meeting.
+/// To be called before the program has threads: what they have by then stays.
 void keepMemoryTogether();
 /// To be called when a meeting is left: some seconds later everything has let go of it. Main thread.
 void giveMemoryBackSoon();

@@ -5,8 +5,6 @@
 
 #include <shared_mutex>
 
-#include "media/memory.h"
-
 extern "C" {
 void livekit_ffi_initialize(void (*onEvent)(const uint8_t*, size_t), bool captureLogs, const char* sdk,
                             const char* sdkVersion);
@@ -102,7 +100,6 @@ bool Core::isRunning() { return running != nullptr; }
 void Core::abandon() { abandoned = true; }
 
 Core::Core() {
-  keepMemoryTogether();
   keepPicturesFromGoingFirst();
   {
     const std::unique_lock lock(runningMutex);
