@@ -21,6 +21,7 @@
 #include "look/room.h"
 #include "look/screens.h"
 #include "media/desktop.h"
+#include "media/memory.h"
 #include "providers/preferences/gallery_prefs_provider.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_panels.h"
@@ -212,7 +213,8 @@ void measureMiniWindow(GtkWidget* window) {
     app::windowActiveProvider()->set(gtk_window_is_active(GTK_WINDOW(window)));
   });
   GSubprocess* slides =
-      g_subprocess_new(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDIN_PIPE), nullptr, "build/tests/client/slides", nullptr);
+      g_subprocess_new(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDIN_PIPE | G_SUBPROCESS_FLAGS_STDOUT_SILENCE), nullptr,
+                       "build/tests/client/slides", nullptr);
   const auto becomes = [&](bool isMini) {
     if (!waitFor([&] { return pip->state() == isMini; }, 10s)) throw std::runtime_error("the window keeps its form");
     waitForPaint(window);
@@ -286,11 +288,13 @@ void measureMemory(GtkWidget* window, PracticeServer& server, int minutes) {
 int main(int argc, char** argv) {
   const int minutes = argc > 1 ? atoi(argv[1]) : 1;
   std::setvbuf(stdout, nullptr, _IOLBF, 0);
+  media::keepMemoryTogether();  // as the client does
   Desktop::start();
   gtk_init(nullptr, nullptr);
   PracticeServer server;
   app::EnvConfig::runtime = {{"API_BASE_URL", server.api()}, {"WS_BASE_URL", server.realtime()}};
   setUpScreens("en");
+  await(app::authNotifierProvider()->login("anna", "practice"));
   measureList();
   measurePage();
   measureMiniPage();
@@ -303,7 +307,6 @@ int main(int argc, char** argv) {
                                              .id = "camera",
                                              .name = "Camera",
                                              .elements = "videotestsrc is-live=true pattern=ball"}});
-  await(app::authNotifierProvider()->login("anna", "practice"));
   GtkWidget* window = driver::open(ui::make<app::RootView>());
   measureJoining(window);
   measureMiniWindow(window);
