@@ -231,8 +231,10 @@ int videoPosition() {
   return position;
 }
 
-/// As from a file manager, into what has the keyboard.
-void pasteFiles(const std::vector<std::string>& files) {
+/// As from a file manager, into the field that has the keyboard; false if none has it.
+bool pasteFiles(const std::vector<std::string>& files) {
+  GtkWidget* field = gtk_window_get_focus(GTK_WINDOW(window()));
+  if (!field || !g_signal_lookup("paste-clipboard", G_OBJECT_TYPE(field))) return false;
   static std::vector<std::string> uris;
   uris.clear();
   for (const auto& file : files) uris.push_back("file://" + file);
@@ -245,7 +247,8 @@ void pasteFiles(const std::vector<std::string>& files) {
   char type[] = "text/uri-list";
   const GtkTargetEntry entry{type, 0, 0};
   gtk_clipboard_set_with_data(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), &entry, 1, give, nullptr, nullptr);
-  g_signal_emit_by_name(gtk_window_get_focus(GTK_WINDOW(window())), "paste-clipboard");
+  g_signal_emit_by_name(field, "paste-clipboard");
+  return true;
 }
 
 /// Its size, and how the window manager treats it, of which GTK does not know all: "1280x720 maximized".
@@ -353,7 +356,7 @@ Value obey(std::vector<std::string> words) {
   if (order == "microphones") return plugIn(Device::Kind::microphone, words), true;
   if (order == "network")
     return std::static_pointer_cast<Network>(connectivityProvider())->change(words.at(0) == "on"), true;
-  if (order == "paste") return pasteFiles(words), true;
+  if (order == "paste") return pasteFiles(words);
   if (order == "clipboard") {
     char* text = gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD));
     const std::string copied = text ? text : "";
