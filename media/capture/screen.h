@@ -39,6 +39,8 @@ class ScreenCapture {
 
   const std::shared_ptr<VideoTrack>& track() const { return track_; }
   bool isOn() const { return gate_->isOpen(); }
+  /// The user is picking something in the desktop's own dialog.
+  bool isAsking() const { return asking_ != nullptr; }
 
   /// With the pointer, in its own size, which may change. Completes with the first picture. Throws
   /// DeviceError.

@@ -546,12 +546,24 @@ TEST_F(RoomEngine, SharesWhatWasAskedForLast) {
   EXPECT_FALSE(room->state().isScreenShareEnabled());
 
   const auto one = start(room->startScreenShare(screen)), other = start(room->startScreenShare(screen));
-  ASSERT_TRUE(waitFor([&] { return room->state().screenWanted; }));
-  EXPECT_FALSE(room->state().allowsAutoPip()) << "the mini window would be in the picture";
   await(one), await(other);
   EXPECT_TRUE(waitFor(isShared));
   await(room->stopScreenShare());
   EXPECT_TRUE(waitFor([&] { return !isShared(); }));
+}
+
+TEST_F(RoomEngine, KeepsTheMiniWindowOutOfASharedScreenFromTheChoiceOn) {
+  join();
+  EXPECT_TRUE(room->allowsAutoPip());
+  const auto picking = start(room->startPickedScreenShare(0));  // the desktop asks, which takes the focus
+  EXPECT_FALSE(room->allowsAutoPip());
+  await(room->stopScreenShare());
+  EXPECT_TRUE(room->allowsAutoPip());
+  const auto starting = start(room->startScreenShare(media::surfaces().at(0)));
+  EXPECT_FALSE(room->allowsAutoPip());
+  await(starting);
+  EXPECT_FALSE(room->allowsAutoPip());
+  await(room->stopScreenShare());
 }
 
 TEST_F(RoomEngine, OnlyOnePersonSharesAtATime) {

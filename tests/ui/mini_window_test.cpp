@@ -86,7 +86,7 @@ TEST_F(MeetingInMiniWindow, WaitsWhileAnotherWindowOfTheClientIsUsed) {
   EXPECT_TRUE(shrinksWithoutFocus());
 }
 
-/// One may begin there where the desktop's own dialog asks what to share.
+/// Under a slow window manager, the window may shrink only after one has begun.
 TEST(MiniControls, StopAShare) {
   setUpScreens("en");
   GtkWidget* window = driver::open(miniRoom({.participants = people(2), .state = {.screenWanted = true}}), {330, 400});

@@ -53,6 +53,8 @@ class RoomNotifier : public StateNotifier<RoomState> {
   /// The desktop asks the user what to share, in a dialog that belongs to the X11 window `parent`.
   Task<media::ParticipantPtr> startPickedScreenShare(unsigned long parent, std::string insteadOf = "");
   Task<void> stopScreenShare();
+  /// Everybody would see the mini window in a shared screen, also in its first picture.
+  bool allowsAutoPip() const { return state().isLive() && !screen_.isOn() && !screen_.isAsking(); }
 
   // Small messages between the clients in the meeting, up to media::kLargestPacket bytes, each of one topic.
   // Whoever listens goes on to do so when the meeting is joined again.

@@ -65,8 +65,6 @@ struct RoomState {
   std::string currentScreenSharer() const { return screenSharers.empty() ? "" : screenSharers.back(); }
   /// Of those who share beside the user, the latest. Null if there is nobody.
   media::ParticipantPtr otherScreenSharer() const;
-  /// While the screen is shared, or about to be, everybody would see the mini window.
-  bool allowsAutoPip() const { return isLive() && !screenWanted && !isScreenShareEnabled(); }
 
   bool operator==(const RoomState&) const = default;
 

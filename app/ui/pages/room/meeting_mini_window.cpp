@@ -53,11 +53,11 @@ void MeetingMiniWindow::enterSoon() {
 }
 
 void MeetingMiniWindow::enter() {
-  const RoomState& room = room_->state();
   // Whoever minimises the window may take the focus from it first. Later, it's the mini window that is minimised.
-  if ((pip_->state() && !entered_.running()) || !room.allowsAutoPip() || isOwnWindowActive()) return;
+  if ((pip_->state() && !entered_.running()) || !room_->allowsAutoPip() || isOwnWindowActive()) return;
   const auto mustStay = [](const Layer& layer) { return !layer.dismissible || holdsTypedText(layer.content); };
   if (std::ranges::any_of(Layers::of(root()).covering(), mustStay)) return;
+  const RoomState& room = room_->state();
   pip_->enterMini(int(visibleUnderViewPrefs(room.participants, prefs_->state(), room.currentScreenSharer()).size()));
 }
 
