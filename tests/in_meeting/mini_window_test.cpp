@@ -130,6 +130,26 @@ TEST_F(MiniWindow, ShowsARecordingAsTheWholeScreenDoesAndKeepsWordOfItsEnd) {
   EXPECT_TRUE(waitFor([&] { return anna.ask({"read all"}).as<std::string>()->contains("Recording saved"); }, 30s));
 }
 
+TEST_F(MiniWindow, TellsOfALostConnectionAsTheWholeScreenDoes) {
+  anna.signIn("anna");
+  anna.join("stand-up");
+  server.act("member/share", {{"user", "Mira Holm"}});
+  const auto getsLost = [&](const char* picture) {
+    server.act("member/drop", {{"seconds", 5}});
+    anna.sees("reconnecting");
+    anna.keep(picture);
+    anna.seesNoMore("reconnecting", 60s);
+  };
+  anna.press("fullscreen");
+  anna.seesNoMore("leave");
+  getsLost("in-meeting-10-fullscreen-reconnecting");
+  anna.ask({"key", "Escape"});
+  anna.windowBecomes("1280x720");
+  anna.workWithSlides();
+  anna.sees("mini-handle");
+  getsLost("in-meeting-08-mini-window-reconnecting");
+}
+
 TEST_F(MiniWindow, IsEnoughToTakePartAndToComeBack) {
   server.act("waiting-room", {{"seconds", 0}});
   anna.signIn("ben");

@@ -43,8 +43,8 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   panels_ = make<RoomPanelDock>(id_);
   const El offline = offlineBanner();
   auto* stage = new Custom;  // what people send rises above it
-  stage->root().add(
-      {body_->root(), make<ReactionsOverlay>(), fullscreenRecording_.css("on-stage").align(kCenter, kStart)});
+  stage->root().add({body_->root(), make<ReactionsOverlay>(),
+                     row(8, {stageReconnecting_, stageRecording_}).css("stage-badges").align(kCenter, kStart)});
   const El meeting =
       column(0, {miniTop_, offline, header_->root(), stage->root(), ending_->root(), controls_->root(), miniControls_});
   setRoot(row(0, {meeting.expand(), panels_})
@@ -114,16 +114,18 @@ void MeetingRoomPage::showHeader() {
   const RoomState& room = room_->state();
   const MeetingTime& time = clock_->state();
   const auto speaker = std::ranges::find_if(room.participants, [](const auto& each) { return showsAsSpeaking(*each); });
-  const bool isRecorded = recording_->state().isAnyActive();
+  const bool isRecorded = recording_->state().isAnyActive(),
+             isReconnecting = room.phase == RoomState::Phase::reconnecting;
   miniRecording_.visible(isRecorded);
-  fullscreenRecording_.visible(isRecorded && fullscreen_->state() && !pip_->state());
+  stageRecording_.visible(isRecorded && fullscreen_->state() && !pip_->state());
+  stageReconnecting_.visible(isReconnecting && (fullscreen_->state() || pip_->state()));
   header_->show({.speaker = speaker == room.participants.end() ? "" : displayNameOf(**speaker),
                  .time = time.elapsed ? formatDuration(*time.elapsed) : "",
                  .quality = room.phase == RoomState::Phase::connected && room.self()
                                 ? room.self()->quality
                                 : media::ConnectionQuality::unknown,
                  .recording = isRecorded,
-                 .reconnecting = room.phase == RoomState::Phase::reconnecting});
+                 .reconnecting = isReconnecting});
   ending_->show(pip_->state() ? std::nullopt : time.secondsLeft, time.endReason);
 }
 

@@ -45,7 +45,9 @@ class MeetingRoomPage : public ui::Component {
   ui::El panels_;
   const ui::El miniTop_ = ui::column(0);
   ui::El miniControls_;
-  const ui::El miniRecording_ = recordingBadge(), fullscreenRecording_ = recordingBadge();  // where no header is
+  // Where no header is.
+  const ui::El miniRecording_ = recordingBadge(), stageRecording_ = recordingBadge();
+  const ui::El stageReconnecting_ = reconnectingBadge();
   MeetingExit* exit_;
   MeetingEntry* entry_;
   const StayAwake awake_{texts.room_untitledMeeting};

@@ -46,11 +46,7 @@ RoomHeader::RoomHeader(El leave) {
   gtk_label_set_max_width_chars(speakerName_.as<GtkLabel>(), 24);
   speaker_ =
       row(6, {icon("graphic_eq", 12), speakerName_}).css("speaker-pill").align(kStart, kCenter).id("active-speaker");
-  reconnecting_ = row(8, {spinner(14), text(texts.room_reconnectingEllipsis)})
-                      .css("reconnecting")
-                      .align(kStart, kCenter)
-                      .role(ATK_ROLE_NOTIFICATION)
-                      .id("reconnecting");
+  reconnecting_ = reconnectingBadge();
   recording_ = recordingBadge();
   time_ = text("", "meeting-time").id("meeting-time");
   networkIcon_ = icon("", 16);
@@ -102,6 +98,14 @@ El recordingBadge() {
       .css("recording-badge")
       .align(kEnd, kCenter)
       .id("recording-badge");
+}
+
+El reconnectingBadge() {
+  return row(8, {spinner(14), text(texts.room_reconnectingEllipsis)})
+      .css("reconnecting")
+      .align(kStart, kCenter)
+      .role(ATK_ROLE_NOTIFICATION)
+      .id("reconnecting");
 }
 
 El offlineBanner() {

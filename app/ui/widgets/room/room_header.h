@@ -31,6 +31,7 @@ class RoomHeader : public ui::Component {
 std::string formatDuration(std::chrono::seconds duration);
 
 ui::El recordingBadge();
+ui::El reconnectingBadge();
 ui::El offlineBanner();
 
 /// The last minute of a meeting that ends by itself. `reason` as the service names it.
