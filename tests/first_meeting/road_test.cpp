@@ -288,10 +288,12 @@ TEST_F(FirstMeeting, GoesOnForBothWhenOneWasWithoutNetwork) {
   };
   seeAndHearEachOther(kRed);
 
+  ben.sees("Excellent");
+  ben.ask({"network", "off"});
+  ben.seesNoMore("Excellent");  // the media server's last word, and it takes long until the loss is certain
   for (const char* connection : {"realtime/drop", "member/drop"})
     server.act(connection, {{"meeting", meeting}, {"user", "ben"}, {"seconds", 25}});
   const auto back = std::chrono::steady_clock::now() + 25s;
-  ben.ask({"network", "off"});
   ben.sees("Reconnecting…");
   for (Person* person : {&anna, &ben}) person->ask({"cameras", "Camera"});  // no old picture is taken for a new one
   waitFor([&] { return std::chrono::steady_clock::now() > back; }, 26s);

@@ -73,8 +73,10 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   make<MeetingMiniWindow>(root());
   tellAboutDevices(root());
 
-  watch(root(), connectivityProvider(),
-        [offline](const auto& network) { offline.visible(network == Connectivity::offline); });
+  watch(root(), connectivityProvider(), [this, offline](const auto& network) {
+    offline.visible(network == Connectivity::offline);
+    showHeader();
+  });
   const auto headerChanged = [this](auto&&...) { showHeader(); };
   const auto bodyChanged = [this](auto&&...) { showBody(); };
   watch(root(), clock_, headerChanged);
@@ -116,14 +118,15 @@ void MeetingRoomPage::showHeader() {
   const auto speaker = std::ranges::find_if(room.participants, [](const auto& each) { return showsAsSpeaking(*each); });
   const bool isRecorded = recording_->state().isAnyActive(),
              isReconnecting = room.phase == RoomState::Phase::reconnecting;
+  // What the media server said last holds only while it can be heard.
+  const bool isKnown = room.phase == RoomState::Phase::connected && room.self() &&
+                       connectivityProvider()->state() != Connectivity::offline;
   miniRecording_.visible(isRecorded);
   stageRecording_.visible(isRecorded && fullscreen_->state() && !pip_->state());
   stageReconnecting_.visible(isReconnecting && (fullscreen_->state() || pip_->state()));
   header_->show({.speaker = speaker == room.participants.end() ? "" : displayNameOf(**speaker),
                  .time = time.elapsed ? formatDuration(*time.elapsed) : "",
-                 .quality = room.phase == RoomState::Phase::connected && room.self()
-                                ? room.self()->quality
-                                : media::ConnectionQuality::unknown,
+                 .quality = isKnown ? room.self()->quality : media::ConnectionQuality::unknown,
                  .recording = isRecorded,
                  .reconnecting = isReconnecting});
   ending_->show(pip_->state() ? std::nullopt : time.secondsLeft, time.endReason);
