@@ -104,5 +104,29 @@ TEST_F(OnTheCanvas, KeepsWhatWasDrawnWhenItGoesInTheMiddleOfAStroke) {
   EXPECT_EQ(strokes(), std::vector<std::size_t>{2});
 }
 
+TEST_F(OnTheCanvas, KeepsTheTextThatOneTypesUntilThereIsABoardForIt) {
+  const ui::El place = ui::row(0, {ui::make<WhiteboardCanvas>("sketched").expand(true, true)});
+  show(place, {1600, 900});
+  hand->setTool(WbTool::text);
+  hand->viewport->set({.zoom = 4});
+  touch(GDK_TOUCH_BEGIN, 1, 400, 300);
+  type("modal-input", "Where");
+  place.clear();  // as when the connection is lost, or somebody closes the board
+  board->set({});
+  ASSERT_TRUE(sees("modal-input"));
+  type("modal-input", "Where to?");
+  driver::press(window, GDK_KEY_Return);
+  EXPECT_FALSE(gtk_widget_is_sensitive(find("save")));
+  EXPECT_TRUE(sees("modal-input"));
+
+  board->set({.session = WhiteboardSession{.boardUuid = "next", .state = "open"}});
+  driver::click(find("save"));
+  ASSERT_TRUE(waitFor([&] { return board->state().marks.size() == 1; }));
+  const auto* text = board->state().marks[0]->as<WbText>();
+  ASSERT_TRUE(text);
+  EXPECT_EQ(text->text, "Where to?");
+  EXPECT_NEAR(text->at.x, 400. / 1600, .001);  // where one has clicked, though the next board isn't magnified
+}
+
 }  // namespace
 }  // namespace app

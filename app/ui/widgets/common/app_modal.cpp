@@ -79,20 +79,22 @@ class TextInput : public Component {
     field_->onChange([this] { refresh(); });
     field_->onSubmit([this] { submit(); });
     refresh();
+    if (options.allowWhile) options.allowWhile(root(), [this](bool allowed) { isAllowed_ = allowed, refresh(); });
   }
 
  private:
   void refresh() {
-    save_.enabled(!trimmed(field_->value()).empty());
+    save_.enabled(isAllowed_ && !trimmed(field_->value()).empty());
     const auto length = g_utf8_strlen(field_->value().c_str(), -1);
     counter_.text(std::to_string(length) + "/" + std::to_string(maxLength_));
   }
   void submit() {
-    if (const std::string answer = trimmed(field_->value()); !answer.empty()) close_(answer);
+    if (const std::string answer = trimmed(field_->value()); isAllowed_ && !answer.empty()) close_(answer);
   }
 
   Close<std::string> close_;
   int maxLength_;
+  bool isAllowed_ = true;
   TextField* field_;
   El counter_ = ui::text("", "counter").align(kEnd);
   El save_;

@@ -26,6 +26,7 @@ struct AppConfirm {
 app::Future<std::optional<bool>> showAppConfirm(GtkWidget* context, const AppConfirm& question);
 
 /// Asks for one line of text. The answer is trimmed and never empty.
+/// What `allowWhile(dialog, allow)` tells, from then on, is whether it can be given: until it can, the text waits.
 struct AppTextInput {
   std::string label;
   int maxLength;
@@ -34,6 +35,7 @@ struct AppTextInput {
   std::string confirmLabel;  // empty: Save
   AppModalIcon icon = AppModalIcon::none;
   std::string initialValue;
+  std::function<void(GtkWidget* dialog, std::function<void(bool)> allow)> allowWhile = nullptr;  // null: always
 };
 app::Future<std::optional<std::string>> showAppTextInput(GtkWidget* context, AppTextInput options);
 

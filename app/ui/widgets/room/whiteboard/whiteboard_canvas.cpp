@@ -31,6 +31,21 @@ std::optional<WbShapeKind> shapeOf(WbTool tool) {
   }
 }
 
+/// The canvas goes with the connection, and when somebody closes the board. What is being typed stays on the meeting's
+/// page, and can be added once there is a board again.
+Task<void> askForText(WidgetMark page, std::shared_ptr<WhiteboardController> board,
+                      std::shared_ptr<WhiteboardDrawing> hand, WbPoint pixel, Size canvas) {
+  const auto mayDraw = [board](GtkWidget* dialog, auto allow) {
+    watch(dialog, board, &WhiteboardState::canDraw, allow);
+  };
+  const auto text = co_await showAppTextInput(page.get(), {.label = texts.room_whiteboardTextTitle,
+                                                           .maxLength = kLongestText,
+                                                           .title = texts.room_whiteboardAddText,
+                                                           .confirmLabel = texts.room_whiteboardTextAdd,
+                                                           .allowWhile = mayDraw});
+  if (text) hand->addText(*text, hand->viewport->state().toBoard(pixel, canvas));
+}
+
 }  // namespace
 
 WhiteboardCanvas::WhiteboardCanvas(const std::string& meetingId)
@@ -205,11 +220,11 @@ void WhiteboardCanvas::press(Pointer pointer, WbPoint pixel) {
   }
   const WbTool tool = hand_->state().tool;
   if (tool == WbTool::hand || !board_->state().canDraw()) return;
-  const WbPoint at = toBoard(pixel);
   if (tool == WbTool::text) {
     pointers_.clear();  // the dialog gets the release
-    return spawn(askForText(at));
+    return spawn(askForText(pageOf(root()), board_, hand_, pixel, size_));
   }
+  const WbPoint at = toBoard(pixel);
   if (shapeOf(tool)) {
     shapeStart_ = at;
     return;
@@ -258,14 +273,6 @@ void WhiteboardCanvas::endShape() {
   const double way = std::hypot(shape.b.x - shape.a.x, shape.b.y - shape.a.y);
   if (way * hand_->viewport->state().zoom > kSmallestShape) hand_->addShape(shape.kind, shape.a, shape.b);
   showShape(nullptr);
-}
-
-Task<void> WhiteboardCanvas::askForText(WbPoint at) {
-  const auto text = co_await showAppTextInput(root(), {.label = texts.room_whiteboardTextTitle,
-                                                       .maxLength = kLongestText,
-                                                       .title = texts.room_whiteboardAddText,
-                                                       .confirmLabel = texts.room_whiteboardTextAdd});
-  if (text) hand_->addText(*text, at);
 }
 
 // What part of it is seen.

@@ -26,7 +26,6 @@ class WhiteboardCanvas : public ui::Custom {
   bool scroll(GdkEvent* event);
   void stretch(const GdkEventTouchpadPinch& event);
   void endShape();
-  Task<void> askForText(WbPoint at);
 
   void paint(cairo_t* cr);
   void showMarks();
