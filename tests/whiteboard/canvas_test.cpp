@@ -104,6 +104,18 @@ TEST_F(OnTheCanvas, KeepsWhatWasDrawnWhenItGoesInTheMiddleOfAStroke) {
   EXPECT_EQ(strokes(), std::vector<std::size_t>{2});
 }
 
+TEST_F(OnTheCanvas, KeepsTheShapeUnderOnesHandWhenTheBoardCloses) {
+  hand->setTool(WbTool::ellipse);
+  touch(GDK_TOUCH_BEGIN, 1, 400, 300);
+  touch(GDK_TOUCH_UPDATE, 1, 500, 400);
+  board->closing->set(1);
+  ASSERT_EQ(board->state().marks.size(), 1u);
+  EXPECT_EQ(board->state().marks[0]->as<WbShape>()->kind, WbShapeKind::ellipse);
+  touch(GDK_TOUCH_UPDATE, 1, 600, 500);
+  touch(GDK_TOUCH_END, 1, 600, 500);
+  EXPECT_EQ(board->state().marks.size(), 1u);
+}
+
 TEST_F(OnTheCanvas, KeepsTheTextThatOneTypesUntilThereIsABoardForIt) {
   const ui::El place = ui::row(0, {ui::make<WhiteboardCanvas>("sketched").expand(true, true)});
   show(place, {1600, 900});

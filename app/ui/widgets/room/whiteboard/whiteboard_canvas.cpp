@@ -78,6 +78,7 @@ WhiteboardCanvas::WhiteboardCanvas(const std::string& meetingId)
   watch(root(), hand_, &WbToolState::tool, [this](WbTool) { showCursor(); });
   watch(root(), hand_->viewport, [this](const WbViewport&) { showMarks(); });
   watch(root(), hand_->localStroke, [this](const WbMark& stroke) { showStroke(stroke); });
+  watch(root(), board_->closing, [this](int) { endShape(); });
   watch(root(), board_->others, [this](const WbOthers& others) { showOthers(others); });
 }
 
