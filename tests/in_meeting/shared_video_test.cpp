@@ -112,8 +112,13 @@ TEST_F(SharedVideo, IsChosenByItsLink) {
   ben.sees(
       "The owner doesn't allow this video to play inside other apps. Pick another video, or share your screen "
       "instead.");
+  server.act("realtime/drop", {{"user", "ben"}, {"seconds", 5}});
   open("https://youtu.be/film0000001");
-  ben.sees("Watching a video together");
+  ben.sees("You are offline");
+  EXPECT_TRUE(waitFor([&] {  // the link is still there
+    ben.ask({"press", "video-start"});
+    return ben.ask({"sees", "Watching a video together"}) == app::Value(true);
+  }));
   EXPECT_TRUE(plays(ben));
   letPass(2s);
   ben.keep("in-meeting-12-web-video");

@@ -104,7 +104,7 @@ std::vector<MoreItem> MoreButton::items(bool isSheet) {
 std::vector<MoreItem> MoreButton::hostItems() {
   if (!isEffectiveHost(room_->state(), coHostProvider()->state())) return {};
   const bool isOpen = whiteboardNotifierProvider(meetingId_)->state().isOpen();
-  return {{[this] { return playVideoForAll(*this, meetingId_); }, texts.room_playVideo, "smart_display"},
+  return {{[this] { playVideoForAll(root(), meetingId_); }, texts.room_playVideo, "smart_display"},
           {.action = [this] { return toggleWhiteboard(*this, meetingId_); },
            .label = isOpen ? texts.room_whiteboardClose : texts.room_whiteboardOpen,
            .icon = "draw",

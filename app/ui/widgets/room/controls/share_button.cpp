@@ -39,7 +39,7 @@ Task<void> ShareButton::openMenu() {
   items.push_back({Choice::settings, texts.room_screenShareSettings, "settings"});
   const auto choice = co_await showAnchoredMenu(menu_, std::move(items), {.gap = 10, .css = "room-menu"});
   if (choice == Choice::screen) co_await share();
-  if (choice == Choice::video) co_await playVideoForAll(*this, meetingId_);
+  if (choice == Choice::video) playVideoForAll(root(), meetingId_);
   if (choice == Choice::settings) roomPanelsProvider(meetingId_)->openBeside(RoomPanel::settings, "sharing");
 }
 

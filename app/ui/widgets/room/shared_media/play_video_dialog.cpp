@@ -9,10 +9,11 @@ using namespace ui;
 namespace app {
 namespace {
 
-/// Closes with the video's id once it is known that everybody may see it here.
+/// Stays until the video plays: first it must be known that everybody may see it here, and then told them.
 class VideoLink : public Component {
  public:
-  explicit VideoLink(Close<std::string> close) : close_(std::move(close)) {
+  VideoLink(const std::string& meetingId, Close<bool> close)
+      : media_(sharedMediaNotifierProvider(meetingId)), close_(std::move(close)) {
     const auto start = [this] { return check(); };
     start_ = appModalPrimaryButton(texts.room_sharedMediaStart, start).id("video-start");
     setRoot(appModal({.title = texts.room_sharedMediaDialogTitle,
@@ -31,10 +32,12 @@ class VideoLink : public Component {
     checking_ = false;
     if (status == YoutubeEmbedStatus::blocked) co_return field_->setError(texts.room_sharedMediaEmbedBlockedHost);
     if (status == YoutubeEmbedStatus::unavailable) co_return field_->setError(texts.room_sharedMediaVideoUnavailable);
-    close_(*id);
+    if (!media_->startYoutube(*id)) co_return field_->setError(texts.room_youAreOffline);
+    close_(true);
   }
 
-  const Close<std::string> close_;
+  const std::shared_ptr<SharedMediaController> media_;
+  const Close<bool> close_;
   TextField* field_ = new TextField({.id = "video-link",
                                      .label = texts.room_sharedMediaDialogTitle,
                                      .hint = texts.room_sharedMediaUrlHint,
@@ -45,11 +48,9 @@ class VideoLink : public Component {
 
 }  // namespace
 
-Task<void> playVideoForAll(Component& owner, std::string meetingId) {
-  const auto ask = [](Close<std::string> close) { return make<VideoLink>(std::move(close)); };
-  const auto id = co_await showAppModal<std::string>(owner.root(), ask);
-  if (!id) co_return;
-  if (!sharedMediaNotifierProvider(meetingId)->startYoutube(*id)) showAppToast(owner.root(), texts.room_youAreOffline);
+void playVideoForAll(GtkWidget* context, const std::string& meetingId) {
+  std::ignore =
+      showAppModal<bool>(context, [&](Close<bool> close) { return make<VideoLink>(meetingId, std::move(close)); });
 }
 
 }  // namespace app

@@ -4,7 +4,7 @@
 
 namespace app {
 
-/// Asks a host for a video's link, and plays it for everybody in the meeting. Ends with its owner.
-Task<void> playVideoForAll(ui::Component& owner, std::string meetingId);
+/// Asks a host for a video's link, and plays it for everybody in the meeting.
+void playVideoForAll(GtkWidget* context, const std::string& meetingId);
 
 }  // namespace app
