@@ -14,6 +14,7 @@
 #include "toolkit/channel/module.h"
 #include "ui/widgets/common/session_ended_dialog.h"
 #include "ui/widgets/room/ended_recording_notice.h"
+#include "ui/widgets/room/stage/participant_menu.h"
 #include "ui/widgets/shell/root_view.h"
 
 using namespace app;
@@ -506,9 +507,12 @@ TEST_F(RoomPage, WarnsOfTheEndAndReturnsWithTheReason) {
   EXPECT_TRUE(waitFor([&] { return text("ending-text").ends_with(" · Time limit reached"); })) << text("ending-text");
   server->act("meeting/end-after", {{"meeting", meeting}});
   EXPECT_TRUE(gone("ending"));
+  changeDisplayName(window);
+  ASSERT_TRUE(sees("modal-input"));
   server->act("meeting/end", {{"meeting", meeting}, {"reason", "HOST_ALONE"}});
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }));
   EXPECT_EQ(text("toast"), "This meeting was closed because nobody else joined.");
+  EXPECT_TRUE(gone("modal-input"));
 }
 
 TEST_F(RoomPage, ComesBackByItselfAfterStandbyOrWhenTheWindowWasHidden) {

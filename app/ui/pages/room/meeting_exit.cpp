@@ -56,6 +56,7 @@ Task<bool> MeetingExit::mayLeave(std::string next) {
   if (leadsHere(next)) co_return false;
   if (std::exchange(asking_, true)) co_return false;
   uncover();
+  panels_->closeAll();
   const bool leaves = co_await wantsToLeave(isHost(), next);
   asking_ = false;
   if (leaves) goAway(next);
@@ -65,7 +66,6 @@ Task<bool> MeetingExit::mayLeave(std::string next) {
 void MeetingExit::uncover() {
   for (const Layer& layer : Layers::of(root()).covering())
     if (layer.dismissible) layer.dismiss();
-  panels_->closeAll();
 }
 
 bool MeetingExit::goesBack() {
@@ -116,6 +116,7 @@ void MeetingExit::goAway(std::string next, std::string reason) {
   // Often the media server is the first to tell of the end. Who has ended it knows why.
   if (afterEnd_) next = *afterEnd_, reason.clear();
   leaving_ = true;
+  uncover();
   const auto router = router_;  // the page, and all that is in it, goes meanwhile
   GtkWidget* window = Layers::of(root()).root();
   roomReentryGuardProvider()->markLeft(meetingId_);
@@ -127,6 +128,7 @@ void MeetingExit::goAway(std::string next, std::string reason) {
 
 void MeetingExit::goToWaitingRoom(const RoomTicket& ticket) {
   leaving_ = true;
+  uncover();
   roomReentryGuardProvider()->allowRejoin(meetingId_);
   ValueMap typed;
   if (ticket.passcode) typed["passcode"] = *ticket.passcode;
