@@ -178,6 +178,22 @@ TEST_F(RoomPage, TriesAgainForAWhileWhenAsked) {
   EXPECT_TRUE(joins());
 }
 
+TEST_F(RoomPage, ANewNameWaitsForTheWayBack) {
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  changeDisplayName(window);
+  ASSERT_TRUE(sees("modal-input"));
+  type("modal-input", "Ann Lee");
+  const auto canSave = [&] { return gtk_widget_is_sensitive(find("save")); };
+  server->act("member/lose", {{"user", roomNotifierProvider()->state().self()->identity}});
+  server->act("rest/silence", {{"seconds", 2}});
+  ASSERT_TRUE(waitFor([&] { return !canSave(); }));
+  driver::press(window, GDK_KEY_Return);
+  ASSERT_TRUE(waitFor(canSave, 30s));
+  driver::press(window, GDK_KEY_Return);
+  EXPECT_TRUE(waitFor([] { return displayNameOf(*roomNotifierProvider()->state().self()) == "Ann Lee"; }));
+}
+
 TEST_F(RoomPage, KeepsTheRealtimeChannelOfWhoMustWait) {
   await(authNotifierProvider()->login("anna", "practice"));
   server->act("waiting-room", {{"seconds", 0}});  // until somebody decides

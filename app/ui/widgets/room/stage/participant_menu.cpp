@@ -110,12 +110,14 @@ Task<void> removeAfterAsking(WidgetMark window, MeetingPass pass, std::string id
 
 Task<void> renameMyself(WidgetMark window, std::string name, std::string failure) {
   const auto room = roomNotifierProvider();
+  const auto isInside = [room](GtkWidget* dialog, auto allow) { watch(dialog, room, &RoomState::isLive, allow); };
   const auto typed = co_await showAppTextInput(window.get(), {.label = texts.room_renameHint,
                                                               .maxLength = 100,
                                                               .title = texts.room_changeDisplayName,
                                                               .body = texts.room_displayNameHelper,
                                                               .icon = AppModalIcon::warning,
-                                                              .initialValue = name});
+                                                              .initialValue = name,
+                                                              .allowWhile = isInside});
   if (!typed || trimmed(*typed) == name) co_return;
   const auto renamed = co_await room->updateDisplayName(*typed);
   if (renamed && !authNotifierProvider()->state().user()) storageServiceProvider()->setString(kGuestName, *typed);
