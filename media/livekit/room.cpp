@@ -97,6 +97,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
 
   // As the server has it; `participants_` are the records that were handed out last.
   Participant me_{.isLocal = true};
+  std::string session_;  // our sid of now; `me_` keeps the first
   std::vector<Participant> others_;
   std::vector<ParticipantPtr> participants_;
   std::vector<std::string> newcomers_;  // who are still to be told of
@@ -150,6 +151,7 @@ void CoreRoom::onConnected(pb::ConnectCallback::Result& result) {
   sending_->start(Handle(result.mutable_local_participant()->mutable_handle()));
   me_ = participantOf(result.local_participant().info());
   me_.isLocal = true;
+  session_ = me_.sid;
   for (auto& other : *result.mutable_participants()) {
     const auto& info = other.participant().info();
     addParticipant(info);
@@ -285,6 +287,10 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
         who->permissions = permissionsOf(event.participant_permission_changed().permission());
       endWhatIsForbidden();
       break;
+    case pb::RoomEvent::kParticipantsUpdated:
+      for (const auto& info : event.participants_updated().participants())
+        if (info.identity() == me_.identity && std::exchange(session_, info.sid()) != info.sid()) events_.readmitted();
+      return;
     case pb::RoomEvent::kConnectionQualityChanged:
       if (auto* who = find(event.connection_quality_changed().participant_identity()))
         who->quality = qualityOf(event.connection_quality_changed().quality());

@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "data/repositories/livekit_repository.h"
+#include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/room_reconnect_controller.h"
@@ -146,6 +147,46 @@ TEST_F(RoomEngine, BothSidesSeeAndHearEachOtherAgainAfterAWhileWithoutNetwork) {
     EXPECT_TRUE(seesAndHears(someone)) << seconds;
     EXPECT_TRUE(ben.hears(identity())) << seconds;
   }
+}
+
+// The media client comes back by its first token, which knows nothing of what has happened since.
+TEST_F(RoomEngine, ComesBackWithTheNameTheRoleAndTheRightsOfNow) {
+  wish(false, true);
+  Other ben("ben-ben-ben");
+  join();
+  ASSERT_TRUE(sends(false, true));
+  const auto me = identity();
+  const auto isCoHostTo = [&](const std::vector<media::ParticipantPtr>& people) {
+    return std::ranges::any_of(people, [&](const auto& who) { return who->identity == me && isCoHost(*who); });
+  };
+  const auto changeWhileAway = [&](const char* what, ValueMap change) {
+    server->act("member/drop", {{"user", me}, {"forget", true}, {"seconds", 1}});
+    server->act(what, std::move(change));
+    ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
+  };
+  for (const bool on : {true, false}) {
+    changeWhileAway("member/co-host", {{"user", me}, {"on", on}});
+    EXPECT_TRUE(waitFor([&] {
+      return room->state().phase == Phase::connected && isCoHostTo(room->state().participants) == on &&
+             isCoHostTo(ben.room->participants()) == on && ben.find(me, Source::microphone);
+    })) << on;
+  }
+  const auto isCalled = [&](const char* name) {
+    return waitFor([&] {
+      return room->state().phase == Phase::connected && room->state().self()->name == name &&
+             std::ranges::any_of(ben.room->participants(), [&](const auto& who) { return who->name == name; });
+    });
+  };
+  server->act("member/co-host", {{"user", "ben-ben-ben"}});
+  const MeetingPass host{.meetingId = "stand-up", .chatToken = *ben.seat.chatToken};
+  ASSERT_TRUE(await(MeetingRepository().renameParticipant(host, me, "Anna Lee")));
+  ASSERT_TRUE(isCalled("Anna Lee"));
+  changeWhileAway("meeting/policy", {{"participantScreenShareOn", false}});
+  EXPECT_TRUE(waitFor([&] { return !room->state().mayPublish(Source::screen); }));
+  EXPECT_TRUE(isCalled("Anna Lee"));
+  server->act("meeting/policy", {{"participantScreenShareOn", true}});
+  server->act("member/co-host", {{"user", "ben-ben-ben"}, {"on", false}});
+  EXPECT_TRUE(ben.hears(me));
 }
 
 TEST_F(RoomEngine, ConnectsAnewWhenAPictureDoesNotCome) {

@@ -15,19 +15,6 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// What a JSON web token says; null if it is none.
-Value claimsOf(const std::string& token) {
-  if (std::ranges::count(token, '.') != 2) return {};
-  const auto first = token.find('.') + 1;
-  std::string payload = token.substr(first, token.rfind('.') - first);
-  std::ranges::replace(payload, '-', '+');
-  std::ranges::replace(payload, '_', '/');
-  payload.resize((payload.size() + 3) / 4 * 4, '=');
-  gsize size = 0;
-  const std::unique_ptr<guchar, void (*)(void*)> bytes(g_base64_decode(payload.c_str(), &size), g_free);
-  return parseJson({reinterpret_cast<const char*>(bytes.get()), size}).value_or(Value());
-}
-
 /// By the server's clock. What is no proper token has expired.
 bool hasExpired(const std::string& token, std::chrono::seconds leeway) {
   const Value claims = claimsOf(token);

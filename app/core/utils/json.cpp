@@ -1,5 +1,8 @@
 #include "core/utils/json.h"
 
+#include <glib.h>
+
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 namespace app {
@@ -80,6 +83,18 @@ std::optional<Value> parseJson(std::string_view text) {
 }
 
 bool isJson(std::string_view text) { return Json::accept(text); }
+
+Value claimsOf(const std::string& token) {
+  if (std::ranges::count(token, '.') != 2) return {};
+  const auto first = token.find('.') + 1;
+  std::string payload = token.substr(first, token.rfind('.') - first);
+  std::ranges::replace(payload, '-', '+');
+  std::ranges::replace(payload, '_', '/');
+  payload.resize((payload.size() + 3) / 4 * 4, '=');
+  gsize size = 0;
+  const std::unique_ptr<guchar, void (*)(void*)> bytes(g_base64_decode(payload.c_str(), &size), g_free);
+  return parseJson({reinterpret_cast<const char*>(bytes.get()), size}).value_or(Value());
+}
 
 std::string toJsonText(const Value& value) {
   return std::visit(ToJson{}, value).dump(-1, ' ', false, Json::error_handler_t::replace);

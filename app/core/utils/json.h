@@ -14,6 +14,8 @@ namespace app {
 std::optional<Value> parseJson(std::string_view text);
 /// Whatever its depth.
 bool isJson(std::string_view text);
+/// What a JSON web token says; null if it is none.
+Value claimsOf(const std::string& token);
 
 /// Text that is not UTF-8 is written with replacement characters.
 std::string toJsonText(const Value& value);

@@ -9,6 +9,7 @@
 #include "media/stun.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/room/local_recording_room_provider.h"
+#include "providers/room/meeting_sync.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_failure.h"
 #include "providers/room/room_leave.h"
@@ -128,14 +129,18 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   if (join != join_) co_return;
   if (!token) co_return fail(wasRunning && saysNotRunning(token.error()) ? kEnded : token.error());
   if (wasRunning) spawn(leaveIfEnded());
+  co_await enter(*token);
+}
 
+Task<void> RoomNotifier::enter(LiveKitTokenResponse token) {
+  const int join = join_;
   steps_ = std::make_unique<Steps>();
   media::useStunServers(LiveKitConfig::defaults().stunServers);
   const auto room = room_ = media::Room::create(events(), media_->speakers);
   bool connected = true;
   try {
-    const auto& address = token->wsUrl.empty() ? EnvConfig::current().liveKitUrl : token->wsUrl;
-    co_await room->connect(address, token->accessToken);
+    const auto& address = token.wsUrl.empty() ? EnvConfig::current().liveKitUrl : token.wsUrl;
+    co_await room->connect(address, token.accessToken);
   } catch (const media::RoomError& error) {
     connected = false;
     if (join == join_) g_warning("joining failed: %s", redactSecrets(error.what()).c_str());
@@ -145,12 +150,30 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   update([&](auto& now) {
     now.phase = Phase::connected;
     now.room = room;
-    now.token = *token;
+    now.token = token;
   });
   report_ = std::make_unique<CameraSendReport>(room);
   if (isAnotherSharing(*room)) endShare();  // somebody took over meanwhile
   refresh();
   everyFiveSeconds();
+}
+
+/// Whoever was away for long is let in again as who they were at first. If they are somebody else by now, as a co-host,
+/// they come in anew, for everybody to see.
+Task<void> RoomNotifier::comeUpToDate() {
+  const auto room = room_;
+  if (!room || !room->isConnected() || !std::exchange(isReadmitted_, false)) co_return;
+  auto ticket = *ticket_;
+  ticket.takeover = false;
+  const auto token = co_await service_->fetchToken(std::move(ticket));
+  if (room != room_) co_return;
+  if (!token) isReadmitted_ = !isFinal(token.error());
+  if (!token || isUpToDate(*state().self(), token->accessToken)) co_return;
+  auto capturing = std::move(capturing_);  // the devices stay open
+  spawn(letGo()->disconnect());
+  capturing_ = std::move(capturing);
+  update([](auto& now) { now.phase = Phase::reconnecting; });
+  co_await enter(*token);
 }
 
 /// The media server lets nobody into a meeting that ended while they were in the lobby, but takes long to say so.
@@ -203,7 +226,7 @@ std::shared_ptr<media::Room> RoomNotifier::letGo() {
   ++join_;
   pulse_.stop();
   missing_.stop();
-  isMissing_ = false;
+  isMissing_ = isReadmitted_ = false;
   steps_.reset();
   report_.reset();
   capturing_ = {};
@@ -235,7 +258,9 @@ media::Room::Events RoomNotifier::events() {
             if (isAnotherSharing(*room_)) endShare();
             update([](auto& now) { now.phase = Phase::connected; });
             refresh();
+            spawn(comeUpToDate());
           },
+      .readmitted = [this] { isReadmitted_ = true; },
       .ended = [this](media::Room::End end) { fail(explain(end)); },
       .data =
           [this](const media::DataPacket& packet) {
@@ -256,7 +281,8 @@ media::Room::Events RoomNotifier::events() {
 }
 
 void RoomNotifier::refresh() {
-  if (!state().room) return;
+  if (!room_ || state().room != room_) return;  // not joined yet
+  const auto former = state().participants;
   update([this](auto& now) {
     now.participants = room_->participants();
     std::erase_if(now.participants, [](const auto& other) {
@@ -264,6 +290,10 @@ void RoomNotifier::refresh() {
     });
     now.screenSharers = screenSharersAmong(now.participants, now.screenSharers);
   });
+  // Renamed, perhaps by a host. Who has been away has the name of the first token for a moment.
+  const std::string& name = state().self()->name;
+  if (state().phase == Phase::connected && !former.empty() && former.front()->name != name)
+    ticket_->participantName = name;
   subscribe();
   publish();
 }
@@ -377,6 +407,7 @@ void RoomNotifier::everyFiveSeconds() {
     everyFiveSeconds();
     publish();
     spawn(checkMicrophone());
+    spawn(comeUpToDate());
   });
 }
 

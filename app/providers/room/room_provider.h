@@ -68,6 +68,8 @@ class RoomNotifier : public StateNotifier<RoomState> {
   Subscription onNewcomer(std::function<void(const media::Participant&)> greet);
 
  private:
+  Task<void> enter(LiveKitTokenResponse token);
+  Task<void> comeUpToDate();
   media::Room::Events events();
   Task<void> leaveIfEnded();
   void fail(ApiException failure);
@@ -111,7 +113,8 @@ class RoomNotifier : public StateNotifier<RoomState> {
   std::map<std::string, ValueNotifier<std::shared_ptr<const media::DataPacket>>> data_;  // by topic
   ValueNotifier<media::ParticipantPtr> newcomer_;
   Timer pulse_, missing_;
-  bool isMissing_ = false;  // the others don't have the microphone, though it is on
+  bool isReadmitted_ = false;  // by a token that may say what holds no more
+  bool isMissing_ = false;     // the others don't have the microphone, though it is on
   std::optional<std::uint64_t> bytesSent_;
   int stalled_ = 0;  // for how many pulses
   std::vector<Subscription> subscriptions_;

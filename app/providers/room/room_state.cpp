@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "core/utils/json.h"
 #include "core/utils/pattern.h"
+#include "toolkit/name.h"
 
 namespace app {
 
@@ -45,6 +47,25 @@ bool isEffectiveHost(const RoomState& room, const std::set<std::string>& coHosts
   if (!room.token) return false;
   return room.token->host || coHosts.contains(room.token->participantId.value_or("")) ||
          (room.self() && isCoHost(*room.self()));
+}
+
+bool isUpToDate(const media::Participant& self, const std::string& accessToken) {
+  const Value claims = claimsOf(accessToken);
+  const Value* grants = claims.at("video");
+  if (!grants) return true;  // it says nothing
+  const auto *name = claims.get<std::string>("name"), *metadata = claims.get<std::string>("metadata");
+  const auto* mayPublish = grants->get<bool>("canPublish");
+  const auto* sources = grants->get<ValueList>("canPublishSources");
+  const auto allows = [&](const char* source) {
+    return (!mayPublish || *mayPublish) &&
+           (!sources || sources->empty() || std::ranges::count(*sources, Value(source)));
+  };
+  const media::Participant now{.metadata = metadata ? *metadata : ""};
+  using media::Source;
+  return (!name || plainName(*name) == self.name) && isHost(self) == isHost(now) && isCoHost(self) == isCoHost(now) &&
+         self.permissions.allows(Source::microphone) == allows("microphone") &&
+         self.permissions.allows(Source::camera) == allows("camera") &&
+         self.permissions.allows(Source::screen) == allows("screen_share");
 }
 
 std::vector<std::string> screenSharersAmong(const std::vector<media::ParticipantPtr>& participants,

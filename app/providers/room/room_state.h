@@ -86,6 +86,9 @@ bool isModerator(const media::Participant& participant, const std::set<std::stri
 /// The user is the meeting's host, or was made co-host, in this meeting or before.
 bool isEffectiveHost(const RoomState& room, const std::set<std::string>& coHosts);
 
+/// Whether the media server knows the user by the name, the role and the permissions of this new token for it.
+bool isUpToDate(const media::Participant& self, const std::string& accessToken);
+
 /// Those who share a screen now: who did before in the old order, then the others.
 std::vector<std::string> screenSharersAmong(const std::vector<media::ParticipantPtr>& participants,
                                             const std::vector<std::string>& former);
