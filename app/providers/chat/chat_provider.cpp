@@ -96,8 +96,11 @@ void ChatNotifier::resume() {
       chat.failedUploads += int(message->attachments.size());
     }
   });
-  for (Wish& wish : left.wishes) wish.connection = 0;
-  if (isSoon) std::ranges::move(left.wishes, std::back_inserter(wishes_));
+  for (Wish& wish : left.wishes) {
+    wish.connection = 0;
+    if (isSoon || wish.before) wishes_.push_back(std::move(wish));
+  }
+  update([this](ChatState& chat) { chat.edits = edits(); });
 }
 
 /// Who we are is known once the meeting is joined, and stays known while it is joined again.
@@ -142,9 +145,11 @@ void ChatNotifier::takeHistory(const ChatHistoryResult& history, bool isAll) {
     chat.loading = false;
     chat.messages = withHistory(chat.messages, history.messages, isAll);
     for (const ChatChange& change : *meanwhile_) apply(chat.messages, change);
+    for (const ChatMessage& message : chat.messages)
+      if (!message->pending) settle(*message);
+    chat.edits = edits();
     refreshDrafts(chat);
   });
-  for (const ChatMessageModel& message : history.messages) settle(message);
   for (const ChatReader& reader : history.readState) applyReader(reader);
   const auto me = state().readers.find(state().myChatId);
   reported_ = me == state().readers.end() ? 0 : me->second.lastReadMessageId;
@@ -183,6 +188,7 @@ void ChatNotifier::hear(const ChatChange& change) {
   if (change.kind != Kind::pinned && change.kind != Kind::bookmarked) settle(message);
   update([&](ChatState& chat) {
     const bool isNew = apply(chat.messages, change);
+    chat.edits = edits();
     refreshDrafts(chat);
     const std::string peer = chat.peerOf(message);
     const bool isOnScreen = panels_ > 0 && chat.activePeer == peer;
@@ -260,10 +266,11 @@ void ChatNotifier::startReply(const ChatMessage& message) {
 }
 
 void ChatNotifier::startEdit(const ChatMessage& message) {
-  if (!message->id || message->deleted || !state().isMine(*message)) return;
-  open(state().peerOf(*message));
+  const ChatMessage now = message->id ? state().find(*message->id) : nullptr;
+  if (!now || now->deleted || !state().isMine(*now)) return;
+  open(state().peerOf(*now));
   updateDraft(state().activePeer, [&](ChatDraft& draft) {
-    draft.editing = message;
+    draft.editing = now;
     draft.editedText = message->content;
   });
 }
@@ -282,8 +289,12 @@ bool ChatNotifier::submit() {
   const std::string text = withTypedMentions(trimmed(draft.shown()));
   if (text.empty()) return true;
   if (draft.editing) {
-    if (!lines_.channel->state().isConnected()) return false;
-    ask({.what = "/edit", .body = {{"messageId", *draft.editing->id}, {"content", text}}, .before = draft.editing});
+    ChatMessageModel edited = *draft.editing;
+    edited.pending = std::exchange(edited.content, text) != text;
+    ask({.what = "/edit",
+         .body = {{"messageId", *edited.id}, {"content", text}},
+         .before = draft.editing,
+         .after = std::make_shared<const ChatMessageModel>(edited)});
     cancelContext();
     return true;
   }
@@ -334,7 +345,15 @@ void ChatNotifier::post(const std::string& peer, const std::string& text, const 
 void ChatNotifier::ask(Wish wish) {
   const bool isNext = std::ranges::none_of(wishes_, std::bind_front(&ChatNotifier::isDue, this));
   wishes_.push_back(std::move(wish));
+  update([this](ChatState& chat) { chat.edits = edits(); });
   if (isNext) sendWishes();
+}
+
+std::map<std::int64_t, ChatMessage> ChatNotifier::edits() const {
+  std::map<std::int64_t, ChatMessage> latest;
+  for (const Wish& wish : wishes_)
+    if (wish.after) latest[*wish.after->id] = wish.after;
+  return latest;
 }
 
 void ChatNotifier::sendWishes() {
@@ -370,12 +389,19 @@ void ChatNotifier::withhold() {
 /// Forgets what is done, seen by a message as it is now. What somebody has changed otherwise meanwhile isn't changed
 /// again.
 void ChatNotifier::settle(const ChatMessageModel& message) {
+  const auto isAboutIt = [&](const Wish& wish) { return wish.before && wish.before->id == message.id; };
+  // After an edit of the user's own, what they wanted next is still to be done.
+  auto next = std::ranges::find_if(wishes_, [&](const Wish& wish) {
+    return isAboutIt(wish) && wish.after && wish.after->content == message.content;
+  });
+  while (next != wishes_.end() && ++next != wishes_.end())
+    if (isAboutIt(*next)) next->before = std::make_shared<const ChatMessageModel>(message);
   std::erase_if(wishes_, [&](const Wish& wish) {
     if (!wish.before)
       return state().isMine(message) && message.clientMessageId &&
              wish.body.at("clientMessageId") == Value(*message.clientMessageId);
     const bool isSame = message.content == wish.before->content && message.editedAt == wish.before->editedAt;
-    return message.id == wish.before->id && (message.deleted || !isSame);
+    return isAboutIt(wish) && (message.deleted || !isSame);
   });
 }
 

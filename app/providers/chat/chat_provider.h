@@ -48,8 +48,8 @@ class ChatNotifier : public StateNotifier<ChatState> {
   void startReply(const ChatMessage& message);
   void startEdit(const ChatMessage& message);  ///< only the user's own, once it has an id
   void cancelContext();                        ///< the edit, or else the reply
-  /// Sends what is written, or the edited text. False: without the channel it can't be done at the
-  /// moment, and everything stays as it was. ("Connecting to realtime channel...")
+  /// Sends what is written, or the edited text, as soon as that is possible. False: the meeting isn't joined yet, and
+  /// everything stays as it was. ("Connecting to realtime channel...")
   bool submit();
   /// Sends files with what is written now, whatever is written or opened meanwhile. Nothing is done
   /// while others are on their way in this conversation. See ChatState::failedUploads.
@@ -61,7 +61,7 @@ class ChatNotifier : public StateNotifier<ChatState> {
   void obey(Rule rule);
 
   // Messages. They need an id.
-  bool deleteMessage(std::int64_t id);  ///< false: as for submit()
+  bool deleteMessage(std::int64_t id);  ///< false: without the channel it can't be done at the moment
   Task<Result<>> togglePin(std::int64_t id, bool pin);
   Task<Result<>> toggleBookmark(std::int64_t id, bool bookmark);
 
@@ -71,6 +71,7 @@ class ChatNotifier : public StateNotifier<ChatState> {
     const char* what;         // "", "/edit" or "/delete"
     ValueMap body;            // has the clientMessageId of a new message
     ChatMessage before = {};  // what is to be changed, as it was then
+    ChatMessage after = {};   // as it is shown from now on
     int connection = 0;       // over which it went last
   };
 
@@ -90,6 +91,7 @@ class ChatNotifier : public StateNotifier<ChatState> {
   void hear(const ChatChange& change);
   void applyReader(ChatReader reader);
   void ask(Wish wish);
+  std::map<std::int64_t, ChatMessage> edits() const;
   /// Each goes only once over one connection.
   bool isDue(const Wish& wish) const { return wish.connection != sync_.connection(); }
   void sendWishes();

@@ -122,6 +122,11 @@ ChatMessage ChatState::find(std::int64_t id) const {
   return found == messages.end() ? nullptr : *found;
 }
 
+const ChatMessage& ChatState::shown(const ChatMessage& message) const {
+  const auto edited = message->id ? edits.find(*message->id) : edits.end();
+  return edited == edits.end() ? message : edited->second;
+}
+
 std::string ChatState::peerName(const std::string& chatId) const {
   for (const ChatMessage& message : messages | std::views::reverse)
     if (message->senderChatId == chatId) return message->senderName;

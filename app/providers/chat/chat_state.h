@@ -47,6 +47,7 @@ struct ChatState {
   bool loading = true;    ///< nothing is known yet
   std::string myChatId;   ///< empty until the meeting is joined
   ChatMessages messages;  ///< of all conversations, oldest first; with those that are still being sent
+  std::map<std::int64_t, ChatMessage> edits;  ///< by id: how the user has changed some, until the server has, too
   std::map<std::string, ChatReader> readers;  ///< by chat id
 
   std::string activePeer;                   ///< whose conversation is chosen, also while the panel is closed
@@ -67,6 +68,8 @@ struct ChatState {
   ChatMessages pinned() const;  ///< the latest pin first
   ChatMessages bookmarked() const;
   ChatMessage find(std::int64_t id) const;
+  /// As the user sees it, who may have changed it.
+  const ChatMessage& shown(const ChatMessage& message) const;
   std::string peerName(const std::string& chatId) const;
   /// Which others have read it.
   std::vector<ChatReader> readersOf(const ChatMessageModel& message) const;

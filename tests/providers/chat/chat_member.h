@@ -38,7 +38,8 @@ struct ChatMember {
   /// The messages of people, one text each: what it says, or that it is on its way.
   std::vector<std::string> reads() const {
     std::vector<std::string> lines;
-    for (const ChatMessage& message : chat->state().messages) {
+    for (const ChatMessage& said : chat->state().messages) {
+      const ChatMessage message = chat->state().shown(said);
       if (message->isSystem()) continue;
       lines.push_back((message->pending ? "(sending) " : "") + (message->deleted ? "(deleted)" : message->content));
     }

@@ -65,6 +65,25 @@ TEST_F(ChatOfMeeting, SendsAgainWhatADyingConnectionLost) {
   for (ChatMember* each : {&anna, &ben}) EXPECT_TRUE(each->comesToRead({"FIRST", "(deleted)", "third"}));
 }
 
+TEST_F(ChatOfMeeting, ShowsAnEditAtOnceAndBringsItThroughALoss) {
+  const auto edit = [](ChatMember& writer, const char* more) {
+    const ChatState& chat = writer.chat->state();
+    writer.chat->startEdit(chat.shown(writer.find("one")));
+    writer.chat->write(chat.draft().editedText + more);
+    EXPECT_TRUE(writer.chat->submit());
+  };
+  anna.say("one"), anna.say("two");
+  ChatMember elsewhere(server, "anna");
+  ASSERT_TRUE(anna.comesToRead({"one", "two"}) && elsewhere.comesToRead({"one", "two"}));
+  anna.channel->disconnect();
+  edit(anna, ", more"), edit(anna, " and more");
+  EXPECT_EQ(anna.reads(), (Lines{"(sending) one, more and more", "two"}));
+  edit(elsewhere, ", more");  // as if the first had arrived, and nobody had heard of it
+  ASSERT_TRUE(ben.comesToRead({"one, more", "two"}));
+  anna.channel->connect();
+  for (ChatMember* each : {&anna, &ben}) EXPECT_TRUE(each->comesToRead({"one, more and more", "two"}));
+}
+
 TEST_F(ChatOfMeeting, GoesOnWhenAGuestHasMadeItsHistoryTooLarge) {
   ben.chat = nullptr;
   const std::string text(900'000, 'x');
@@ -118,6 +137,9 @@ TEST_F(ChatOfMeeting, GoesOnWhereItsWriterHasLeft) {
   EXPECT_TRUE(anna.comesToRead({"first", "second"}));
 
   cutOffAnna(60);
+  anna.chat->startEdit(anna.find("first"));
+  anna.chat->write("FIRST");
+  EXPECT_TRUE(anna.chat->submit());
   anna.say("Anyone there?"), anna.say("Hello?");
   await(anna.chat->sendFiles({picture}));
   anna.chat->write("Then n");
@@ -128,7 +150,7 @@ TEST_F(ChatOfMeeting, GoesOnWhereItsWriterHasLeft) {
   EXPECT_EQ(anna.chat->state().failedUploads, 1);
   cutOffAnna(0);
   EXPECT_TRUE(anna.isReady());
-  EXPECT_TRUE(anna.comesToRead({"first", "second"}));
+  EXPECT_TRUE(anna.comesToRead({"FIRST", "second"}));
   updateServerClockOffset(std::chrono::system_clock::now());
 }
 

@@ -20,7 +20,7 @@ ChatMessageList::ChatMessageList(const std::string& meetingId) : meetingId_(meet
     });
   }
   const auto shown = [](const ChatState& chat) {
-    return std::tuple(chat.loading, chat.myChatId, chat.activePeer, chat.messages);
+    return std::tuple(chat.loading, chat.myChatId, chat.activePeer, chat.messages, chat.edits);
   };
   watch(root(), chat_, shown, [this](const auto&) { refresh(); });
   watch(root(), people_, &ChatPeople::isModerator, [this](bool mayPin) { offerPins(mayPin); });

@@ -43,7 +43,7 @@ El header(const ChatMessageModel& message, bool isMine) {
 El actions(const ChatRow& row, const std::shared_ptr<const ChatPlace>& place) {
   const ChatMessageModel& message = *row.message;
   const El line = ui::row(6).css("chat-actions");
-  if (row.isMine && message.id && place->chat) line.add(chatTicks(row.message, place->chat));
+  if (row.isMine && message.id && !message.pending && place->chat) line.add(chatTicks(row.message, place->chat));
   if (!row.isMine && message.id && place->reply) {
     const auto reply = [place, message = row.message] { place->reply(message); };
     line.add(pressable(text(texts.chat_reply), texts.chat_reply, "chat-reply", reply).id("chat-reply"));

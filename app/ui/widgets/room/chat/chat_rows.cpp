@@ -50,7 +50,8 @@ std::vector<ChatRow> chatRows(const ChatMessages& messages, const ChatState& cha
   year_month_day current{};            // that of the last message
   const ChatMessageModel* before = nullptr;
   Days days;
-  for (const ChatMessage& message : messages) {
+  for (const ChatMessage& said : messages) {
+    const ChatMessage& message = chat.shown(said);
     if (!showsEvents && isHiddenSystemEvent(*message)) continue;
     const bool isMine = chat.isMine(*message);
     const std::string key = keyOf(*message, isMine, rows.size());
