@@ -65,6 +65,18 @@ TEST(Fullscreen, BackClosesOneThingAfterTheOtherBeforeItAsks) {
   anna.sees("Leave the meeting?");
   anna.seesNoMore("Share Screen");
   anna.seesNoMore("chat-panel");
+  anna.press("cancel");
+  anna.seesNoMore("Leave the meeting?");
+
+  anna.press("more");
+  anna.press("Change Display Name");
+  anna.sees("modal-input");
+  anna.type("Ann");
+  anna.follow("zunaro://join/budget");
+  anna.sees("Leave the meeting?");
+  anna.press("cancel");
+  anna.seesNoMore("Leave the meeting?");
+  anna.sees("Ann");
 }
 
 }  // namespace

@@ -21,4 +21,17 @@ GtkWidget* findById(GtkWidget* from, const std::string& id) {
   return findShown(from, [&](GtkWidget* widget) { return gtk_widget_get_name(widget) == id; });
 }
 
+bool holdsTypedText(GtkWidget* widget) {
+  if (GTK_IS_ENTRY(widget)) return gtk_entry_get_text_length(GTK_ENTRY(widget)) > 0;
+  if (GTK_IS_TEXT_VIEW(widget))
+    return gtk_text_view_get_editable(GTK_TEXT_VIEW(widget)) &&
+           gtk_text_buffer_get_char_count(gtk_text_view_get_buffer(GTK_TEXT_VIEW(widget))) > 0;
+  bool holds = false;
+  const auto visit = +[](GtkWidget* child, gpointer found) {
+    *static_cast<bool*>(found) = *static_cast<bool*>(found) || holdsTypedText(child);
+  };
+  if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), visit, &holds);
+  return holds;
+}
+
 }  // namespace ui

@@ -12,4 +12,7 @@ namespace ui {
 GtkWidget* findShown(GtkWidget* from, const std::function<bool(GtkWidget*)>& is);
 GtkWidget* findById(GtkWidget* from, const std::string& id);
 
+/// What somebody would miss if the widget went.
+bool holdsTypedText(GtkWidget* widget);
+
 }  // namespace ui

@@ -3,6 +3,7 @@
 #include "core/utils/uri.h"
 #include "providers/whiteboard/whiteboard_provider.h"
 #include "toolkit/async/keep_running.h"
+#include "toolkit/widgets/find.h"
 #include "ui/widgets/room/controls/leave_menu.h"
 #include "ui/widgets/room/room_action_toast.h"
 #include "ui/widgets/shell/fullscreen_mode.h"
@@ -65,7 +66,7 @@ Task<bool> MeetingExit::mayLeave(std::string next) {
 
 void MeetingExit::uncover() {
   for (const Layer& layer : Layers::of(root()).covering())
-    if (layer.dismissible) layer.dismiss();
+    if (layer.dismissible && (leaving_ || !holdsTypedText(layer.content))) layer.dismiss();
 }
 
 bool MeetingExit::goesBack() {

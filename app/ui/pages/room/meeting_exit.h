@@ -30,7 +30,8 @@ class MeetingExit : public ui::Component {
   /// The router asks before it goes to another page.
   Task<bool> mayLeave(std::string next);
   bool leadsHere(const std::string& location) const;
-  /// Closes dialogs and menus: who is asked to leave sees what they would leave, and takes none of them along.
+  /// Closes dialogs and menus: who is asked to leave sees what they would leave, and takes none of them along. What
+  /// one is typing in stays until then.
   void uncover();
   /// Back first closes what covers the meeting: a dialog or menu, full screen, the panels.
   bool goesBack();

@@ -1,6 +1,7 @@
 #include "ui/pages/room/meeting_mini_window.h"
 
 #include "core/utils/window_activity.h"
+#include "toolkit/widgets/find.h"
 #include "ui/widgets/room/stage/participant_visibility.h"
 
 using namespace ui;
@@ -13,19 +14,6 @@ static bool isOwnWindowActive() {
   for (GList* each = windows; each; each = each->next) active |= bool(gtk_window_is_active(GTK_WINDOW(each->data)));
   g_list_free(windows);
   return active;
-}
-
-static bool holdsTypedText(GtkWidget* widget) {
-  if (GTK_IS_ENTRY(widget)) return gtk_entry_get_text_length(GTK_ENTRY(widget)) > 0;
-  if (GTK_IS_TEXT_VIEW(widget))
-    return gtk_text_view_get_editable(GTK_TEXT_VIEW(widget)) &&
-           gtk_text_buffer_get_char_count(gtk_text_view_get_buffer(GTK_TEXT_VIEW(widget))) > 0;
-  bool holds = false;
-  const auto visit = +[](GtkWidget* child, gpointer found) {
-    *static_cast<bool*>(found) = *static_cast<bool*>(found) || holdsTypedText(child);
-  };
-  if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), visit, &holds);
-  return holds;
 }
 
 static bool isMouseHeld() {
