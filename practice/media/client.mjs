@@ -88,7 +88,7 @@ export class Client extends Participant {
     for (const bytes of missed) socket.send(bytes);
     // Without this list the native client takes the tracks of the others for unpublished.
     this.send('update', { participants: this.room.visible(this).map((p) => p.info) });
-    this.subscriber.repeatOffer();
+    this.subscriber.reconnect();
   }
 
   #attach(socket) {

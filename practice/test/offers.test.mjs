@@ -7,7 +7,8 @@ import { CODECS, Subscriber } from '../media/webrtc.mjs';
 
 const camera = () => new Source({ kind: 'video', codec: CODECS.video[0], rids: [] });
 
-test('what is wanted is offered, also after a track that was dropped before the client had answered', async () => {
+/** One whose client gets every `nextOffer()`, and may `answer` it. */
+function newSubscriber() {
   const news = new EventEmitter();
   const offers = on(news, 'offer');
   const subscriber = new Subscriber({ onOffer: (sdp) => news.emit('offer', sdp), onConnected: () => {} });
@@ -16,6 +17,11 @@ test('what is wanted is offered, also after a track that was dropped before the 
     subscriber.acceptAnswer(
       sdp.replaceAll('a=sendonly', 'a=recvonly').replaceAll('a=setup:passive', 'a=setup:active').replace(/a=candidate.*\r\n/g, ''),
     );
+  return { subscriber, nextOffer, answer };
+}
+
+test('what is wanted is offered, also after a track that was dropped before the client had answered', async () => {
+  const { subscriber, nextOffer, answer } = newSubscriber();
   const [anna, ben] = [camera(), camera()];
   subscriber.add(anna, 'anna');
   const first = await nextOffer();
@@ -27,5 +33,20 @@ test('what is wanted is offered, also after a track that was dropped before the 
   subscriber.add(ben, 'ben');
   const last = await nextOffer();
   for (const id of ['anna', 'ben']) assert.match(last, new RegExp(`a=msid:${id} `));
+  await subscriber.close();
+});
+
+test('who comes back after a loss is offered a new way, whether or not the last offer was answered', async () => {
+  const { subscriber, nextOffer, answer } = newSubscriber();
+  const ways = new Set();
+  subscriber.add(camera(), 'anna');
+  for (const isAnswered of [false, true, true]) {
+    const offer = await nextOffer();
+    ways.add(offer.match(/a=ice-ufrag:(\S+)/)[1]);
+    assert.match(offer, /a=msid:anna /);
+    if (isAnswered) await answer(offer);
+    subscriber.reconnect();
+  }
+  assert.equal(ways.size, 3);
   await subscriber.close();
 });
