@@ -5,7 +5,9 @@
 #include "data/repositories/meeting_repository.h"
 #include "look/screens.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/room/room_panels.h"
 #include "providers/websocket_keepalive_provider.h"
+#include "providers/whiteboard/whiteboard_provider.h"
 #include "services/desktop_notifications.h"
 #include "support/driver.h"
 #include "support/logind.h"
@@ -443,6 +445,57 @@ TEST_F(RoomPage, AHostRecordsOnlyIfThePlanIncludesIt) {
   planLimitsProvider()->load();
   EXPECT_TRUE(waitFor(isOffered));  // in the open menu
   server->act("feature", {{"feature", "cloud_recording"}});
+}
+
+TEST_F(RoomPage, AControlDoesWhatItSaidWhenSomebodyElseWasFaster) {
+  await(authNotifierProvider()->login("ben", "practice"));
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  ASSERT_TRUE(waitFor([] { return webSocketNotifierProvider()->state().isConnected(); }));
+  const auto control = [&](const char* name) {
+    GtkWidget* button = find("record");  // of the page
+    const char* said = button ? atk_object_get_name(gtk_widget_get_accessible(button)) : "";
+    return g_str_equal(said, name) ? button : menuItem(window, name);
+  };
+  const auto openMenu = [&] { driver::click(find("more")); };
+  const auto openPage = [] { roomPanelsProvider("stand-up")->openBeside(RoomPanel::settings, "recording"); };
+  const auto record = [](bool on) {
+    const MeetingPass pass = roomNotifierProvider()->state().pass();
+    const auto meetings = meetingRepositoryProvider();
+    EXPECT_TRUE(on ? done(await(meetings->startRecording(pass))) : await(meetings->stopRecording(pass)));
+  };
+  const auto isRecorded = [] { return roomNotifierProvider()->state().recording; };
+  const auto showBoard = [](bool on) { server->act("whiteboard", {{"on", on}}); };
+  const auto hasBoard = [] { return whiteboardNotifierProvider("stand-up")->state().isOpen(); };
+  const struct {
+    const char *begin, *end;
+    std::function<void()> open;
+    std::function<void(bool)> somebodyElse;
+    std::function<bool()> isOn;
+  } controls[] = {{texts.room_whiteboardOpen, texts.room_whiteboardClose, openMenu, showBoard, hasBoard},
+                  {texts.room_startRecording, texts.room_stopRecording, openMenu, record, isRecorded},
+                  {texts.room_startRecording, texts.room_stopRecording, openPage, record, isRecorded}};
+  for (const auto& [begin, end, open, somebodyElse, isOn] : controls) {
+    for (const bool on : {true, false}) {
+      open();
+      ASSERT_TRUE(waitFor([&] { return control(on ? begin : end) != nullptr; })) << begin;
+      driver::settle();
+      somebodyElse(on);
+      ASSERT_TRUE(waitFor([&] { return control(on ? end : begin) != nullptr; })) << end;
+      driver::clickNow(control(on ? end : begin));
+      EXPECT_FALSE(waitFor([&] { return isOn() != on; }, 700ms)) << (on ? begin : end);
+    }
+  }
+  openMenu();
+  ASSERT_TRUE(waitFor([&] { return control(texts.room_whiteboardOpen) != nullptr; }));
+  driver::settle();
+  GtkWidget* entry = control(texts.room_whiteboardOpen);
+  showBoard(true);
+  ASSERT_TRUE(waitFor([&] { return control(texts.room_whiteboardClose) != nullptr; }));
+  EXPECT_EQ(control(texts.room_whiteboardClose), entry);  // a press that has begun is not lost
+  letPass(600ms);                                         // and now it has been read
+  driver::clickNow(control(texts.room_whiteboardClose));
+  EXPECT_TRUE(waitFor([&] { return !hasBoard(); }));
 }
 
 TEST_F(RoomPage, GoesBackFromAPanelBeforeItAsksWhetherToLeave) {

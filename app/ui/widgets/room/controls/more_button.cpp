@@ -1,5 +1,6 @@
 #include "ui/widgets/room/controls/more_button.h"
 
+#include "ui/widgets/common/as_read.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
 #include "ui/widgets/room/controls/react_button.h"
 #include "ui/widgets/room/room_sheet.h"
@@ -13,7 +14,8 @@ using namespace ui;
 
 namespace app {
 
-/// Built anew only when it would look different: somebody may be on their way through it with the keyboard.
+/// Its rows stay while what they say changes: somebody may be pressing one, or be on their way through them with the
+/// keyboard.
 class MoreMenu : public Component {
  public:
   MoreMenu(MoreButton& button, const std::string& meetingId, bool isSheet, Close<Action> close)
@@ -29,29 +31,48 @@ class MoreMenu : public Component {
   }
 
  private:
+  struct Line {
+    El row, symbol, name;
+    bool hasDivider;
+    AsRead<MoreItem> item = {};
+  };
+
   void refresh() {
     if (!*isInMeeting_) return;  // the menu fades out a moment longer than the page
     const auto items = button_.items(isSheet_);
-    std::vector<std::tuple<std::string, bool, bool, bool>> looks;
-    for (const auto& item : items) looks.emplace_back(item.label, item.enabled, item.on, item.dimmed);
-    if (std::exchange(looks_, looks) == looks) return;
-    root().clear();
-    for (const auto& item : items) root().add(line(item).css("on", item.on).css("dimmed", item.dimmed));
+    if (!std::ranges::equal(items, lines_, {}, &MoreItem::divider, &Line::hasDivider)) build(items);
+    for (std::size_t i = 0; i < items.size(); ++i) show(lines_[i], items[i]);
   }
 
-  El line(const MoreItem& item) {
-    const auto choose = [close = close_, action = item.action] { close(action); };
-    if (!isSheet_)
-      return detail::menuRow(item.label, item.icon, {.enabled = item.enabled, .divider = item.divider}, choose);
-    const El content = row(16, {icon(item.icon, 24), text(item.label)});
-    return pressable(content, item.label, "sheet-row", choose).enabled(item.enabled);
+  void build(const std::vector<MoreItem>& items) {
+    root().clear();
+    lines_.clear();
+    for (const MoreItem& item : items) {
+      const El symbol = icon(item.icon, isSheet_ ? 24 : 20), name = isSheet_ ? text("") : paragraph("").margin(2, 0);
+      const El content = row(isSheet_ ? 16 : 12, {symbol, name.expand()});
+      const auto choose = [this, index = lines_.size()] { close_(lines_[index].item.read().action); };
+      if (item.divider) root().add(divider().css("menu-divider"));
+      lines_.push_back({.row = isSheet_ ? pressable(content, "", "sheet-row", choose)
+                                        : detail::menuRow("", "", {.content = content}, choose),
+                        .symbol = symbol,
+                        .name = name,
+                        .hasDivider = item.divider});
+      root().add(lines_.back().row);
+    }
+  }
+
+  static void show(Line& line, const MoreItem& item) {
+    if (!line.item.show(item)) return;
+    line.symbol.icon(item.icon);
+    line.name.text(item.label);
+    line.row.label(item.label).enabled(item.enabled).css("on", item.on).css("dimmed", item.dimmed);
   }
 
   MoreButton& button_;
   const app::Lifetime::Flag isInMeeting_;
   const bool isSheet_;
   const Close<Action> close_;
-  std::vector<std::tuple<std::string, bool, bool, bool>> looks_;
+  std::vector<Line> lines_;
 };
 
 MoreButton::MoreButton(std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView)
@@ -105,7 +126,7 @@ std::vector<MoreItem> MoreButton::hostItems() {
   if (!isEffectiveHost(room_->state(), coHostProvider()->state())) return {};
   const bool isOpen = whiteboardNotifierProvider(meetingId_)->state().isOpen();
   return {{[this] { playVideoForAll(root(), meetingId_); }, texts.room_playVideo, "smart_display"},
-          {.action = [this] { return toggleWhiteboard(*this, meetingId_); },
+          {.action = [this, isOpen] { return openOrCloseWhiteboard(*this, meetingId_, !isOpen); },
            .label = isOpen ? texts.room_whiteboardClose : texts.room_whiteboardOpen,
            .icon = "draw",
            .on = isOpen}};
@@ -114,7 +135,7 @@ std::vector<MoreItem> MoreButton::hostItems() {
 std::vector<MoreItem> MoreButton::recordingItems() {
   const RecordingLook recording = recordingLook(recording_->state(), localRecordingControllerProvider()->state());
   if (recording.control == RecordControl::hidden) return {};
-  return {{.action = [this] { return toggleRecording(*this, meetingId_); },
+  return {{.action = [this, recording] { return startOrStopRecording(*this, meetingId_, recording); },
            .label = recording.name,
            .icon = recording.isOn                              ? "stop_circle"
                    : recording.control == RecordControl::cloud ? "radio_button_checked"

@@ -51,9 +51,10 @@ static Task<void> stopLocalRecording(ui::WidgetMark window) {
   if (file && !file->empty()) showAppToast(window.get(), texts.room_localRecordingSaved(*file));
 }
 
-static Task<void> toggleLocalRecording(ui::Component& owner, std::string meetingId) {
+static Task<void> recordHere(ui::Component& owner, std::string meetingId, bool on) {
   const auto recording = localRecordingControllerProvider();
-  if (recording->isActive()) {
+  if (recording->isActive() == on) co_return;
+  if (!on) {
     showAppToast(owner.root(), texts.room_localRecordingSaving);
     co_return co_await stopLocalRecording(ui::WidgetMark(ui::Layers::of(owner.root()).root()));
   }
@@ -62,20 +63,18 @@ static Task<void> toggleLocalRecording(ui::Component& owner, std::string meeting
   if (!started) showAppToast(owner.root(), recordingErrorText(started.error()));
 }
 
-static Task<void> toggleCloudRecording(ui::Component& owner, std::string meetingId) {
+static Task<void> recordInCloud(ui::Component& owner, std::string meetingId, bool on) {
   const auto recording = meetingRecordingProvider(meetingId);
-  const bool isOn = recording->state().isCloudActive();
-  const auto changed = co_await (isOn ? recording->stop() : recording->start());
+  if (recording->state().isCloudActive() == on) co_return;
+  const auto changed = co_await (on ? recording->start() : recording->stop());
+  if (!changed && recording->state().inCloud == on) co_return;  // it is refused because it is done
   showAppToast(owner.root(), !changed ? recordingErrorText(changed.error())
-                             : isOn   ? texts.room_recordingStopping
-                                      : texts.room_recordingStarting);
+                             : on     ? texts.room_recordingStarting
+                                      : texts.room_recordingStopping);
 }
 
-Task<void> toggleRecording(ui::Component& owner, std::string meetingId) {
-  const auto look =
-      recordingLook(meetingRecordingProvider(meetingId)->state(), localRecordingControllerProvider()->state());
-  return look.control == local ? toggleLocalRecording(owner, std::move(meetingId))
-                               : toggleCloudRecording(owner, std::move(meetingId));
+Task<void> startOrStopRecording(ui::Component& owner, std::string meetingId, RecordingLook said) {
+  return (said.control == local ? recordHere : recordInCloud)(owner, std::move(meetingId), !said.isOn);
 }
 
 }  // namespace app

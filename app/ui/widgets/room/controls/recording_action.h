@@ -17,8 +17,9 @@ struct RecordingLook {
 /// Whoever records on this device can end it, also without the rights of a moment ago.
 RecordingLook recordingLook(const MeetingRecording& recording, LocalRecordingStatus own);
 
-/// Starts or stops, and says how it went. Ends with its owner, but a file is finished all the same.
-Task<void> toggleRecording(ui::Component& owner, std::string meetingId);
+/// Starts or stops, as a control that looks so says, and tells how it went. Nothing if somebody else was faster. Ends
+/// with its owner, but a file is finished all the same.
+Task<void> startOrStopRecording(ui::Component& owner, std::string meetingId, RecordingLook said);
 
 /// What to say about a recording, here or in the cloud, that could not be started or stopped.
 std::string recordingErrorText(const ApiException& failure);

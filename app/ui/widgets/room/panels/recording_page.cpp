@@ -29,6 +29,10 @@ void RecordingPage::refresh() {
   const RecordingLook look = recordingLook(recording_->state(), own_->state());
   if (look.control == RecordControl::hidden)
     goingBack_.start(0ms, [this] { roomPanelsProvider(meetingId_)->openBeside(RoomPanel::settings, ""); });
+  if (look.enabled)
+    offered_.show(look);
+  else
+    offered_ = {};  // nobody can press it, and so nobody means it when the next comes
   const bool onDevice = look.control == RecordControl::local;
   place_.text(onDevice ? texts.room_recordingToDevice : texts.room_recordingToCloud);
   symbol_.icon(look.isPaused ? "pause_circle" : "radio_button_checked").css("on", look.isOn);

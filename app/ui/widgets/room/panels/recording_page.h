@@ -1,6 +1,7 @@
 // Whether the user records the meeting, and the controls for it. Who may no more is led back to the list of settings.
 #pragma once
 
+#include "ui/widgets/common/as_read.h"
 #include "ui/widgets/room/controls/recording_action.h"
 
 namespace app {
@@ -25,8 +26,9 @@ class RecordingPage : public ui::Component {
   const std::shared_ptr<LocalRecordingController> own_ = localRecordingControllerProvider();
   const ui::El place_ = ui::text("", "panel-section"), symbol_ = ui::icon("radio_button_checked", 14),
                status_ = ui::text(""), notice_ = ui::text(texts.room_recordingConsent, "caption");
-  const Button toggle_{"record", "filled", [this] { return toggleRecording(*this, meetingId_); }},
+  const Button toggle_{"record", "filled", [this] { return startOrStopRecording(*this, meetingId_, offered_.read()); }},
       pause_{"pause-recording", "outlined", [this] { return pauseOrResume(); }};
+  AsRead<RecordingLook> offered_;
   Timer goingBack_;
 };
 

@@ -16,9 +16,9 @@ void tellIfNot(bool done, const Component& owner) {
 
 }  // namespace
 
-Task<void> toggleWhiteboard(const Component& owner, std::string meetingId) {
+Task<void> openOrCloseWhiteboard(const Component& owner, std::string meetingId, bool open) {
   const auto board = whiteboardNotifierProvider(meetingId);
-  tellIfNot(board->state().isOpen() ? co_await board->close() : board->open(), owner);
+  tellIfNot(open ? board->open() : co_await board->close(), owner);
 }
 
 Task<void> closeWhiteboardAfterAsking(const Component& owner, std::string meetingId) {
@@ -39,10 +39,8 @@ Task<void> clearParticipantInk(const Component& owner, std::string meetingId) {
   if (yes == true) whiteboardNotifierProvider(meetingId)->clearParticipantInk();
 }
 
-Task<void> toggleWhoMayDraw(const Component& owner, std::string meetingId) {
-  const auto board = whiteboardNotifierProvider(meetingId);
-  tellIfNot(board->setAllowAllDraw(!board->state().allowsAll()), owner);
-  co_return;
+void letEverybodyDraw(const Component& owner, const std::string& meetingId, bool everybody) {
+  tellIfNot(whiteboardNotifierProvider(meetingId)->setAllowAllDraw(everybody), owner);
 }
 
 }  // namespace app

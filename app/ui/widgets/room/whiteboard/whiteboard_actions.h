@@ -7,12 +7,12 @@
 
 namespace app {
 
-/// Opens the board, or closes the open one.
-Task<void> toggleWhiteboard(const ui::Component& owner, std::string meetingId);
+/// Nothing if somebody else was faster.
+Task<void> openOrCloseWhiteboard(const ui::Component& owner, std::string meetingId, bool open);
 Task<void> closeWhiteboardAfterAsking(const ui::Component& owner, std::string meetingId);
 Task<void> clearWhiteboard(const ui::Component& owner, std::string meetingId);
 Task<void> clearParticipantInk(const ui::Component& owner, std::string meetingId);
-/// Lets everybody draw, or only hosts.
-Task<void> toggleWhoMayDraw(const ui::Component& owner, std::string meetingId);
+/// Or only hosts.
+void letEverybodyDraw(const ui::Component& owner, const std::string& meetingId, bool everybody);
 
 }  // namespace app

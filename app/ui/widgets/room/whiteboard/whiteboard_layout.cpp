@@ -25,9 +25,10 @@ WhiteboardLayout::WhiteboardLayout(const std::string& meetingId) {
 /// What is open, and either how a host closes it or why others cannot draw.
 El WhiteboardLayout::banner(const std::string& meetingId) {
   const El title = text("").expand();
-  const El close = pressable(row(6, {icon("close", 16), text(texts.room_whiteboardClose)}), texts.room_whiteboardClose,
-                             "whiteboard-close", [this, meetingId] { return toggleWhiteboard(*this, meetingId); })
-                       .id("banner-close");
+  const El close =
+      pressable(row(6, {icon("close", 16), text(texts.room_whiteboardClose)}), texts.room_whiteboardClose,
+                "whiteboard-close", [this, meetingId] { return openOrCloseWhiteboard(*this, meetingId, false); })
+          .id("banner-close");
   const El readOnly =
       row(6, {icon("lock-fill", 14), text(texts.room_whiteboardReadOnly)}).css("read-only").id("read-only");
   const El banner = row(8, {icon("draw", 16), title, readOnly, close}).css("whiteboard-banner");

@@ -244,7 +244,7 @@ El WhiteboardToolbar::zoomLabel() const {
 
 El WhiteboardToolbar::hosts() {
   const El who = button("who-draws", "group", texts.room_whiteboardEveryoneCanDraw,
-                        [this] { return toggleWhoMayDraw(*this, meetingId_); });
+                        [this] { letEverybodyDraw(*this, meetingId_, !everybodyDraws_.read()); });
   const El all = column(0, {divider(), who,
                             button("clear-participants", "cleaning_services", texts.room_whiteboardClearParticipants,
                                    [this] { return clearParticipantInk(*this, meetingId_); }),
@@ -253,7 +253,8 @@ El WhiteboardToolbar::hosts() {
                             button("close-board", "close", texts.room_whiteboardClose, [this] {
                               return closeWhiteboardAfterAsking(*this, meetingId_);
                             }).css("danger")});
-  watch(all, board_, &WhiteboardState::allowsAll, [=](bool everybody) {
+  watch(all, board_, &WhiteboardState::allowsAll, [=, this](bool everybody) {
+    everybodyDraws_.show(everybody);
     const char* name = everybody ? texts.room_whiteboardEveryoneCanDraw : texts.room_whiteboardHostOnlyDraw;
     who.icon(everybody ? "group" : "person").label(name).tooltip(name);
   });
@@ -319,7 +320,7 @@ Task<void> WhiteboardToolbar::showMore() {
       const bool everybody = board_->state().allowsAll();
       add(everybody ? "group" : "person",
           everybody ? texts.room_whiteboardEveryoneCanDraw : texts.room_whiteboardHostOnlyDraw,
-          [this] { return toggleWhoMayDraw(*this, meetingId_); });
+          [this, everybody] { letEverybodyDraw(*this, meetingId_, !everybody); });
       add("cleaning_services", texts.room_whiteboardClearParticipants,
           [this] { return clearParticipantInk(*this, meetingId_); });
       add("delete_sweep", texts.room_whiteboardClear, [this] { return clearWhiteboard(*this, meetingId_); }, "danger");

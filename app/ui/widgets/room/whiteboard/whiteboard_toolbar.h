@@ -3,6 +3,7 @@
 #pragma once
 
 #include "providers/whiteboard/whiteboard_drawing.h"
+#include "ui/widgets/common/as_read.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
@@ -36,6 +37,7 @@ class WhiteboardToolbar : public ui::Component {
   const std::string meetingId_;
   const std::shared_ptr<WhiteboardController> board_ = whiteboardNotifierProvider(meetingId_);
   const std::shared_ptr<WhiteboardDrawing> hand_ = whiteboardDrawingProvider(meetingId_);
+  AsRead<bool> everybodyDraws_;
 };
 
 }  // namespace app
