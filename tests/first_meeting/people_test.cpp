@@ -1,5 +1,6 @@
 // What people do with each other in a meeting, on its page: who is let in, who asks for what.
 #include "core/utils/window_activity.h"
+#include "data/repositories/meeting_repository.h"
 #include "first_meeting/client.h"
 #include "providers/devices/backgrounds_provider.h"
 #include "providers/plan_limits_provider.h"
@@ -194,14 +195,21 @@ TEST_F(People, TheListOfParticipantsShowsEverybodyAndWhoWaits) {
   server->act("waiting-room", {{"seconds", 0}});
   join("anna", "design-review");
   server->act("meeting/people", {{"meeting", "design-review"}, {"phone", true}});
-  server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", "Noor Aziz"}});
-  server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", "Ida Lund"}});
+  for (const char* name : {"Omar Diaz", "Noor Aziz", "Ida Lund"})
+    server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", name}});
   EXPECT_TRUE(sees("knock-pulse"));
   click("participants");
   EXPECT_TRUE(gone("knock-pulse"));
   EXPECT_TRUE(reads("In the Meeting (3)"));
   EXPECT_TRUE(reads("Anna * (You)"));
+  EXPECT_TRUE(reads("Waiting room (3)"));
+
+  // Another host has just let in the first, for whom this press was meant.
+  const std::string first = waitingRoomParticipantsNotifierProvider("design-review")->state()[0].participantKey;
+  EXPECT_TRUE(await(meetingRepositoryProvider()->admitWaitingParticipant(room().pass(), first)));
   EXPECT_TRUE(reads("Waiting room (2)"));
+  driver::click(find("accept"));
+  EXPECT_FALSE(waitFor([&] { return !isShown("Waiting room (2)"); }, 600ms));
 
   // Who decides with a double click decides on one, not also on the next in the list.
   GtkSettings* settings = gtk_settings_get_default();
@@ -210,7 +218,7 @@ TEST_F(People, TheListOfParticipantsShowsEverybodyAndWhoWaits) {
   EXPECT_TRUE(reads("Waiting room (1)"));
   driver::click(find("accept"));
   gtk_settings_reset_property(settings, "gtk-double-click-time");
-  EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/admit") == 1; }));
+  EXPECT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/waiting-room/admit") == 2; }));
   EXPECT_TRUE(isShown("Waiting room (1)"));
   server->refuse("POST /meetings/{m}/waiting-room/deny", "Try again.");
   EXPECT_TRUE(waitFor([&] {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "providers/room/waiting_room_provider.h"
+#include "ui/widgets/common/as_read.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
@@ -14,9 +15,11 @@ class WaitingRoomSection : public ui::Component {
   using Waiting = WaitingRoomParticipantsNotifier;
   using Decision = Task<Result<>> (Waiting::*)(std::string participantKey);
   ui::El person(const WaitingParticipant& who);
+  bool isMeant(const std::string& participantKey) const;
   Task<void> decide(Decision decision, std::string participantKey);
 
   const std::shared_ptr<Waiting> waiting_;
+  AsRead<std::vector<WaitingParticipant>> shown_;
   Timer justDecided_;
   Decision latest_ = nullptr;
 };
