@@ -22,6 +22,10 @@ struct Switch {
   }
   void pullOut() const { list().set({}); }
   bool isWanted() const { return preMeetingPreferencesProvider()->state().*wish; }
+  bool isSent() const {
+    const RoomState& room = roomNotifierProvider()->state();
+    return kind == Device::Kind::camera ? room.isCameraEnabled() : room.isMicrophoneEnabled();
+  }
   bool isPending() const { return localMediaProvider()->state().*pending; }
   bool isOn() const {
     return kind == Device::Kind::camera ? localMediaProvider()->camera.isOn() : localMediaProvider()->microphone.isOn();
@@ -114,6 +118,24 @@ TEST_F(Off, IsWhatTheHostSaysAlsoWhileTheMediaServerIsAway) {
     ASSERT_TRUE(waitFor([] { return !kMicrophone.isWanted(); })) << trouble;
     ASSERT_TRUE(waitFor([] { return room().phase == Phase::connected; }, 60s)) << trouble;
     EXPECT_FALSE(kMicrophone.isOn()) << trouble;
+  }
+}
+
+/// Who presses in this moment still saw it on.
+TEST_F(Off, IsWhatBothMeanWhenTheHostIsAMomentFaster) {
+  join();
+  const std::tuple<Switch, const char*, ValueMap> orders[] = {
+      {kMicrophone, "member/mute", {}},
+      {kMicrophone, "meeting/mute-all", {}},
+      {kCamera, "member/mute", {{"source", "camera"}}},
+      {kCamera, "meeting/policy", {{"participantVideoOn", false}}}};
+  for (const auto& [device, order, how] : orders) {
+    turnOn(device), turnOff(device), turnOn(device);  // the user's own presses count at once
+    ASSERT_TRUE(waitFor([&] { return device.isSent(); })) << order;
+    server->act(order, how);
+    ASSERT_TRUE(waitFor([&] { return !device.isWanted(); })) << order;
+    turnOff(device);
+    letPass(1s);
   }
 }
 

@@ -146,6 +146,7 @@ TEST_F(People, OnlyHostsAskOneToSpeakAndMuteEverybody) {
   server->act("member/mute", {{"meeting", "design-review"}, {"user", "ben"}});
   EXPECT_TRUE(reads("The host muted your microphone"));
   EXPECT_TRUE(waitFor([&] { return !room().microphoneWanted && !isHeard(); }));
+  letPass(1s);  // until Ben has read it
   clickText("Unmute");
   EXPECT_TRUE(room().microphoneWanted);  // and is still on its way when everybody is muted
   server->act("meeting/mute-all", {{"meeting", "design-review"}});
@@ -189,6 +190,25 @@ TEST_F(People, AHostDoesWithOthersWhatTheirMenuOffers) {
   clickText("Remove");
   EXPECT_TRUE(reads("Mira Holm has been removed"));
   EXPECT_TRUE(waitFor([] { return room().participants.size() == 2; }));
+}
+
+TEST_F(People, WhoHasJustMutedThemselvesIsNotAskedToUnmuteByAHostWhoPressedMute) {
+  join("anna", "design-review");
+  roomPanelsProvider("design-review")->open(RoomPanel::participants);
+  const auto button = [&](const std::string& name) {
+    return ui::findShown(window, [&](GtkWidget* each) {
+      const char* now = atk_object_get_name(gtk_widget_get_accessible(each));
+      return gtk_widget_get_name(each) == std::string("person-microphone") && now && now == name;
+    });
+  };
+  ASSERT_TRUE(waitFor([&] { return button("Mute"); }));
+  server->act("member/mute", {{"meeting", "design-review"}, {"user", "Mira Holm"}});
+  ASSERT_TRUE(waitFor([&] { return button("Ask to unmute"); }));
+  driver::click(button("Ask to unmute"));
+  EXPECT_FALSE(isShown("Asked Mira Holm to unmute"));
+  letPass(1s);
+  driver::click(button("Ask to unmute"));
+  EXPECT_TRUE(reads("Asked Mira Holm to unmute"));
 }
 
 TEST_F(People, TheListOfParticipantsShowsEverybodyAndWhoWaits) {
@@ -420,6 +440,10 @@ TEST_F(People, WhoHoldsSpaceIsHeardForThatLong) {
   server->act("member/mute", {{"meeting", "design-review"}, {"user", "ben"}});
   EXPECT_TRUE(gone("on-air"));
   space(GDK_KEY_RELEASE);
+  space(GDK_KEY_PRESS);  // which would have pressed a button a moment ago
+  EXPECT_FALSE(isWanted() || find("on-air"));
+  space(GDK_KEY_RELEASE);
+  letPass(1s);
 
   space(GDK_KEY_PRESS);
   windowActiveProvider()->set(true);

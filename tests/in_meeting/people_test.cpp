@@ -45,7 +45,8 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   ben.press("mute-all");
   ben.sees("All participants muted");
   ben.keep("in-meeting-07-participants");
-  ben.press("Ask to unmute");  // the last one's
+  letPass(std::chrono::seconds(1));  // nobody is asked who has just been muted
+  ben.press("Ask to unmute");        // the last one's
   ben.sees("Asked Anna Berger to unmute");
   anna.sees("Ben Okafor asked you to unmute");
 

@@ -321,12 +321,22 @@ Task<void> LocalMedia::applySpeakers() {
 // Whoever turns a device on wants to know at once if it doesn't work.
 Task<void> LocalMedia::setCameraEnabled(bool enabled) {
   seenAt_ = {};
+  enabled = enabled && !settlingCamera_.taken;
   return onlyIf(enabled, wish(&PreMeetingPreferences::cameraEnabled, enabled, settlingCamera_));
 }
 
 Task<void> LocalMedia::setMicrophoneEnabled(bool enabled) {
   heardAt_ = {};
+  enabled = enabled && !settlingMicrophone_.taken;
   return onlyIf(enabled, wish(&PreMeetingPreferences::micEnabled, enabled, settlingMicrophone_));
+}
+
+void LocalMedia::turnOffByOthers(Device::Kind kind) {
+  const bool isCamera = kind == Device::Kind::camera;
+  const auto isOn = isCamera ? &PreMeetingPreferences::cameraEnabled : &PreMeetingPreferences::micEnabled;
+  if (!(preferences_->state().*isOn)) return;
+  (isCamera ? settlingCamera_ : settlingMicrophone_).taken.begin();
+  preferences_->update([isOn](auto& wishes) { wishes.*isOn = false; });
 }
 
 Task<void> LocalMedia::switchCameraDevice(std::string id) {

@@ -15,6 +15,7 @@
 #include <string>
 #include <vector>
 
+#include "core/utils/unseen.h"
 #include "media/capture/camera.h"
 #include "media/capture/microphone.h"
 #include "media/playout/speakers.h"
@@ -83,6 +84,9 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   // media::DeviceError when the device gives nothing, and then it is off.
   Task<void> setCameraEnabled(bool enabled);
   Task<void> setMicrophoneEnabled(bool enabled);
+  /// By a host, or for want of permission. Whoever presses the button just then saw it on, and doesn't turn it on
+  /// again.
+  void turnOffByOthers(Device::Kind kind);
   Task<void> toggleCamera() { return setCameraEnabled(!preferences_->state().cameraEnabled); }
   Task<void> toggleMicrophone() { return setMicrophoneEnabled(!preferences_->state().micEnabled); }
 
@@ -116,6 +120,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
     CatchUp steps;
     std::exception_ptr failure = nullptr;  // since the user last wished something
     bool retrying = false;
+    Unseen taken;                       // by others
     int asking = 0, choosing = 0;       // how many wait for an answer, and how many of them for another device
     std::optional<std::string> former;  // chosen before they did
     // Devices that gave nothing, and are left alone for a while; and why the last one did.

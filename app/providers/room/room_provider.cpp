@@ -310,8 +310,7 @@ void RoomNotifier::turnOff(Source source) {
     if (sharing_) spawn(stopScreenShare());
     return;
   }
-  preferences_->update(
-      [&](auto& wishes) { (source == Source::camera ? wishes.cameraEnabled : wishes.micEnabled) = false; });
+  media_->turnOffByOthers(source == Source::camera ? Device::Kind::camera : Device::Kind::microphone);
 }
 
 void RoomNotifier::updateVideoSubscriptions(std::set<std::string> participantSids) {

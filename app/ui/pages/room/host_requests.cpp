@@ -7,6 +7,9 @@ using namespace ui;
 
 namespace app {
 
+/// Also a microphone that is just being turned on.
+static void muteMyself() { localMediaProvider()->turnOffByOthers(Device::Kind::microphone); }
+
 HostRequests::HostRequests(El page, const std::string& meetingId) : events_(meetingEventsProvider(meetingId)) {
   setRoot(page);
   watch(root(), requests_, [this](const std::optional<ParticipantRequest>& request) {
@@ -17,22 +20,19 @@ HostRequests::HostRequests(El page, const std::string& meetingId) : events_(meet
   });
   muted_ = events_->on(WsEventType::participantMuted, [this](const MeetingEvent& event) {
     if (!isAboutMe(event)) return;
-    spawn(muteMyself());  // the media server can't tell who has lost it
+    muteMyself();  // the media server can't tell who has lost it
     const bool mayUnmute = room_->state().mayPublish(media::Source::microphone);
     showRoomActionToast(root(), {.message = texts.room_mutedByHostToast,
                                  .primaryLabel = mayUnmute ? texts.room_toastUnmute : "",
                                  .onPrimary = [this] { return turnOnMicrophone(*this); }});
   });
   allMuted_ = events_->on(WsEventType::muteAllRequested, [this](const MeetingEvent&) {
-    spawn(muteMyself());
+    muteMyself();
     showAppToast(root(), texts.room_hostMutedAll);
   });
 }
 
 bool HostRequests::isAboutMe(const MeetingEvent& event) const { return identity_ == event.identity; }
-
-/// Also a microphone that is just being turned on.
-Task<void> HostRequests::muteMyself() { co_await localMediaProvider()->setMicrophoneEnabled(false); }
 
 void HostRequests::ask(const ParticipantRequest& request) {
   const bool isVideo = request.kind == ParticipantRequest::Kind::startVideo;

@@ -14,7 +14,6 @@ class HostRequests : public ui::Component {
 
  private:
   void ask(const ParticipantRequest& request);
-  Task<void> muteMyself();
   bool isAboutMe(const MeetingEvent& event) const;
 
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();

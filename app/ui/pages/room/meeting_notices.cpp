@@ -38,8 +38,8 @@ void MeetingNotices::endWhatIsForbidden(const MeetingDetailsState& details) {
   const bool endsAudio = std::exchange(audioOn_, details.meeting->participantAudioOn) && !audioOn_;
   const bool endsVideo = std::exchange(videoOn_, details.meeting->participantVideoOn) && !videoOn_;
   if (!room->state().self() || isEffectiveHost(room->state(), coHosts->state())) return;
-  if (endsAudio) spawn(localMediaProvider()->setMicrophoneEnabled(false));
-  if (endsVideo) spawn(localMediaProvider()->setCameraEnabled(false));
+  if (endsAudio) localMediaProvider()->turnOffByOthers(Device::Kind::microphone);
+  if (endsVideo) localMediaProvider()->turnOffByOthers(Device::Kind::camera);
   if (room->state().screenWanted && !mayShareScreen(room->state(), coHosts->state(), details))
     spawn(room->stopScreenShare());
 }

@@ -73,8 +73,8 @@ bool PushToTalk::press() {
   }
   if (!room_->state().isLive() || !isForPage() || room_->state().microphoneWanted) return false;
   held_ = true;
-  talking_ = room_->state().mayPublish(media::Source::microphone);
   spawn(turnOnMicrophone(*this));  // or tells why not
+  talking_ = room_->state().microphoneWanted;
   if (!talking_) return true;
   const El sign = row(8, {icon("mic-fill", 16), text(texts.room_pushToTalkOnAir)})
                       .css("on-air")

@@ -22,13 +22,12 @@ class DeviceSwitch : public Component {
   DeviceSwitch(Kind kind, bool mayUse) : kind_(kind) {
     const char* name = kind == Kind::camera ? texts.room_camera : texts.room_microphone;
     const auto change = [this](bool on) { spawn(turn(on)); };
-    auto* toggle = new AppSwitch(name, false, mayUse ? std::function<void(bool)>(change) : nullptr);
+    toggle_ = new AppSwitch(name, false, mayUse ? std::function<void(bool)>(change) : nullptr);
     const El symbol = icon("mic", 20);
     setRoot(row(10, {symbol, text(name).expand(),
-                     toggle->root().id(kind == Kind::camera ? "camera-switch" : "microphone-switch")}));
-    const auto isOn = kind == Kind::camera ? &PreMeetingPreferences::cameraEnabled : &PreMeetingPreferences::micEnabled;
-    watch(root(), preMeetingPreferencesProvider(), isOn, [=](bool on) {
-      toggle->setValue(on);
+                     toggle_->root().id(kind == Kind::camera ? "camera-switch" : "microphone-switch")}));
+    watch(root(), wishes_, isOn_, [=, this](bool on) {
+      toggle_->setValue(on);
       symbol.icon(kind == Kind::camera ? (on ? "videocam" : "videocam_off") : (on ? "mic" : "mic_off"));
     });
   }
@@ -36,11 +35,16 @@ class DeviceSwitch : public Component {
  private:
   Task<void> turn(bool on) {
     const auto media = localMediaProvider();
-    return kind_ == Kind::camera
-               ? runRoomAction(*this, media->setCameraEnabled(on), texts.room_unableToUpdateCamera)
-               : runRoomAction(*this, media->setMicrophoneEnabled(on), texts.room_unableToUpdateMicrophone);
+    co_await (kind_ == Kind::camera
+                  ? runRoomAction(*this, media->setCameraEnabled(on), texts.room_unableToUpdateCamera)
+                  : runRoomAction(*this, media->setMicrophoneEnabled(on), texts.room_unableToUpdateMicrophone));
+    toggle_->setValue(wishes_->state().*isOn_);  // also when a host was faster, and it stays off
   }
   const Kind kind_;
+  bool PreMeetingPreferences::* const isOn_ =
+      kind_ == Kind::camera ? &PreMeetingPreferences::cameraEnabled : &PreMeetingPreferences::micEnabled;
+  const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> wishes_ = preMeetingPreferencesProvider();
+  AppSwitch* toggle_ = nullptr;
 };
 
 El heading(const char* symbol, const std::string& title) {

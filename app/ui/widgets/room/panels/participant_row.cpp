@@ -20,7 +20,7 @@ ParticipantRow::ParticipantRow(std::string identity, Component& panel) : identit
   hand_ = icon("back_hand-fill", kIconSize).css("person-hand").id("hand");
   const auto deviceButton = [this](Device& device, const char* id) {
     const auto press = [this, &device] {
-      if (device.action) carryOut(*device.action, room_->state().find(identity_), panel_);
+      if (device.action && !device.change) carryOut(*device.action, room_->state().find(identity_), panel_);
     };
     return device.button = iconButton("", "", "person-device", press, kIconSize).id(id);
   };
@@ -62,7 +62,9 @@ void ParticipantRow::showName(const media::Participant& participant) {
 }
 
 void ParticipantRow::offer(Device& device, const std::optional<OfferedAction>& offered) {
-  device.action = offered && offered->enabled ? std::optional(offered->action) : std::nullopt;
+  const auto former =
+      std::exchange(device.action, offered && offered->enabled ? std::optional(offered->action) : std::nullopt);
+  if (former && former != device.action && !shown_->isLocal) device.change.begin();
   const std::string name = device.action ? labelOf(*device.action) : "";
   device.button.label(name).tooltip(name).enabled(device.action.has_value());
 }

@@ -1,6 +1,7 @@
 // One person in the list of participants: who they are, what they are doing, and what one may do about it.
 #pragma once
 
+#include "core/utils/unseen.h"
 #include "providers/room/participant_actions.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_provider.h"
@@ -17,12 +18,13 @@ class ParticipantRow : public ui::Component {
   struct Device {
     ui::El button;
     std::optional<ParticipantAction> action;  // without one, the button is only a sign
+    Unseen change;                            // of what somebody else sends
   };
   void refresh();
   void showName(const media::Participant& participant);
   void showMicrophone(const media::Participant& participant, const ParticipantActionFacts& facts);
   void showCamera(const media::Participant& participant, const ParticipantActionFacts& facts);
-  static void offer(Device& device, const std::optional<OfferedAction>& offered);
+  void offer(Device& device, const std::optional<OfferedAction>& offered);
   void showVoice();
 
   const std::string identity_;
