@@ -114,6 +114,46 @@ TEST_F(People, WhoWasAwayWhenTheHostTurnedSomethingOffIsToldAgain) {
   EXPECT_FALSE(waitFor([&] { return server->count(kMuting) != 2; }, 1s));
 }
 
+TEST_F(People, WhoDidNotHearThatAllAreMutedIsMutedAlone) {
+  // Their clients don't hear what the service tells all.
+  const Other omar("omar-omar"), ida("ida-ida"), noor("noor-noor");
+  join("ben", "stand-up");
+  media::Microphone microphone(std::make_shared<media::Processing>(), [](auto&&) {}, "theirs");
+  await(microphone.use(kMicrophone));
+  await(microphone.turnOn());
+  const auto isHeard = [](const Other& who) {
+    const auto person = room().find(*who.seat.participantId);
+    const auto* sent = person ? person->find(Source::microphone) : nullptr;
+    return sent && !sent->muted;
+  };
+  const auto speaks = [&](const Other& who) {
+    await(who.room->publish(Source::microphone, microphone.track()));
+    return waitFor([&] { return isHeard(who); });
+  };
+  ASSERT_TRUE(speaks(omar) && speaks(ida));
+  roomPanelsProvider("stand-up")->open(RoomPanel::participants);
+  server->act("member/drop", {{"user", *omar.seat.participantId}, {"slow", 600}});
+  ASSERT_TRUE(waitFor([&] { return !omar.room->isConnected(); }));
+  click("mute-all");
+  ida.room->setMuted(Source::microphone, true);
+  EXPECT_TRUE(reads("All participants muted"));
+  ASSERT_TRUE(waitFor([&] { return !isHeard(ida); }));
+  ida.room->setMuted(Source::microphone, false);
+  ASSERT_TRUE(speaks(noor));  // for the first time
+
+  ASSERT_TRUE(waitFor([&] { return !isHeard(omar); }));
+  const auto sid = [&] {
+    const auto person = room().find(*omar.seat.participantId);
+    return person ? person->sid : "";
+  };
+  const std::string former = sid();
+  server->act("member/drop", {{"user", *omar.seat.participantId}, {"forget", true}});
+  ASSERT_TRUE(waitFor([&] { return !sid().empty() && sid() != former && omar.room->isConnected(); }));
+  ASSERT_TRUE(waitFor([] { return server->count("POST /meetings/{m}/livekit/participants/{identity}/mute") == 2; }));
+  EXPECT_TRUE(waitFor([&] { return !isHeard(omar); }));
+  EXPECT_TRUE(isHeard(ida) && isHeard(noor));
+}
+
 TEST_F(People, OnlyHostsAskOneToSpeakAndMuteEverybody) {
   const auto requests = participantRequestsProvider();
   int received = 0, accepted = 0;

@@ -7,6 +7,7 @@ using namespace std::chrono_literals;
 namespace app {
 
 constexpr auto kLongestLoss = 2min;  // until a client has noticed it and given up
+constexpr auto kObeying = 2s;        // until every client that was asked to mute has done so
 constexpr auto kResuming = 10s;      // what is turned on later after coming back is meant so
 
 static Task<Result<>> tellService(MeetingPass pass, std::string identity, media::Source source) {
@@ -15,20 +16,44 @@ static Task<Result<>> tellService(MeetingPass pass, std::string identity, media:
                                                source == media::Source::camera ? "video" : "audio");
 }
 
+static bool isOn(const media::Participant& who, media::Source source) {
+  const auto* sent = who.find(source);
+  return sent && !sent->muted;
+}
+
+void HostMutes::remember(Order order) {
+  std::erase_if(orders_,
+                [&](const Order& old) { return old.identity == order.identity && old.source == order.source; });
+  orders_.push_back(std::move(order));
+}
+
 Task<Result<>> HostMutes::turnOff(const media::Participant& whose, media::Source source) {
-  std::erase_if(orders_, [&](const Order& old) { return old.identity == whose.identity && old.source == source; });
-  orders_.push_back({whose.identity, whose.sid, source, Clock::now() + kLongestLoss});
+  remember({whose.identity, whose.sid, source, Clock::now() + kLongestLoss});
   return tellService(room_->state().pass(), whose.identity, source);
+}
+
+Task<Result<>> HostMutes::muteAll() {
+  const RoomState before = room_->state();
+  const auto told = co_await meetingRepositoryProvider()->muteAllParticipants(before.pass());
+  if (!told) co_return told;
+  const auto now = Clock::now();
+  for (const auto& who : before.participants)
+    if (!who->isLocal && isOn(*who, media::Source::microphone))
+      remember({who->identity, who->sid, media::Source::microphone, now + kLongestLoss, now + kObeying});
+  follow(room_->state());
+  unheard_.start(kObeying, [this] { follow(room_->state()); });
+  co_return told;
 }
 
 void HostMutes::follow(const RoomState& room) {
   for (Order& order : std::exchange(orders_, {})) {
     if (Clock::now() > order.until) continue;
     if (const auto who = room.find(order.identity)) {
-      const auto* sent = who->find(order.source);
-      const bool isOn = sent && !sent->muted, isBack = who->sid != order.sid;
-      if (isBack && isOn) std::ignore = start(turnOff(*who, order.source));
-      if (isBack ? sent != nullptr : isOn && order.wasOff) continue;  // told again, or they have heard it
+      const bool isSent = who->find(order.source), isOn = app::isOn(*who, order.source), isBack = who->sid != order.sid;
+      const bool isUnheard = isOn && (isBack || (order.obeyedBy && Clock::now() >= *order.obeyedBy));
+      if (isUnheard) std::ignore = start(turnOff(*who, order.source));
+      const bool isHeard = isBack ? isSent : order.obeyedBy ? !isOn : isOn && order.wasOff;
+      if (isUnheard || isHeard) continue;
       if (isBack) order.until = std::min(order.until, Clock::now() + kResuming);
       order.wasOff |= !isOn;
     }

@@ -9,6 +9,8 @@ namespace app {
 class HostMutes : public Lifetime {
  public:
   Task<Result<>> turnOff(const media::Participant& whose, media::Source source);
+  /// Asks everybody's client to mute. Whoever doesn't hear of it is muted like one alone.
+  Task<Result<>> muteAll();
 
  private:
   using Clock = std::chrono::steady_clock;
@@ -16,13 +18,16 @@ class HostMutes : public Lifetime {
     std::string identity, sid;
     media::Source source;
     Clock::time_point until;
+    std::optional<Clock::time_point> obeyedBy = std::nullopt;  // when all clients were asked; "off" then means heard
     bool wasOff = false;
   };
 
+  void remember(Order order);
   void follow(const RoomState& room);
 
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   std::vector<Order> orders_;
+  Timer unheard_;
   const Subscription people_ = room_->listen([this](const RoomState& room) { follow(room); });
 };
 inline Provider<HostMutes> hostMutesProvider;

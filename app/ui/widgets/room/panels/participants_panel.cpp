@@ -1,6 +1,5 @@
 #include "ui/widgets/room/panels/participants_panel.h"
 
-#include "data/repositories/meeting_repository.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
 #include "ui/widgets/room/panels/not_here_yet_section.h"
 #include "ui/widgets/room/panels/panel_people.h"
@@ -87,7 +86,7 @@ Task<void> ParticipantsPanel::carryOut(ForAll choice) {
 }
 
 Task<void> ParticipantsPanel::muteAll() {
-  const auto done = co_await meetingRepositoryProvider()->muteAllParticipants(room_->state().pass());
+  const auto done = co_await hostMutes_->muteAll();
   showAppToast(root(), done ? texts.room_allParticipantsMuted : texts.room_failedToMuteAll);
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "providers/preferences/room_view_prefs_provider.h"
+#include "providers/room/host_mutes.h"
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_provider.h"
@@ -27,6 +28,7 @@ class ParticipantsPanel : public ui::Component {
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   const std::shared_ptr<RoomViewPrefsNotifier> prefs_ = roomViewPrefsProvider();
   const std::shared_ptr<ParticipantRequestsNotifier> requests_ = participantRequestsProvider();
+  const std::shared_ptr<HostMutes> hostMutes_ = hostMutesProvider();
   ui::LongList* people_ = new ui::LongList;
   bool isHost_ = false;
   const ui::El missing_ = ui::column(0);
