@@ -493,7 +493,7 @@ TEST_F(RoomPage, AControlDoesWhatItSaidWhenSomebodyElseWasFaster) {
   showBoard(true);
   ASSERT_TRUE(waitFor([&] { return control(texts.room_whiteboardClose) != nullptr; }));
   EXPECT_EQ(control(texts.room_whiteboardClose), entry);  // a press that has begun is not lost
-  letPass(600ms);                                         // and now it has been read
+  letPass(1s);                                            // and now it has been read
   driver::clickNow(control(texts.room_whiteboardClose));
   EXPECT_TRUE(waitFor([&] { return !hasBoard(); }));
 }

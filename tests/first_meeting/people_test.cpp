@@ -54,11 +54,16 @@ TEST_F(People, AHostLetsInWhoKnocks) {
   };
   knock("Noor Aziz");
   EXPECT_TRUE(reads("Noor Aziz entered the waiting room"));
+  knock("Omar Diaz");
+  EXPECT_TRUE(reads("Omar Diaz entered the waiting room"));
+  clickText("Admit");  // which was meant for Noor
+  EXPECT_FALSE(waitFor([&] { return waiting->state().size() != 2; }, 1s));
 
   // One goes as another comes.
   server->act("waiting-room/decide", {{"meeting", "design-review"}});
   knock("Ben Keller");
   EXPECT_TRUE(reads("Ben Keller entered the waiting room"));
+  letPass(1s);
 
   server->refuse("POST /meetings/{m}/waiting-room/admit", "Try again.");
   clickText("Admit");
@@ -269,7 +274,7 @@ TEST_F(People, TheListOfParticipantsShowsEverybodyAndWhoWaits) {
   EXPECT_TRUE(await(meetingRepositoryProvider()->admitWaitingParticipant(room().pass(), first)));
   EXPECT_TRUE(reads("Waiting room (2)"));
   driver::click(find("accept"));
-  EXPECT_FALSE(waitFor([&] { return !isShown("Waiting room (2)"); }, 600ms));
+  EXPECT_FALSE(waitFor([&] { return !isShown("Waiting room (2)"); }, 1s));
 
   // Who decides with a double click decides on one, not also on the next in the list.
   GtkSettings* settings = gtk_settings_get_default();

@@ -1,11 +1,13 @@
+// For what others can change at any moment. Nobody has seen a change that has only just come: whoever presses a button
+// then means what it did before.
 #pragma once
 
 #include <chrono>
+#include <optional>
 
 namespace app {
 
-/// Somebody else has changed what a control does, and the user can't have seen it yet. Whoever presses it now meant
-/// what it did before, and that has happened already: the press does nothing.
+/// True for a moment after a change.
 class Unseen {
  public:
   void begin() { since_ = Clock::now(); }
@@ -14,6 +16,29 @@ class Unseen {
  private:
   using Clock = std::chrono::steady_clock;
   Clock::time_point since_;
+};
+
+/// What a control says, as far as people have read it.
+///
+///   watch(root(), board_, [this](const WhiteboardState& board) { everybodyDraws_.show(board.allowsAll()); ... });
+///   letEverybodyDraw(!everybodyDraws_.read());    when it is pressed: what will be, never "the other way round"
+template <class T>
+class AsRead {
+ public:
+  /// Whether that is new.
+  bool show(T next) {
+    if (shown_ == next) return false;
+    if (!change_) before_ = shown_;
+    if (shown_) change_.begin();  // what was there from the start is read at once
+    shown_ = std::move(next);
+    return true;
+  }
+  /// Once something was shown.
+  const T& read() const { return before_ && change_ ? *before_ : *shown_; }
+
+ private:
+  std::optional<T> before_, shown_;
+  Unseen change_;
 };
 
 }  // namespace app

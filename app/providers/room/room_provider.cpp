@@ -167,8 +167,8 @@ Task<void> RoomNotifier::comeUpToDate() {
   ticket.takeover = false;
   const auto token = co_await service_->fetchToken(std::move(ticket));
   if (room != room_) co_return;
-  if (!token) isReadmitted_ = !isFinal(token.error());
-  if (!token || isUpToDate(*state().self(), token->accessToken)) co_return;
+  isReadmitted_ = !room->isConnected() || (!token && !isFinal(token.error()));  // then again in a moment
+  if (isReadmitted_ || !token || isUpToDate(*state().self(), token->accessToken)) co_return;
   auto capturing = std::move(capturing_);  // the devices stay open
   spawn(letGo()->disconnect());
   capturing_ = std::move(capturing);

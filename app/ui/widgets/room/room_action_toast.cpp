@@ -1,5 +1,6 @@
 #include "ui/widgets/room/room_action_toast.h"
 
+#include "core/utils/unseen.h"
 #include "toolkit/widgets/long_text.h"
 #include "ui/widgets/shell/desktop_pip.h"
 
@@ -13,12 +14,14 @@ constexpr int kBelowTitle = 40;  // of the mini window
 
 static PassingLayer current;
 static std::string subject;  // of the current one
+static Unseen change;        // of one message for another
 
 void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast) {
   const auto add = [asker = WidgetMark(context)](El row, const std::string& label, const char* css,
                                                  const Action& action) {
     if (label.empty()) return;
     const El control = button(label, css, [asker, action] {
+      if (change) return;
       const auto [page, chosen] = std::pair(asker, action);  // the toast takes its buttons along
       hideRoomActionToast();
       if (page.get()) chosen();
@@ -41,6 +44,7 @@ void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast) {
     return {(window.width - width) / 2, isMini ? kBelowTitle : kEdge, width, size.height};
   };
   subject = toast.about;
+  if (current.isShown()) change.begin();
   current.show(context, {.content = content, .place = place}, toast.duration);
 }
 

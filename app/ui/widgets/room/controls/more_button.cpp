@@ -1,6 +1,6 @@
 #include "ui/widgets/room/controls/more_button.h"
 
-#include "ui/widgets/common/as_read.h"
+#include "core/utils/unseen.h"
 #include "ui/widgets/meetings/share_meeting_dialog.h"
 #include "ui/widgets/room/controls/react_button.h"
 #include "ui/widgets/room/room_sheet.h"

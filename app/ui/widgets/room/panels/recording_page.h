@@ -1,7 +1,7 @@
 // Whether the user records the meeting, and the controls for it. Who may no more is led back to the list of settings.
 #pragma once
 
-#include "ui/widgets/common/as_read.h"
+#include "core/utils/unseen.h"
 #include "ui/widgets/room/controls/recording_action.h"
 
 namespace app {

@@ -1,8 +1,8 @@
 // Who wants to be let in, above a host's list of participants.
 #pragma once
 
+#include "core/utils/unseen.h"
 #include "providers/room/waiting_room_provider.h"
-#include "ui/widgets/common/as_read.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {

@@ -2,8 +2,8 @@
 // below it. Where the column is too low for all of them, its last button opens a sheet with the others.
 #pragma once
 
+#include "core/utils/unseen.h"
 #include "providers/whiteboard/whiteboard_drawing.h"
-#include "ui/widgets/common/as_read.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
