@@ -299,6 +299,7 @@ TEST_F(RoomEngine, ObeysItsRightsAndShowsTheLatestScreen) {
   server->act("member/rights", {{"user", identity()}, {"sources", "microphone,camera,screen_share"}});
   ASSERT_TRUE(waitFor([&] { return room->state().self()->permissions.allows(Source::microphone); }));
   EXPECT_TRUE(ben.hearsNothingFrom(identity()));
+  letPass(1s);  // nobody who has seen it go off turns it on again sooner
   await(local->setMicrophoneEnabled(true));
   await(local->setCameraEnabled(true));
   EXPECT_TRUE(sends(true, true));
