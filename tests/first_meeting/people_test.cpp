@@ -197,6 +197,11 @@ TEST_F(People, OnlyHostsAskOneToSpeakAndMuteEverybody) {
   server->act("meeting/mute-all", {{"meeting", "design-review"}});
   EXPECT_TRUE(reads("Host muted all participants"));
   EXPECT_TRUE(waitFor([&] { return !room().microphoneWanted && !isHeard(); }));
+  letPass(1s);
+  ask("microphone", "4");
+  EXPECT_TRUE(reads("Mira Holm asked you to unmute"));
+  await(localMediaProvider()->setMicrophoneEnabled(true));  // by another button
+  EXPECT_TRUE(gone("room-toast"));
 }
 
 TEST_F(People, AHostDoesWithOthersWhatTheirMenuOffers) {
@@ -238,6 +243,7 @@ TEST_F(People, AHostDoesWithOthersWhatTheirMenuOffers) {
 }
 
 TEST_F(People, WhoHasJustMutedThemselvesIsNotAskedToUnmuteByAHostWhoPressedMute) {
+  server->act("waiting-room", {{"seconds", 0}});
   join("anna", "design-review");
   roomPanelsProvider("design-review")->open(RoomPanel::participants);
   const auto button = [&](const std::string& name) {
@@ -249,6 +255,11 @@ TEST_F(People, WhoHasJustMutedThemselvesIsNotAskedToUnmuteByAHostWhoPressedMute)
   ASSERT_TRUE(waitFor([&] { return button("Mute"); }));
   server->act("member/mute", {{"meeting", "design-review"}, {"user", "Mira Holm"}});
   ASSERT_TRUE(waitFor([&] { return button("Ask to unmute"); }));
+  driver::click(button("Ask to unmute"));
+  EXPECT_FALSE(isShown("Asked Mira Holm to unmute"));
+  letPass(1s);
+  server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", "Noor Aziz"}});
+  ASSERT_TRUE(reads("Waiting room (1)"));  // above, so that everybody stands lower
   driver::click(button("Ask to unmute"));
   EXPECT_FALSE(isShown("Asked Mira Holm to unmute"));
   letPass(1s);

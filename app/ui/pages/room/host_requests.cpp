@@ -7,6 +7,8 @@ using namespace ui;
 
 namespace app {
 
+constexpr const char *kMicrophone = "microphone", *kCamera = "camera";  // what a message is about
+
 /// Also a microphone that is just being turned on.
 static void muteMyself() { localMediaProvider()->turnOffByOthers(Device::Kind::microphone); }
 
@@ -18,13 +20,21 @@ HostRequests::HostRequests(El page, const std::string& meetingId) : events_(meet
   watch(root(), room_, [this](const RoomState& room) {
     if (room.self()) identity_ = room.self()->identity;
   });
+  // By another button than the message's.
+  watch(root(), room_, &RoomState::microphoneWanted, [](bool on) {
+    if (on) hideRoomActionToast(kMicrophone);
+  });
+  watch(root(), room_, &RoomState::cameraWanted, [](bool on) {
+    if (on) hideRoomActionToast(kCamera);
+  });
   muted_ = events_->on(WsEventType::participantMuted, [this](const MeetingEvent& event) {
     if (!isAboutMe(event)) return;
     muteMyself();  // the media server can't tell who has lost it
     const bool mayUnmute = room_->state().mayPublish(media::Source::microphone);
     showRoomActionToast(root(), {.message = texts.room_mutedByHostToast,
                                  .primaryLabel = mayUnmute ? texts.room_toastUnmute : "",
-                                 .onPrimary = [this] { return turnOnMicrophone(*this); }});
+                                 .onPrimary = [this] { return turnOnMicrophone(*this); },
+                                 .about = kMicrophone});
   });
   allMuted_ = events_->on(WsEventType::muteAllRequested, [this](const MeetingEvent&) {
     muteMyself();
@@ -46,7 +56,8 @@ void HostRequests::ask(const ParticipantRequest& request) {
                        .primaryLabel = isVideo ? texts.room_tileStartVideo : texts.room_unmute,
                        .onPrimary = [this, isVideo] { return isVideo ? turnOnCamera(*this) : turnOnMicrophone(*this); },
                        .secondaryLabel = texts.room_toastLater,
-                       .onSecondary = [] {}});
+                       .onSecondary = [] {},
+                       .about = isVideo ? kCamera : kMicrophone});
   requests_->clear();
 }
 

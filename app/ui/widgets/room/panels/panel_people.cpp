@@ -31,6 +31,15 @@ El shortList(El rows) {
   return list;
 }
 
+void followMoves(El widget, Unseen& moved) {
+  on(widget, "size-allocate", [widget, top = std::optional<int>(), &moved] mutable {
+    GtkAllocation place;
+    gtk_widget_get_allocation(widget, &place);
+    const auto former = std::exchange(top, place.y);
+    if (former && former != top) moved.begin();
+  });
+}
+
 void changeRows(El rows, const std::function<void()>& change) {
   GtkWidget *row = gtk_container_get_focus_child(rows.as<GtkContainer>()), *focus = focusOf(rows);
   if (!row || !focus || !gtk_widget_is_ancestor(focus, row)) return change();

@@ -12,7 +12,8 @@ namespace app {
 
 constexpr int kIconSize = 20;
 
-ParticipantRow::ParticipantRow(std::string identity, Component& panel) : identity_(std::move(identity)), panel_(panel) {
+ParticipantRow::ParticipantRow(std::string identity, Component& panel, const Unseen& listMoved)
+    : identity_(std::move(identity)), panel_(panel), listMoved_(listMoved) {
   avatar_ = row(0).align(kStart, kCenter);
   name_ = text("");
   role_ = text("", "person-role");
@@ -20,7 +21,8 @@ ParticipantRow::ParticipantRow(std::string identity, Component& panel) : identit
   hand_ = icon("back_hand-fill", kIconSize).css("person-hand").id("hand");
   const auto deviceButton = [this](Device& device, const char* id) {
     const auto press = [this, &device] {
-      if (device.action && !device.change) carryOut(*device.action, room_->state().find(identity_), panel_);
+      if (device.action && !device.change && !moved_ && !listMoved_)
+        carryOut(*device.action, room_->state().find(identity_), panel_);
     };
     return device.button = iconButton("", "", "person-device", press, kIconSize).id(id);
   };
@@ -29,6 +31,7 @@ ParticipantRow::ParticipantRow(std::string identity, Component& panel) : identit
                   deviceButton(microphone_, "person-microphone"), deviceButton(camera_, "person-camera"),
                   participantMenuButton(panel_, target, "person-device").id("person-menu")})
               .css("person-row"));
+  followMoves(root(), moved_);
   const auto follow = [this](auto&&...) { refresh(); };
   watch(root(), coHosts_, follow);
   watch(root(), raisedHandsProvider(), follow);

@@ -12,7 +12,7 @@ namespace app {
 class ParticipantRow : public ui::Component {
  public:
   /// `panel` carries out what is asked for: the row is gone once one has scrolled on.
-  ParticipantRow(std::string identity, ui::Component& panel);
+  ParticipantRow(std::string identity, ui::Component& panel, const Unseen& listMoved);
 
  private:
   struct Device {
@@ -29,11 +29,13 @@ class ParticipantRow : public ui::Component {
 
   const std::string identity_;
   ui::Component& panel_;
+  const Unseen& listMoved_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   media::ParticipantPtr shown_;
   ui::El avatar_, name_, role_, sharing_, hand_;
   Device microphone_, camera_;
+  Unseen moved_;
   Timer voice_;
   int voiceStep_ = 0;
 };

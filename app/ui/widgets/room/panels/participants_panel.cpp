@@ -23,12 +23,13 @@ ParticipantsPanel::ParticipantsPanel(const RoomPanelPlace& place) : meetingId_(p
   const El menuButton = anchoredMenuButton(
       iconButton("more_horiz", texts.commonMore, "", nullptr, 20).id("people-menu"), [this] { return menu(); },
       [this](ForAll choice) { return carryOut(choice); }, {.css = "room-menu", .minWidth = 205});
+  const El list = panelScroll(people_->root());
+  followMoves(list, moved_);
   setRoot(make<RoomSidePanel>(RoomSidePanel::Parts{
                                   .title = texts.room_participants,
                                   .onClose = place.close,
                                   .headerAction = menuButton,
-                                  .body = column(0, {make<WaitingRoomSection>(meetingId_), missing_, heading_,
-                                                     panelScroll(people_->root())}),
+                                  .body = column(0, {make<WaitingRoomSection>(meetingId_), missing_, heading_, list}),
                                   .footer = actions,
                               })
               .id("participants-panel"));
@@ -50,7 +51,7 @@ void ParticipantsPanel::refresh() {
   std::vector<std::string> identities;
   for (const auto& participant : room.participants) identities.push_back(participant->identity);
   showItems(*people_, std::move(identities), std::identity(),
-            [this](const std::string& identity) { return make<ParticipantRow>(identity, *this); });
+            [this](const std::string& identity) { return make<ParticipantRow>(identity, *this, moved_); });
 }
 
 /// Hosts have enough buttons here: theirs is in their row.

@@ -1,6 +1,7 @@
 // Who is in the meeting, and who wants to be.
 #pragma once
 
+#include "core/utils/unseen.h"
 #include "providers/preferences/room_view_prefs_provider.h"
 #include "providers/room/host_mutes.h"
 #include "providers/room/participant_requests_provider.h"
@@ -30,6 +31,7 @@ class ParticipantsPanel : public ui::Component {
   const std::shared_ptr<ParticipantRequestsNotifier> requests_ = participantRequestsProvider();
   const std::shared_ptr<HostMutes> hostMutes_ = hostMutesProvider();
   ui::LongList* people_ = new ui::LongList;
+  Unseen moved_;  // the list, by what is above it
   bool isHost_ = false;
   const ui::El missing_ = ui::column(0);
   ui::El heading_, muteAll_, unmuteMe_;
