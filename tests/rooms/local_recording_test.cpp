@@ -69,19 +69,26 @@ class LocalRecording : public RoomEngine {
 };
 
 TEST_F(LocalRecording, ShowsEverybodyAndSaysHowLongItIs) {
+  const auto now = [] { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()); };
+  const auto asked = now();
   ASSERT_TRUE(begin());
+  const auto began = now();
   EXPECT_EQ(recording->state(), Status::recording);
   EXPECT_EQ(recorders(), std::vector{identity()});
-  const auto began = std::chrono::steady_clock::now();
   letPass(3s);
+  const auto pausing = now();
   EXPECT_TRUE(await(recording->pause()));
-  const double length = std::chrono::duration<double>(std::chrono::steady_clock::now() - began).count();
+  const auto paused = now();
   EXPECT_EQ(recording->state(), Status::paused);
-  letPass(500ms);
+  letPass(2s);
+  const auto resuming = now();
   EXPECT_TRUE(await(recording->resume()));
   const auto path = await(recording->stop());
   ASSERT_TRUE(path) << path.error().message;
-  EXPECT_NEAR(std::stod(recorded::probe(*path, "v:0", "format=duration")), length, 0.5);
+  // On a busy machine, each step takes a while.
+  const double length = std::stod(recorded::probe(*path, "v:0", "format=duration"));
+  EXPECT_GT(length, (pausing - began).count() - 0.3);
+  EXPECT_LT(length, (paused - asked + now() - resuming).count() + 0.3);
   EXPECT_TRUE(waitFor([&] { return recorders().empty(); }));
 
   // Nobody's camera is on screen here; in the file there are people all the same.
