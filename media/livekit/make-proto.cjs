@@ -1,8 +1,7 @@
 // Writes the part of the LiveKit core's protocol that this client speaks, as one .proto file, from
 // the message descriptors on npm. To be run when the core is upgraded or another request is needed,
-// in a folder outside the project, with the latest descriptors that are no newer than the core in the
-// project's package.json. Some releases of the core have none of their own:
-//   npm install --force --ignore-scripts @livekit/rtc-ffi-bindings@0.12.76 @bufbuild/protobuf@1.10.1
+// in a folder outside the project, with the version of the project's package.json:
+//   npm install --force --ignore-scripts @livekit/rtc-ffi-bindings@0.12.75 @bufbuild/protobuf@1.10.1
 //   NODE_PATH=node_modules node PROJECT/media/livekit/make-proto.cjs PROJECT/media/livekit/core.proto
 const fs = require('fs');
 const ffi = require('@livekit/rtc-ffi-bindings/proto/ffi_pb.js');

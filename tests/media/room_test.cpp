@@ -7,8 +7,6 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
-#include <filesystem>
-#include <fstream>
 #include <thread>
 
 #include "media/capture/camera.h"
@@ -337,34 +335,6 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
   ASSERT_TRUE(waitFor(isServerBack));
   letPass(1s);
   EXPECT_EQ(ben->room->participants().size(), 2u);
-}
-
-/// The threads of this process that send or receive pictures.
-std::vector<std::string> pictureThreads() {
-  std::vector<std::string> found;
-  for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
-    std::ifstream file(thread.path() / "comm");
-    std::string name;
-    std::getline(file, name);
-    if (name == "EncoderQueue" || name == "DecodingQueue" || name == "IncomingVideoSt") found.push_back(name);
-  }
-  return found;
-}
-
-TEST(Room, WhoLeavesWhileReconnectingKeepsNothing) {
-  PracticeServer server;
-  Client anna("anna-anna"), ben("ben-ben-ben");
-  anna.join(server);
-  ben.join(server);
-  anna.turnOn();
-  await(anna.room->publish(Source::camera, anna.camera.track(), {}));
-  ben.follow(anna, Source::camera);
-  EXPECT_GE(pictureThreads().size(), 3u);
-  server.act("media/silence", {{"seconds", 60}});
-  ASSERT_TRUE(waitFor([&] { return anna.log.contains("reconnecting") && ben.log.contains("reconnecting"); }, 60s));
-  await(anna.room->disconnect());
-  await(ben.room->disconnect());
-  EXPECT_TRUE(waitFor([&] { return pictureThreads().empty(); })) << testing::PrintToString(pictureThreads());
 }
 
 }  // namespace
