@@ -3,10 +3,14 @@
 
 #include <gio/gio.h>
 #include <gtest/gtest.h>
+#include <linux/filter.h>
+#include <sys/socket.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <filesystem>
+#include <fstream>
 #include <thread>
 
 #include "media/capture/camera.h"
@@ -335,6 +339,55 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
   ASSERT_TRUE(waitFor(isServerBack));
   letPass(1s);
   EXPECT_EQ(ben->room->participants().size(), 2u);
+}
+
+/// From now on nothing arrives on the connections that there are, as after a change from one network to another. New
+/// ones work.
+void changeNetwork() {
+  for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd")) {
+    const int descriptor = std::stoi(file.path().filename());
+    int family = 0;
+    socklen_t size = sizeof family;
+    if (getsockopt(descriptor, SOL_SOCKET, SO_DOMAIN, &family, &size) || (family != AF_INET && family != AF_INET6))
+      continue;
+    sock_filter nothing{.code = BPF_RET, .jt = 0, .jf = 0, .k = 0};
+    const sock_fprog filter{.len = 1, .filter = &nothing};
+    setsockopt(descriptor, SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof filter);
+  }
+}
+
+/// The threads of this process that send or receive pictures.
+std::vector<std::string> pictureThreads() {
+  std::vector<std::string> found;
+  for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
+    std::ifstream file(thread.path() / "comm");
+    std::string name;
+    std::getline(file, name);
+    if (name == "EncoderQueue" || name == "DecodingQueue" || name == "IncomingVideoSt") found.push_back(name);
+  }
+  return found;
+}
+
+TEST_F(RoomOfTwo, TheMeetingGoesOnInAnotherNetwork) {
+  ben.follow(anna, Source::camera);
+  changeNetwork();
+  const auto isBack = [](const Client& client) { return client.log.ends_with("reconnected "); };
+  EXPECT_TRUE(waitFor([&] { return isBack(anna) && isBack(ben); }, 40s)) << anna.log << "- " << ben.log;
+  ben.pictures = 0;
+  EXPECT_TRUE(waitFor([&] { return ben.pictures > 5; }));
+}
+
+TEST_F(RoomOfTwo, WhoLeavesWhileReconnectingKeepsNothing) {
+  ben.follow(anna, Source::camera);
+  EXPECT_GE(pictureThreads().size(), 3u);
+  changeNetwork();
+  ASSERT_TRUE(waitFor([&] { return anna.log.contains("reconnecting") && ben.log.contains("reconnecting"); }, 40s));
+  await(anna.room->disconnect());
+  await(ben.room->disconnect());
+  EXPECT_TRUE(waitFor([&] { return pictureThreads().empty(); })) << testing::PrintToString(pictureThreads());
+  Client carl("carl-carl");
+  carl.join(server);
+  EXPECT_TRUE(waitFor([&] { return carl.room->participants().size() == 2; }, 40s));  // with the one the server plays
 }
 
 }  // namespace
