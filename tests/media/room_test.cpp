@@ -68,19 +68,28 @@ struct Client {
   }
   /// Starts to receive it.
   void follow(const Client& other, Source source) {
-    ASSERT_TRUE(waitFor([&] { return find(other, source); }));
-    room->want(find(other, source)->sid, true);
-    ASSERT_TRUE(waitFor([&] { return find(other, source)->arrived(); }));
-    const auto& publication = *find(other, source);
-    if (publication.video)
-      seeing = publication.video->tap([this](const media::FramePtr& frame) {
+    ASSERT_TRUE(waitFor([&] { return receives(other, source); }));
+  }
+  /// Asks for it, and looks at or listens to what comes. Who had to connect anew may send it as another publication, so
+  /// ask again after that, as screens do.
+  bool receives(const Client& other, Source source) {
+    const auto* sent = find(other, source);
+    if (!sent) return false;
+    room->want(sent->sid, true);
+    if (sent->video && sent->video != seen) {
+      seen = sent->video;
+      seeing = seen->tap([this](const media::FramePtr& frame) {
         width = frame->width;
         ++pictures;
       });
-    else
-      hearing = publication.audio->tap([this](const media::Piece& piece) {
+    }
+    if (sent->audio && sent->audio != heard) {
+      heard = sent->audio;
+      hearing = heard->tap([this](const media::Piece& piece) {
         if (std::ranges::max(piece) > 500) ++sounds;
       });
+    }
+    return sent->arrived();
   }
   bool seesNothing() {
     pictures = 0;
@@ -110,6 +119,8 @@ struct Client {
           },
       .endedByServer = [this](Source source) { log += "muted" + std::to_string(int(source)) + " "; },
   });
+  std::shared_ptr<media::VideoTrack> seen;
+  std::shared_ptr<media::AudioTrack> heard;
   media::Tap seeing, hearing;
 };
 
@@ -374,7 +385,7 @@ TEST_F(RoomOfTwo, TheMeetingGoesOnInAnotherNetwork) {
   const auto isBack = [](const Client& client) { return client.log.ends_with("reconnected "); };
   EXPECT_TRUE(waitFor([&] { return isBack(anna) && isBack(ben); }, 40s)) << anna.log << "- " << ben.log;
   ben.pictures = 0;
-  EXPECT_TRUE(waitFor([&] { return ben.pictures > 5; }));
+  EXPECT_TRUE(waitFor([&] { return ben.receives(anna, Source::camera) && ben.pictures > 5; }));
 }
 
 TEST_F(RoomOfTwo, WhoLeavesWhileReconnectingKeepsNothing) {
