@@ -21,6 +21,7 @@ namespace {
 using namespace core;
 
 constexpr auto kReconnecting = 30s;  // the core itself would go on for ever
+constexpr char kLeft[] = "left while connecting";
 
 std::vector<std::string> stunServers;
 
@@ -31,8 +32,26 @@ void getReady(Core& core, const Handle& room) {
   core.request(request);
 }
 
+/// How many rooms were left while the core was connecting anew, and are still to be closed. Who joins waits for them:
+/// the core might come back later than that, and take the place of who has joined again.
+int comingBack = 0;
+
+/// Until the core is connected anew or has given up. If the room were closed before, the core would come back into it
+/// all the same, and nothing could end that any more.
+app::Task<void> reconnected(Core& core, const Handle& room) {
+  const app::Completer<void> over;
+  core.onRoomEvent(room.id(), [over](pb::RoomEvent& event) {
+    if (event.has_reconnected() || event.has_disconnected()) over.complete();
+  });
+  app::Timer limit;
+  limit.start(15s, [over] { over.complete(); });
+  co_await over.future();
+  core.onRoomEvent(room.id(), nullptr);
+}
+
 /// Leaves a room that nobody holds any more. With a silent server the core would never be done.
 app::Task<void> leave(std::shared_ptr<Core> core, Handle room) try {
+  if (!room) co_return;
   giveMemoryBackSoon();
   pb::FfiRequest request;
   request.mutable_disconnect()->set_room_handle(room.id());
@@ -40,11 +59,18 @@ app::Task<void> leave(std::shared_ptr<Core> core, Handle room) try {
 } catch (const RoomError&) {
 }
 
+app::Task<void> leaveOnceReconnected(std::shared_ptr<Core> core, Handle room) {
+  ++comingBack;
+  co_await reconnected(*core, room);
+  co_await leave(core, std::move(room));
+  --comingBack;
+}
+
 class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom> {
  public:
   CoreRoom(Events events, std::shared_ptr<Speakers> speakers)
       : events_(std::move(events)), receiving_(std::move(speakers), [this] { beginAnew(); }) {}
-  ~CoreRoom() override { leaveInBackground(); }
+  ~CoreRoom() override { app::spawn(leaving()); }
 
   app::Task<void> connect(std::string url, std::string token, std::chrono::milliseconds limit) override;
   app::Task<void> disconnect() override;
@@ -76,7 +102,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   void onEnd(End reason);
   void beginAnew();
   Handle end();
-  void leaveInBackground();
+  app::Task<void> leaving();
 
   void addParticipant(const pb::ParticipantInfo& info);
   void addPublication(const std::string& identity, pb::OwnedTrackPublication& publication);
@@ -111,6 +137,8 @@ app::Task<void> CoreRoom::connect(std::string url, std::string token, std::chron
   const auto self = shared_from_this();
   if (phase_ != Phase::idle) throw std::logic_error("a room is joined once");
   phase_ = Phase::connecting;
+  while (comingBack && phase_ == Phase::connecting) co_await app::sleepFor(100ms);
+  if (phase_ != Phase::connecting) throw RoomError(kLeft);
   pb::FfiRequest request;
   auto& connect = *request.mutable_connect();
   connect.set_url(url);
@@ -181,25 +209,26 @@ Handle CoreRoom::end() {
   phase_ = Phase::ended;
   limit_.stop();
   showing_.stop();
-  if (const auto waiting = std::exchange(connecting_, std::nullopt)) waiting->fail(RoomError("left while connecting"));
+  if (const auto waiting = std::exchange(connecting_, std::nullopt)) waiting->fail(RoomError(kLeft));
   sending_->stop();
   receiving_.stop();
   if (room_) core_->onRoomEvent(room_.id(), nullptr);
   return std::move(room_);
 }
 
-app::Task<void> CoreRoom::disconnect() {
-  const auto self = shared_from_this();
-  if (auto room = end()) co_await leave(core_, std::move(room));
+app::Task<void> CoreRoom::leaving() {
+  const bool isReconnecting = phase_ == Phase::reconnecting;
+  return isReconnecting ? leaveOnceReconnected(core_, end()) : leave(core_, end());
 }
 
-void CoreRoom::leaveInBackground() {
-  if (auto room = end()) app::spawn(leave(core_, std::move(room)));
+app::Task<void> CoreRoom::disconnect() {
+  const auto self = shared_from_this();
+  co_await app::within(2s, leaving());
 }
 
 void CoreRoom::onEnd(End reason) {
   const auto self = shared_from_this();
-  leaveInBackground();
+  app::spawn(leaving());
   events_.ended(reason);
 }
 
@@ -332,6 +361,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       return greet();
     }
     case pb::RoomEvent::kDisconnected:
+      phase_ = Phase::ended;  // nothing will reconnect it
       return onEnd(endOf(event.disconnected().reason()));
     default:
       return;

@@ -395,10 +395,15 @@ TEST_F(RoomOfTwo, WhoLeavesWhileReconnectingKeepsNothing) {
   ASSERT_TRUE(waitFor([&] { return anna.log.contains("reconnecting") && ben.log.contains("reconnecting"); }, 40s));
   await(anna.room->disconnect());
   await(ben.room->disconnect());
+  // Nobody comes back, least of all to take the place of who joins again at once.
+  Client again("anna-anna");
+  again.join(server);
+  EXPECT_TRUE(waitFor([&] { return again.room->participants().size() == 2; }, 40s));  // with the one the server plays
+  letPass(5s);
+  EXPECT_EQ(again.room->participants().size(), 2u);
+  EXPECT_EQ(again.log, "");
+  await(again.room->disconnect());
   EXPECT_TRUE(waitFor([&] { return pictureThreads().empty(); })) << testing::PrintToString(pictureThreads());
-  Client carl("carl-carl");
-  carl.join(server);
-  EXPECT_TRUE(waitFor([&] { return carl.room->participants().size() == 2; }, 40s));  // with the one the server plays
 }
 
 }  // namespace
