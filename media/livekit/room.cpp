@@ -32,9 +32,14 @@ void getReady(Core& core, const Handle& room) {
   core.request(request);
 }
 
-/// How many rooms were left while the core was connecting anew, and are still to be closed. Who joins waits for them:
+/// A room that was left while the core was connecting anew, and is still to be closed. Who joins waits for all of them:
 /// the core might come back later than that, and take the place of who has joined again.
-int comingBack = 0;
+struct ComingBack {
+  static inline int count = 0;
+  ComingBack() { ++count; }
+  ~ComingBack() { --count; }
+  ComingBack(const ComingBack&) = delete;
+};
 
 /// Until the core is connected anew or has given up. If the room were closed before, the core would come back into it
 /// all the same, and nothing could end that any more.
@@ -60,10 +65,9 @@ app::Task<void> leave(std::shared_ptr<Core> core, Handle room) try {
 }
 
 app::Task<void> leaveOnceReconnected(std::shared_ptr<Core> core, Handle room) {
-  ++comingBack;
+  const ComingBack counted;
   co_await reconnected(*core, room);
   co_await leave(core, std::move(room));
-  --comingBack;
 }
 
 class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom> {
@@ -137,7 +141,7 @@ app::Task<void> CoreRoom::connect(std::string url, std::string token, std::chron
   const auto self = shared_from_this();
   if (phase_ != Phase::idle) throw std::logic_error("a room is joined once");
   phase_ = Phase::connecting;
-  while (comingBack && phase_ == Phase::connecting) co_await app::sleepFor(100ms);
+  while (ComingBack::count && phase_ == Phase::connecting) co_await app::sleepFor(100ms);
   if (phase_ != Phase::connecting) throw RoomError(kLeft);
   pb::FfiRequest request;
   auto& connect = *request.mutable_connect();
