@@ -102,6 +102,7 @@ class RoomEngine : public testing::Test {
     room.reset(), local.reset(), lists.reset();
     while (!replaced.empty()) replaced.pop_back();  // each puts back what it found
     releaseKept();
+    if (HasFailure()) server->tellLastCalls();
   }
 
   void join(const std::string& meeting = "stand-up") {

@@ -4,10 +4,13 @@
 #include <gio/gio.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
+#include <ranges>
 #include <sstream>
 
 #include "core/network/http_client.h"
+#include "core/utils/json.h"
 #include "support/await.h"
 #include "support/end_with_us.h"
 
@@ -52,6 +55,12 @@ class PracticeServer {
   app::Value look(std::string name, app::HttpRequest::Pairs query = {}) { return call({.path = name, .query = query}); }
   /// How often the server got a call: "POST /auth/refresh".
   std::size_t count(std::string name) { return look("log", {{"call", name}}).get<app::ValueList>("log")->size(); }
+  /// What it has answered lately, into the test's log: it says where a test that failed came to a stop.
+  void tellLastCalls() {
+    const auto log = *look("log").get<app::ValueList>("log");
+    for (const auto& call : log | std::views::drop(std::max<int>(log.size() - 30, 0)))
+      g_message("%s", app::toJsonText(call).c_str());
+  }
 
  private:
   app::Value call(app::HttpRequest request) {
