@@ -1,6 +1,8 @@
 #include "host/local_recorder_core.h"
 
 #include <fcntl.h>
+#include <gio/gunixinputstream.h>
+#include <poll.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -23,6 +25,21 @@ constexpr int kEncoderDelay = 1024;
 
 int64_t samplesOf(microseconds time) { return time.count() * kSampleRate / 1000000; }
 microseconds timeOf(int64_t samples) { return microseconds(samples * 1000000 / kSampleRate); }
+
+/// Everything up to the end; nothing if that takes longer. For other threads than the main one, where GLib's own way to
+/// wait for a program's words and to give up hangs now and then, or destroys memory.
+std::string readWithin(std::chrono::milliseconds limit, GUnixInputStream* from) {
+  pollfd pipe{g_unix_input_stream_get_fd(from), POLLIN, 0};
+  std::string text;
+  for (const auto end = Clock::now() + limit; Clock::now() < end;) {
+    if (poll(&pipe, 1, std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now()).count()) <= 0) continue;
+    char piece[4096];
+    const ssize_t size = read(pipe.fd, piece, sizeof piece);
+    if (size <= 0) return text;
+    text.append(piece, size);
+  }
+  return "";
+}
 
 }  // namespace
 
@@ -103,22 +120,16 @@ std::string findFfmpeg() {
   return "";
 }
 
-app::Task<std::string> findEncoder(std::string ffmpeg, std::chrono::milliseconds limit) {
-  const std::shared_ptr<GCancellable> waiting(g_cancellable_new(), g_object_unref);
-  app::Timer timer;
-  timer.start(limit, [waiting] { g_cancellable_cancel(waiting.get()); });
-  co_return co_await app::inBackground([ffmpeg, waiting]() -> std::string {
+app::Future<std::string> findEncoder(std::string ffmpeg, std::chrono::milliseconds limit) {
+  return app::inBackground([ffmpeg, limit]() -> std::string {
     GSubprocess* child =
         g_subprocess_new(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_PIPE | G_SUBPROCESS_FLAGS_STDERR_SILENCE), nullptr,
                          ffmpeg.c_str(), "-hide_banner", "-encoders", nullptr);
     if (!child) return "";
-    char* text = nullptr;
-    g_subprocess_communicate_utf8(child, nullptr, waiting.get(), &text, nullptr, nullptr);
+    const std::string encoders = readWithin(limit, G_UNIX_INPUT_STREAM(g_subprocess_get_stdout_pipe(child)));
     g_subprocess_force_exit(child);
     g_object_unref(child);
-    if (!text) return "";
-    const std::string encoders = text;
-    g_free(text);
+    if (encoders.empty()) return "";
     return encoders.contains(" libopenh264 ") ? "libopenh264" : "libx264";
   });
 }

@@ -60,7 +60,7 @@ struct Settings {
 std::string findFfmpeg();
 /// The H.264 encoder that this ffmpeg has; empty if it doesn't run, or doesn't answer in time. A busy machine, or one
 /// that has just been started, may take seconds to load it.
-app::Task<std::string> findEncoder(std::string ffmpeg, std::chrono::milliseconds limit = std::chrono::seconds(20));
+app::Future<std::string> findEncoder(std::string ffmpeg, std::chrono::milliseconds limit = std::chrono::seconds(20));
 std::vector<std::string> ffmpegArgs(const Settings& settings);
 
 /// One recording after the other. Any thread: who stops while another does waits for that.
