@@ -12,7 +12,7 @@ using namespace app;
 static double measure(int meetings, bool tell) {
   GtkWidget* window = driver::open(meetingsPage(meetings));
   driver::settle();
-  const double before = memory();
+  const double before = memoryInUse();
   const auto rooms = meetingRoomsProvider();
   rooms->openTab(MeetingRoomsTab::previous);
   const auto previous = previousMeetingsProvider();
@@ -31,7 +31,7 @@ static double measure(int meetings, bool tell) {
     steps.add(window, [&] { gtk_adjustment_set_value(scroller, gtk_adjustment_get_value(scroller) + 75); });
   }
   if (tell) steps.print("a step of the wheel");
-  const double more = memory() - before;
+  const double more = memoryInUse() - before;
   gtk_widget_destroy(window);
   driver::settle();
   releaseKept();

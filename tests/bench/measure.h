@@ -1,6 +1,7 @@
 // What benchmarks of pages have in common.
 #pragma once
 
+#include <malloc.h>
 #include <sys/resource.h>
 
 #include <algorithm>
@@ -37,6 +38,12 @@ inline double memory() {
   for (std::string line; std::getline(status, line);)
     if (line.starts_with("RssAnon:")) return std::stod(line.substr(8)) / 1024;
   return 0;
+}
+
+/// What of it is in use, in MB. The rest was needed for a moment, often by what stands in for the server.
+inline double memoryInUse() {
+  const auto heap = mallinfo2();
+  return double(heap.uordblks + heap.hblkhd) / (1 << 20);
 }
 
 /// What steps cost the page's thread, each until it is painted.

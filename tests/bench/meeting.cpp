@@ -223,7 +223,7 @@ void measureMiniWindow(GtkWidget* window) {
   double before = 0;
   constexpr int kWarm = 20, kTimes = 200;
   for (int i = 0; i < kWarm + kTimes; ++i) {
-    if (i == kWarm) before = memory();
+    if (i == kWarm) before = memoryInUse();
     if (i) g_output_stream_write(g_subprocess_get_stdin_pipe(slides), "\n", 1, nullptr, nullptr);
     becomes(true);
     times.push_back(milliseconds(left));
@@ -233,7 +233,7 @@ void measureMiniWindow(GtkWidget* window) {
     waitFor([&] { return gtk_window_is_active(GTK_WINDOW(window)) && gtk_widget_get_allocated_width(window) > 600; });
     wait(150ms);
   }
-  const double after = memory();
+  const double after = memoryInUse();
   std::ranges::sort(times);
   std::printf("the mini window is painted %.0f ms after the focus has gone (%.0f to %.0f)\n", times[times.size() / 2],
               times.front(), times.back());

@@ -1,6 +1,4 @@
 // bench-whiteboard: what a board with 5,000 strokes costs. Times of the page are those of its thread.
-#include <malloc.h>
-
 #include "bench/measure.h"
 #include "look/screens.h"
 #include "ui/widgets/room/whiteboard/whiteboard_canvas.h"
@@ -43,8 +41,7 @@ int main(int argc, char** argv) {
   server.act("fill", {{"meeting", "stand-up"}, {"strokes", kStrokes}});
   waitFor([&] { return anna.marks().size() >= kStrokes && ben.marks().size() >= kStrokes; }, 20s);  // they look again
 
-  malloc_trim(0);  // what it took for a moment, it may use again
-  const double before = memory();
+  const double before = memoryInUse();
   const auto late = std::make_shared<WhiteboardController>("stand-up", anna.lines());
   {
     const gint64 start = g_get_monotonic_time();
@@ -75,8 +72,7 @@ int main(int argc, char** argv) {
   const auto hands = whiteboardDrawingProvider.replace([&](auto&) { return hand; });
   GtkWidget* window = driver::open(ui::make<WhiteboardCanvas>("stand-up"), {1600, 900});
   driver::settle();
-  malloc_trim(0);
-  std::printf("memory: %.0f MB more than without\n", memory() - before);
+  std::printf("memory: %.0f MB more than without\n", memoryInUse() - before);
 
   Times moves, ends, pans, zooms;
   hand->setTool(WbTool::pen);
