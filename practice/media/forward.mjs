@@ -1,6 +1,7 @@
 // From a published track to its receivers: `Source` is the track, its `Layer`s are the sizes it is sent in,
 // and each receiver has an `Output`. Nothing is decoded and no bandwidth is estimated. Pictures go on as they come;
 // packets are renumbered, so that a receiver sees one unbroken stream whatever layers it is made of.
+import { setTimeout as sleep } from 'node:timers/promises';
 import { RtpHeader, RtpPacket } from 'werift';
 
 /** Video qualities of the LiveKit protocol. A track without simulcast has one layer, of the highest. */
@@ -17,6 +18,17 @@ const KEY_FRAME_INTERVAL_MS = 300;
 const MAX_TEMPORAL = 3;
 /** The most packets to ask for at once. */
 const MAX_MISSING = 200;
+
+/** Black pictures of 8 × 8 and 2 × 2, as ffmpeg encodes them; H264 with its parameters, all in one packet. */
+const TINY_PICTURES = {
+  'video/vp8': Buffer.from('1002009d012a080008000047088585889984880202000c0d6000feffab5080', 'hex'),
+  'video/h264': Buffer.from(
+    '1800186742c00ad91f8888c044000003000400000300083c48992000' + '0568cb83cb20' + '000e658884057fffff0f45000142df80',
+    'hex',
+  ),
+};
+const TINY_COUNT = 6;
+const TINY_INTERVAL_MS = 33;
 
 const signed16 = (number) => (number << 16) >> 16;
 
@@ -54,6 +66,7 @@ function readVp8(payload) {
       info.sync = (payload[at++] & 0x20) !== 0;
     }
   }
+  info.pictureBegins = at;
   info.key = info.start && (payload[at] & 1) === 0;
   return info;
 }
@@ -223,6 +236,7 @@ export class Output {
   #sentAt = Date.now();
   #picture = 0;
   #base = 0;
+  #key; // the last packet with which decoding could start, and what it says of its picture
 
   /** `send` takes an `RtpPacket`. */
   constructor(source, send) {
@@ -278,17 +292,25 @@ export class Output {
   }
 
   forward(layer, packet, info) {
-    const { timestamp, marker } = packet.header;
+    const { payload, header } = packet;
     if (layer !== this.#layer) {
       if (layer !== this.#target || !info.key) return;
       this.#layer = layer;
       // Each layer has a clock of its own. The receiver's goes on with the time that has passed.
-      const ticks = ((Date.now() - this.#sentAt) * this.source.codec.clockRate) / 1000;
-      this.#offset = this.#timestamp + Math.max(1, Math.round(ticks)) - timestamp;
+      this.#offset = this.#now() - header.timestamp;
     }
     if (info.start) this.#skip = this.#isSuperfluous(info);
     if (this.#skip) return;
-    let { payload } = packet;
+    if (info.key) this.#key = { payload, info };
+    this.#pass(payload, info, (header.timestamp + this.#offset) >>> 0, header.marker);
+  }
+
+  #now() {
+    const ticks = ((Date.now() - this.#sentAt) * this.source.codec.clockRate) / 1000;
+    return this.#timestamp + Math.max(1, Math.round(ticks));
+  }
+
+  #pass(payload, info, timestamp, marker) {
     if (info.start) {
       this.#picture++;
       if (!info.temporal) this.#base++;
@@ -299,12 +321,23 @@ export class Output {
       else payload[info.pictureAt] = this.#picture & 0x7f;
       if (info.baseAt) payload[info.baseAt] = this.#base & 0xff;
     }
-    const time = (timestamp + this.#offset) >>> 0;
-    if (time !== this.#timestamp) this.#sentAt = Date.now();
-    this.#timestamp = time;
+    if (timestamp !== this.#timestamp) this.#sentAt = Date.now();
+    this.#timestamp = timestamp;
     this.#sequence = (this.#sequence + 1) & 0xffff;
     // A new header: extension ids and padding belong to the publisher's connection.
-    this.send(new RtpPacket(new RtpHeader({ sequenceNumber: this.#sequence, timestamp: time, marker }), payload));
+    this.send(new RtpPacket(new RtpHeader({ sequenceNumber: this.#sequence, timestamp, marker }), payload));
+  }
+
+  /** As a real server does once a track is no longer sent: tiny pictures push the last ones out of the decoder. */
+  async flush() {
+    const tiny = TINY_PICTURES[this.source.codec.mimeType.toLowerCase()];
+    if (!tiny || !this.#key) return;
+    const { payload, info } = this.#key;
+    const picture = Buffer.concat([payload.subarray(0, info.pictureBegins ?? 0), tiny]);
+    for (let count = 0; count < TINY_COUNT; count++) {
+      this.#pass(picture, info, this.#now() >>> 0, true);
+      await sleep(TINY_INTERVAL_MS);
+    }
   }
 
   /** Fewer pictures per second: the upper temporal layers are left out, and taken up again where one allows it. */

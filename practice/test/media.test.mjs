@@ -129,6 +129,23 @@ test('a track is taken back and published again', async () => {
   await firstFrame(new VideoStream((await again)[0]), ({ frame }) => frame.width === WIDTH);
 });
 
+async function sees(seen, width) {
+  for (let tries = 0; !seen.widths[width]; tries++) {
+    assert(tries < 100, `${width}: ${JSON.stringify(seen.widths)}`);
+    await sleep(100);
+  }
+}
+
+test('tiny pictures push the last ones out of the decoder when a track ends', async () => {
+  for (const [codec, tiny] of [['VP8', 8], ['H264', 2]]) {
+    const { sid, received } = await publishLarge(VideoCodec[codec], false);
+    const seen = watch(received);
+    await sees(seen, 1280);
+    await alice.localParticipant.unpublishTrack(sid, false);
+    await sees(seen, tiny);
+  }
+});
+
 async function publishLarge(videoCodec, simulcast) {
   const arrived = next(bob, RoomEvent.TrackSubscribed);
   const track = LocalVideoTrack.createVideoTrack('large', largeSource);
@@ -143,8 +160,9 @@ for (const [codec, simulcast] of [['VP8', false], ['VP8', true], ['H264', true],
     const seen = watch(received);
     const count = () => Object.values(seen.widths).reduce((sum, pictures) => sum + pictures, 0);
     for (let tries = 0; count() < 20 && tries < 100; tries++) await sleep(100);
+    const widths = Object.keys(seen.widths);
     await alice.localParticipant.unpublishTrack(sid, false);
-    assert.deepEqual(Object.keys(seen.widths), ['1280']);
+    assert.deepEqual(widths, ['1280']);
   });
 }
 
