@@ -223,6 +223,7 @@ export class Client extends Participant {
     // The client finds the publication by this stream id.
     this.subscriber.add(track.source, `${other.info.sid}|${track.info.sid}`);
     other.send('trackSubscribed', { trackSid: track.info.sid });
+    this.room.tellLevel(this, other);
   }
 
   dropTrack({ source }) {

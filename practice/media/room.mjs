@@ -5,13 +5,14 @@ import { CODECS } from './webrtc.mjs';
 
 const SPEAKER_INTERVAL_MS = 400;
 const SPEAKING_LEVEL = 0.02; // about -34 dBov
+const LEVEL_STEPS = 8;
 
 export const newSid = (prefix) => `${prefix}_${randomBytes(6).toString('hex')}`;
 export const enabledCodecs = [...CODECS.audio, ...CODECS.video].map(({ mimeType }) => ({ mime: mimeType }));
 
 export class Room {
   participants = new Map(); // by identity
-  #speaking = new Map(); // sid → level
+  #levels = new Map(); // of those who speak, by sid
   #timer = setInterval(() => this.#updateSpeakers(), SPEAKER_INTERVAL_MS);
 
   /** `report(event, participant)` is told who has "joined" and "left"; `onClose` that the room is gone. */
@@ -73,7 +74,7 @@ export class Room {
 
   remove(participant) {
     const { identity, sid } = participant.info;
-    this.#speaking.delete(sid);
+    this.#levels.delete(sid);
     if (this.participants.get(identity) === participant) {
       this.participants.delete(identity);
       this.report('left', participant);
@@ -89,17 +90,24 @@ export class Room {
     for (const participant of this.participants.values()) participant.leave(reason);
   }
 
+  /** As a real server, it tells only whose level has changed. */
   #updateSpeakers() {
     const speakers = [];
     for (const { info, tracks } of this.visible()) {
       const levels = [...tracks.values()].map(({ info, source }) => (info.muted ? 0 : source?.takeLevel() ?? 0));
-      const level = Math.max(0, ...levels);
-      const active = level >= SPEAKING_LEVEL;
-      if (!active && !this.#speaking.has(info.sid)) continue;
-      if (active) this.#speaking.set(info.sid, level);
-      else this.#speaking.delete(info.sid);
-      speakers.push({ sid: info.sid, level, active });
+      const loudest = Math.max(0, ...levels);
+      const level = loudest < SPEAKING_LEVEL ? 0 : Math.ceil(loudest * LEVEL_STEPS) / LEVEL_STEPS;
+      if (level === (this.#levels.get(info.sid) ?? 0)) continue;
+      if (level) this.#levels.set(info.sid, level);
+      else this.#levels.delete(info.sid);
+      speakers.push({ sid: info.sid, level, active: level > 0 });
     }
     if (speakers.length) for (const p of this.participants.values()) p.send('speakersChanged', { speakers });
+  }
+
+  /** Whoever begins to receive somebody who has been speaking hasn't been told yet. */
+  tellLevel(receiver, { info: { sid } }) {
+    const level = this.#levels.get(sid);
+    if (level) receiver.send('speakersChanged', { speakers: [{ sid, level, active: true }] });
   }
 }
