@@ -63,7 +63,7 @@ struct Participant {
 };
 using ParticipantPtr = std::shared_ptr<const Participant>;
 
-/// The media server drops what is larger.
+/// LiveKit promises to pass on no more. What others send may have 65,000 bytes all the same.
 constexpr size_t kLargestPacket = 15'000;
 
 struct DataPacket {

@@ -21,8 +21,6 @@ import { Publisher, Subscriber } from './webrtc.mjs';
 const PROTOCOL_VERSION = 16;
 const PING_INTERVAL_S = 10;
 const PING_TIMEOUT_S = 30;
-/** As on a real server: larger packets are lost. */
-const LARGEST_PACKET = 15 * 1024;
 
 /** The quality that a receiver's settings ask for: the smallest layer about as large as the size, if one is given. */
 function wantedQuality({ quality, width, height }, { layers }) {
@@ -248,7 +246,6 @@ export class Client extends Participant {
     if (!this.info.permission.canPublishData) return;
     const packet = DataPacket.fromBinary(data);
     if (reliable) this.#lastSequence = Math.max(this.#lastSequence, packet.sequence);
-    if (packet.value.value?.payload?.length > LARGEST_PACKET) return;
     this.spreadData(packet, reliable);
   }
 

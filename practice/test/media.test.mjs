@@ -75,10 +75,11 @@ test('sound and picture arrive, and who speaks is told', async () => {
 
 test('data passes in both directions', async () => {
   for (const [from, to, reliable, topic] of [[alice, bob, true, 'chat'], [bob, alice, false, 'cursor']]) {
+    const sent = new Uint8Array(reliable ? 60_000 : 1000).fill(7);
     const received = next(to, RoomEvent.DataReceived, (_payload, _from, _kind, t) => t === topic);
-    await from.localParticipant.publishData(new TextEncoder().encode(`on ${topic}`), { reliable, topic });
+    await from.localParticipant.publishData(sent, { reliable, topic });
     const [payload, sender, kind] = await received;
-    assert.equal(new TextDecoder().decode(payload), `on ${topic}`);
+    assert.deepEqual(payload, sent);
     assert.equal(sender.identity, from.localParticipant.identity);
     assert.equal(kind, reliable ? DataPacketKind.KIND_RELIABLE : DataPacketKind.KIND_LOSSY);
   }

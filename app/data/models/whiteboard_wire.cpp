@@ -8,7 +8,7 @@ namespace app {
 namespace {
 
 constexpr std::size_t kPointsInPiece = 200;
-constexpr std::size_t kBytesOfIds = 10'000;  // the media server drops packets beyond 15,000
+constexpr std::size_t kBytesOfIds = 10'000;  // with the rest, less than media::kLargestPacket
 constexpr int kMostUnfinished = 20;          // strokes of one sender
 constexpr auto kStaleAfter = std::chrono::seconds(15);
 
