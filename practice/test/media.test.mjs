@@ -130,6 +130,24 @@ test('a track is taken back and published again', async () => {
   await firstFrame(new VideoStream((await again)[0]), ({ frame }) => frame.width === WIDTH);
 });
 
+test('pictures that come back again and again are the right ones', async () => {
+  const cameras = [];
+  for (const [source, width] of [[videoSource, WIDTH], [largeSource, 1280]]) {
+    const arrived = next(bob, RoomEvent.TrackSubscribed);
+    const track = LocalVideoTrack.createVideoTrack('page', source);
+    await alice.localParticipant.publishTrack(track, asCamera({ simulcast: false }));
+    cameras.push({ publication: (await arrived)[1], width });
+    cameras.at(-1).publication.setSubscribed(false);
+  }
+  for (const { publication, width } of [...cameras, ...cameras, ...cameras]) {
+    const arrived = next(bob, RoomEvent.TrackSubscribed, (_, { sid }) => sid === publication.sid);
+    publication.setSubscribed(true);
+    await firstFrame(new VideoStream((await arrived)[0]), ({ frame }) => frame.width === width);
+    publication.setSubscribed(false);
+  }
+  for (const { publication } of cameras) await alice.localParticipant.unpublishTrack(publication.sid, false);
+});
+
 async function sees(seen, width) {
   for (let tries = 0; !seen.widths[width]; tries++) {
     assert(tries < 100, `${width}: ${JSON.stringify(seen.widths)}`);

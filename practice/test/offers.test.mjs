@@ -2,6 +2,7 @@
 import assert from 'node:assert/strict';
 import { EventEmitter, on } from 'node:events';
 import { test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { Source } from '../media/forward.mjs';
 import { CODECS, Subscriber } from '../media/webrtc.mjs';
 
@@ -48,5 +49,32 @@ test('who comes back after a loss is offered a new way, whether or not the last 
     subscriber.reconnect();
   }
   assert.equal(ways.size, 3);
+  await subscriber.close();
+});
+
+test('offers don\'t grow while pages are turned and people come and go', async () => {
+  const { subscriber, nextOffer, answer } = newSubscriber();
+  let offer;
+  (async () => {
+    for (;;) await answer((offer = await nextOffer()));
+  })();
+  const pages = [1, 2].map((page) => [1, 2, 3].map((place) => [camera(), `${page}/${place}`]));
+  const places = new Set();
+  for (let turn = 0; turn < 20; turn++) {
+    const [shown, before] = [pages[turn % 2], pages[(turn + 1) % 2]];
+    shown[0] = [camera(), `newcomer ${turn}`];
+    for (const one of shown) subscriber.add(...one);
+    await sleep(20);
+    for (const [source] of before) subscriber.remove(source);
+    await sleep(20);
+    const sections = offer.split(/^m=/m).slice(1);
+    assert(sections.length <= 7, `${sections.length} in turn ${turn}`); // those of two pages, and the data's
+    for (const [, id] of shown) {
+      const section = sections.find((text) => text.includes(`a=msid:${id} `));
+      const place = `${id} as ${section.match(/a=mid:(\S+)/)[1]}`;
+      assert(!places.has(place), `the native client wouldn't notice ${place}`);
+      places.add(place);
+    }
+  }
   await subscriber.close();
 });
