@@ -108,9 +108,7 @@ void Composer::fill(Area area, uint32_t colour) {
 // The whole frame, as large as the tile allows, in its middle.
 void Composer::drawVideo(const media::Frame& frame, const SceneTile& tile) {
   const double scale = std::min(double(tile.w) / frame.width, double(tile.h) / frame.height);
-  const int w = frame.width * scale, h = frame.height * scale;
-  if (w <= 0 || h <= 0) return;
-
+  const int w = std::max(1, int(frame.width * scale)), h = std::max(1, int(frame.height * scale));
   const int halfW = (w + 1) / 2, halfH = (h + 1) / 2;
   scaled_.resize(w * h + 2 * halfW * halfH);
   uint8_t *const y = scaled_.data(), *const u = y + w * h, *const v = u + halfW * halfH;

@@ -68,8 +68,8 @@ void View::convert(const Frame& frame) {
   const int width = std::clamp(int(frame.width * zoom + 0.5), 2, area_.width);
   const int height = std::clamp(int(frame.height * zoom + 0.5), 2, area_.height);
   // What is seen of it, on even positions because colours have half the size.
-  const int seenWidth = std::min(frame.width, int(width / zoom + 0.5) & ~1);
-  const int seenHeight = std::min(frame.height, int(height / zoom + 0.5) & ~1);
+  const auto seen = [&](int whole, int shown) { return std::clamp(int(shown / zoom + 0.5) & ~1, 1, whole); };
+  const int seenWidth = seen(frame.width, width), seenHeight = seen(frame.height, height);
   const auto begin = [](double middle, int whole, int seen) {
     return std::clamp(int(middle * whole) - seen / 2, 0, whole - seen) & ~1;
   };

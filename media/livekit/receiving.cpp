@@ -45,6 +45,10 @@ FramePtr upright(FramePtr frame, pb::VideoRotation rotation) {
   return turned;
 }
 
+/// When somebody's pictures end, the server sends black ones of 2 × 2 or 8 × 8 to empty the decoders. Nobody's own are
+/// that small, not even those of a narrow window.
+bool isSomebodys(const Frame& frame) { return std::max(frame.width, frame.height) > 8; }
+
 }  // namespace
 
 void Receiving::stop() {
@@ -121,7 +125,8 @@ void Receiving::onArrived(pb::OwnedTrack& track, Publication& publication) {
       if (*alive) wantSize(sid, width, height);
     });
     offered.stream = core_->videoStream(offered.track.id(), [to = publication.video](pb::VideoFrameReceived& received) {
-      to->push(upright(std::make_shared<ReceivedFrame>(*received.mutable_buffer()), received.rotation()));
+      const auto frame = std::make_shared<ReceivedFrame>(*received.mutable_buffer());
+      if (isSomebodys(*frame)) to->push(upright(frame, received.rotation()));
     });
   } else {
     publication.audio = TrackRegistry::audio(sid);

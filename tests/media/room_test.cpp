@@ -170,6 +170,7 @@ TEST_F(RoomOfTwo, PeopleSeeAndHearEachOtherAsTheyWish) {
 
   ben.room->want(ben.find(anna, Source::camera)->sid, false);
   EXPECT_TRUE(waitFor([&] { return !ben.find(anna, Source::camera)->arrived(); }));
+  EXPECT_EQ(ben.width, 640) << "the server's tiny pictures are nobody's";
   ben.room->send("reaction", "clap", true);
   EXPECT_TRUE(waitFor([&] { return anna.log == ben.seat.identity + ":reaction:clap "; })) << anna.log;
 
