@@ -32,6 +32,7 @@ struct Publication {
   Source source = Source::unknown;
   bool isVideo = false;
   bool muted = false;
+  bool encrypted = false;  // end-to-end: others may understand it, but it never arrives here
   // What is being received, or, of our own, sent. Both are null until a track has arrived.
   std::shared_ptr<VideoTrack> video;
   std::shared_ptr<AudioTrack> audio;

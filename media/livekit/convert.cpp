@@ -89,7 +89,8 @@ Publication publicationOf(const pb::TrackPublicationInfo& info) {
   return {.sid = info.sid(),
           .source = sourceOf(info.source()),
           .isVideo = info.kind() == pb::KIND_VIDEO,
-          .muted = info.muted()};
+          .muted = info.muted(),
+          .encrypted = info.encryption_type() != pb::NONE};
 }
 
 SendStats statsOf(const pb::GetStatsCallback& reply) {

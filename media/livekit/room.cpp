@@ -440,8 +440,8 @@ void CoreRoom::addPublication(const std::string& identity, pb::OwnedTrackPublica
   auto* const sender = find(identity);
   const auto& info = publication.info();
   if (!sender || findPublication(info.sid())) return;
-  sender->publications.push_back(publicationOf(info));
-  receiving_.onOffered(info.sid(), Handle(publication.mutable_handle()));
+  const auto& sent = sender->publications.emplace_back(publicationOf(info));
+  if (!sent.encrypted) receiving_.onOffered(sent.sid, Handle(publication.mutable_handle()));  // else it would be noise
 }
 
 }  // namespace

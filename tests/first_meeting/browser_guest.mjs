@@ -1,15 +1,19 @@
 // browser_guest.mjs API MEETING PASSCODE PERSON: a guest called Browser in Chromium, with LiveKit's own client,
-// shows red and blue in turn and sings at 880 Hz. Says five times a second what is seen and heard of the person,
-// as "white yellow cyan green magenta red blue, moving, 440 Hz". Ends with its input.
+// shows red and blue in turn, in H264, and sings at 880 Hz. Says five times a second what is seen and heard of the
+// person, as "white yellow cyan green magenta red blue, moving, 440 Hz". Does what its input says (hide, show, encrypt),
+// and ends with it.
 import { readFileSync } from 'node:fs';
+import { createInterface } from 'node:readline';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { launchChromium } from '../../practice/test/chromium.mjs';
 
 const [api, meeting, meetingPassword, person] = process.argv.slice(2);
-const library = new URL('../../practice/node_modules/livekit-client/dist/livekit-client.umd.js', import.meta.url);
+const library = (file) => readFileSync(new URL(`../../practice/node_modules/livekit-client/dist/${file}`, import.meta.url), 'utf8');
 
-async function join(url, token, person) {
-  const room = new LivekitClient.Room();
+async function join(url, token, person, encrypter) {
+  const keyProvider = new LivekitClient.ExternalE2EEKeyProvider();
+  const worker = new Worker(URL.createObjectURL(new Blob([encrypter])));
+  const room = new LivekitClient.Room({ publishDefaults: { videoCodec: 'h264' }, e2ee: { keyProvider, worker } });
   const sound = new AudioContext();
   const seen = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
   Object.assign(seen.canvas, { width: 320, height: 180 });
@@ -52,9 +56,13 @@ async function join(url, token, person) {
   tone.start();
 
   await room.connect(url, token);
-  const { Source } = LivekitClient.Track;
-  await room.localParticipant.publishTrack(shown.canvas.captureStream(20).getVideoTracks()[0], { source: Source.Camera });
-  await room.localParticipant.publishTrack(voice.stream.getAudioTracks()[0], { source: Source.Microphone });
+  const { Source } = LivekitClient.Track, me = room.localParticipant;
+  const camera = shown.canvas.captureStream(20).getVideoTracks()[0];
+  window.show = () => me.publishTrack(camera, { source: Source.Camera });
+  window.hide = () => me.unpublishTrack(camera, false);
+  window.encrypt = async () => (await keyProvider.setKey('secret'), room.setE2EEEnabled(true));
+  await show();
+  await me.publishTrack(voice.stream.getAudioTracks()[0], { source: Source.Microphone });
 }
 
 const answer = await fetch(`${api}/meetings/${meeting}/livekit/token`, {
@@ -63,11 +71,10 @@ const answer = await fetch(`${api}/meetings/${meeting}/livekit/token`, {
 });
 const { token } = await answer.json();
 const chromium = await launchChromium();
-process.stdin.resume().on('end', async () => {
-  await chromium.close();
-  process.exit();
-});
+createInterface({ input: process.stdin })
+  .on('line', (order) => page.evaluate(`${order}().then(() => {})`))
+  .on('close', async () => (await chromium.close(), process.exit()));
 const page = await chromium.open(new URL('/practice', api));
-await page.evaluate(readFileSync(library, 'utf8'));
-await page.run(join, token.wsUrl, token.accessToken, person);
+await page.evaluate(library('livekit-client.umd.js'));
+await page.run(join, token.wsUrl, token.accessToken, person, library('livekit-client.e2ee.worker.js'));
 for (;; await sleep(200)) console.log(await page.run(() => perceive()));

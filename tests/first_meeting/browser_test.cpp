@@ -26,6 +26,10 @@ class BrowserGuest {
     g_free(line);
     return text;
   }
+  void does(const std::string& what) {
+    g_output_stream_write_all(g_subprocess_get_stdin_pipe(browser_), (what + "\n").c_str(), what.size() + 1, nullptr,
+                              nullptr, nullptr);
+  }
 
  private:
   GSubprocess* browser_;
@@ -68,6 +72,15 @@ TEST(Browser, TheClientAndABrowserSeeAndHearEachOther) {
   EXPECT_TRUE(waitFor([&] { return std::abs(*anna.ask({"pitch of", "Browser"}).as<std::int64_t>() - 880) < 5; },
                       std::chrono::seconds(10)));
   anna.keep("22-with-a-browser");
+
+  browser.does("hide");  // the server sends tiny pictures then
+  EXPECT_TRUE(waitFor([&] { return isRed() < 0; }));
+  browser.does("show");
+  EXPECT_TRUE(waitFor([&] { return isRed() >= 0; }));
+  browser.does("encrypt");
+  anna.sees("Encrypted: no picture or sound here");
+  EXPECT_LT(isRed(), 0);
+  EXPECT_EQ(*anna.ask({"pitch of", "Browser"}).as<std::int64_t>(), 0);
 }
 
 }  // namespace

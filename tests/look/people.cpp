@@ -97,7 +97,8 @@ std::vector<media::ParticipantPtr> meeting(const std::vector<PersonSample>& peop
     participant->isPhone = person.isPhone;
     participant->speaking = person.speaking;
     participant->quality = person.quality;
-    participant->publications.push_back({.sid = "MI_" + id, .source = Source::microphone, .muted = person.muted});
+    participant->publications.push_back(
+        {.sid = "MI_" + id, .source = Source::microphone, .muted = person.muted, .encrypted = person.encrypted});
     if (person.camera) {
       auto camera = media::VideoTrack::create("TR_" + id);
       camera->push(portrait(i));

@@ -12,6 +12,7 @@ struct PersonSample {
   bool speaking = false;
   media::ConnectionQuality quality = media::ConnectionQuality::excellent;
   bool isPhone = false;
+  bool encrypted = false;
 };
 
 /// As the room lists them: the first is the user. The same number has the same face.

@@ -20,7 +20,7 @@ static const std::vector<PersonSample> kPeople = {
     {.name = "Ingrid Solberg", .camera = false, .muted = true},
     {.name = "Omar Haddad"},
     {.name = "Bartholomew Featherstonehaugh-Cholmondeley of the Northern Office", .muted = true},
-    {.name = "Nadia Petrova", .camera = false},
+    {.name = "Nadia Petrova", .camera = false, .encrypted = true},
     {.name = "Tomás Silva"},
     {.name = "Grace Lee", .muted = true},
 };

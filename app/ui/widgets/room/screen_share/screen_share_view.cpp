@@ -23,7 +23,9 @@ ScreenShareView::ScreenShareView() {
 
 void ScreenShareView::show(const media::Participant& sharer) {
   const auto* screen = sharer.find(media::Source::screen);
-  notice_.text(sharer.isLocal ? texts.room_presentingScreen : texts.room_noScreenShare);
+  notice_.text(sharer.isLocal                ? texts.room_presentingScreen
+               : screen && screen->encrypted ? texts.room_encrypted
+                                             : texts.room_noScreenShare);
   placeholder_.css("late", !sharer.isLocal);  // the first picture is on its way
   // The user's own would show itself in itself without end.
   video_->setTrack(screen && !sharer.isLocal ? screen->video : nullptr);

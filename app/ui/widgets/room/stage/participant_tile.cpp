@@ -136,9 +136,9 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
                .align(kStart, kStart);
   const El start = row(4, {unpin_, reaction_->root()}).css("tile-corner").align(kStart, kStart);
   smallHand_ = icon("back_hand-fill", 15).css("hand").id("hand");
-  const El label =
-      drawnOnce(row(6, {row(4, {smallHand_, muted_, name_}).css("tile-name"), speakingMark_}).css("tile-label"))
-          .align(kStart, kEnd);
+  encrypted_ = row(4, {icon("lock-fill", 12), text(texts.room_encrypted)}).css("encrypted").id("encrypted");
+  const El name = column(0, {row(4, {smallHand_, muted_, name_}).expand(true, true), encrypted_}).css("tile-name");
+  const El label = drawnOnce(row(6, {name, speakingMark_}).css("tile-label")).align(kStart, kEnd);
   root().css("participant-tile").role(ATK_ROLE_PANEL).add({card_, video_->root(), touch, label, corner, start});
   on(root(), "notify::scale-factor", [this] { corners_.reset(); });
   watch(root(), prefs_, [this](const RoomViewPrefs&) { video_->refresh(); });
@@ -171,13 +171,16 @@ void ParticipantTile::show(media::ParticipantPtr participant, const RoomScene& s
   speaking_.moveTo(isSpeaking, std::chrono::milliseconds(180));
   speakingMark_.visible(isSpeaking);
   muted_.visible(isMuted(now));
+  const bool isEncrypted = std::ranges::any_of(now.publications, &media::Publication::encrypted);
+  encrypted_.visible(isEncrypted);
   const auto name = displayNameOf(now);
   name_.text(now.isLocal ? texts.room_youLabel(name) : name);
   root()
       .label(gtk_label_get_text(name_.as<GtkLabel>()))
-      .description(isMuted(now) ? texts.room_tileMuted
-                   : isSpeaking ? texts.room_speaking
-                                : "");
+      .description(isEncrypted    ? texts.room_encrypted
+                   : isMuted(now) ? texts.room_tileMuted
+                   : isSpeaking   ? texts.room_speaking
+                                  : "");
 }
 
 void ParticipantTile::showHand() {
