@@ -10,6 +10,7 @@
 #include "media/livekit/receiving.h"
 #include "media/livekit/sending.h"
 #include "media/memory.h"
+#include "media/speech.h"
 #include "media/stun.h"
 #include "toolkit/name.h"
 
@@ -115,6 +116,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
 
   void endWhatIsForbidden();
   void greet();
+  void listen();
   void changed();
   void show();
 
@@ -131,6 +133,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   std::vector<Participant> others_;
   std::vector<ParticipantPtr> participants_;
   std::vector<std::string> newcomers_;  // who are still to be told of
+  std::map<std::shared_ptr<AudioTrack>, Speech> heard_;
   app::Timer showing_;
 
   const std::shared_ptr<Sending> sending_ = std::make_shared<Sending>([this] { show(); });
@@ -298,15 +301,6 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     case pb::RoomEvent::kLocalTrackRepublished:
       return sending_->onRepublished(event.local_track_republished().previous_sid(),
                                      event.local_track_republished().info().sid());
-    case pb::RoomEvent::kActiveSpeakersChanged: {
-      const auto& speakers = event.active_speakers_changed().participant_identities();
-      const auto update = [&](Participant& participant) {
-        participant.speaking = std::ranges::count(speakers, participant.identity) > 0;
-      };
-      update(me_);
-      std::ranges::for_each(others_, update);
-      break;
-    }
     case pb::RoomEvent::kParticipantMetadataChanged:
       if (auto* who = find(event.participant_metadata_changed().participant_identity()))
         who->metadata = event.participant_metadata_changed().metadata();
@@ -347,7 +341,6 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       receiving_.onReconnecting();
       sending_->onReconnecting();
       limit_.start(kReconnecting, [this] { onEnd(End::connectionLost); });
-      me_.speaking = false;
       show();
       return events_.reconnecting();
     case pb::RoomEvent::kReconnected: {
@@ -389,6 +382,25 @@ void CoreRoom::greet() {
     if (phase_ == Phase::connected) events_.canReceive(identity);
 }
 
+// Who speaks is decided by what is heard here: the server tells only whose loudness has changed, and of these the core
+// leaves out who has ended.
+void CoreRoom::listen() {
+  auto former = std::exchange(heard_, {});
+  const auto listenTo = [&](Participant& who) {
+    who.speaking = false;
+    for (const auto& sent : who.publications) {
+      if (!sent.audio || sent.muted || sent.source == Source::screenAudio) continue;
+      heard_.insert(former.extract(sent.audio));
+      const auto speech = heard_.try_emplace(sent.audio, *sent.audio, [weak = weak_from_this()] {
+        if (const auto room = weak.lock()) room->changed();
+      });
+      who.speaking |= phase_ == Phase::connected && speech.first->second.isHeard();
+    }
+  };
+  listenTo(me_);
+  std::ranges::for_each(others_, listenTo);
+}
+
 // Much comes at a time, as when somebody joins with all that they send.
 void CoreRoom::changed() {
   if (!showing_.running() && phase_ != Phase::ended) showing_.start(0ms, [this] { show(); });
@@ -397,6 +409,7 @@ void CoreRoom::changed() {
 void CoreRoom::show() {
   showing_.stop();
   me_.publications = sending_->publications();
+  listen();
 
   const auto record = [this](const Participant& now) {
     const auto same = std::ranges::find_if(participants_, [&](const auto& old) { return *old == now; });

@@ -193,6 +193,37 @@ TEST_F(RoomOfTwo, TheLastPictureOfACameraGoesWhenItIsTurnedOff) {
   EXPECT_EQ(ben.pictures, 0);
 }
 
+TEST(Room, EverybodyWhoIsHeardSpeaks) {
+  PracticeServer server;
+  Client anna("anna-anna"), omar("omar-omar"), ben("ben-ben-ben");
+  for (Client* who : {&ben, &anna, &omar}) who->join(server);
+  const auto speaks = [&](const Client& who, const Client& toWhom) {
+    const auto& all = toWhom.room->participants();
+    const auto found = std::ranges::find(all, who.seat.identity, &media::Participant::identity);
+    return found != all.end() && (*found)->speaking;
+  };
+  for (Client* who : {&anna, &omar}) {
+    who->turnOn();
+    await(who->room->publish(Source::microphone, who->microphone.track()));
+    ben.follow(*who, Source::microphone);
+  }
+  ASSERT_TRUE(waitFor([&] { return speaks(anna, ben) && speaks(omar, ben) && speaks(anna, anna); }));
+  EXPECT_FALSE(waitFor([&] { return !speaks(anna, ben) || !speaks(omar, ben); }, 2s));
+
+  anna.microphone.turnOff();  // a pause
+  EXPECT_TRUE(waitFor([&] { return !speaks(anna, ben) && !speaks(anna, anna); }));
+  EXPECT_TRUE(speaks(omar, ben));
+  omar.room->setMuted(Source::microphone, true);  // what he says now is for nobody
+  EXPECT_TRUE(waitFor([&] { return !speaks(omar, ben) && !speaks(omar, omar); }));
+  omar.room->setMuted(Source::microphone, false);
+  EXPECT_TRUE(waitFor([&] { return speaks(omar, ben); }));
+
+  server.act("member/drop", {{"user", ben.seat.identity}, {"seconds", 1}});
+  ASSERT_TRUE(waitFor([&] { return ben.log.contains("reconnecting"); }));
+  EXPECT_FALSE(speaks(omar, ben)) << "nobody knows";
+  EXPECT_TRUE(waitFor([&] { return speaks(omar, ben); }));
+}
+
 TEST(Room, AsksTheStunServersThatItWasGiven) {
   g_autoptr(GSocket) stun = g_socket_new(G_SOCKET_FAMILY_IPV4, G_SOCKET_TYPE_DATAGRAM, G_SOCKET_PROTOCOL_UDP, nullptr);
   g_autoptr(GSocketAddress) anyPort = g_inet_socket_address_new_from_string("127.0.0.1", 0);
