@@ -85,9 +85,15 @@ Participant participantOf(const pb::ParticipantInfo& info) {
   return made;
 }
 
+/// LiveKit's native clients don't say what it is, unless told to.
+static Source sourceOf(const pb::TrackPublicationInfo& info) {
+  if (info.source() != pb::SOURCE_UNKNOWN) return sourceOf(info.source());
+  return info.kind() == pb::KIND_VIDEO ? Source::camera : Source::microphone;
+}
+
 Publication publicationOf(const pb::TrackPublicationInfo& info) {
   return {.sid = info.sid(),
-          .source = sourceOf(info.source()),
+          .source = sourceOf(info),
           .isVideo = info.kind() == pb::KIND_VIDEO,
           .muted = info.muted(),
           .encrypted = info.encryption_type() != pb::NONE};

@@ -2,7 +2,7 @@
 // (the functions in `orders`) from the rest of the service.
 import { once } from 'node:events';
 import { createServer } from 'node:http';
-import { DataPacket, DisconnectReason, LeaveRequest_Action, SignalResponse, TrackSource, UserPacket } from '@livekit/protocol';
+import { DataPacket, DisconnectReason, LeaveRequest_Action, SignalResponse, TrackSource, TrackType, UserPacket } from '@livekit/protocol';
 import { WebSocketServer } from 'ws';
 import { readToken } from '../jwt.mjs';
 import { Actor } from './actor.mjs';
@@ -120,8 +120,11 @@ const orders = {
   },
 };
 
+/** LiveKit's native clients don't say what it is, unless told to. */
+const sourceOf = ({ source, type }) => source || (type === TrackType.AUDIO ? TrackSource.MICROPHONE : TrackSource.CAMERA);
+
 const tracksOf = (participant, source) =>
-  [...(participant?.tracks.values() ?? [])].filter(({ info }) => sourcesOf([source]).includes(info.source));
+  [...(participant?.tracks.values() ?? [])].filter(({ info }) => sourcesOf([source]).includes(sourceOf(info)));
 
 const find = (room, identity) => rooms.get(room)?.participants.get(identity);
 

@@ -224,6 +224,17 @@ TEST(Room, EverybodyWhoIsHeardSpeaks) {
   EXPECT_TRUE(waitFor([&] { return speaks(omar, ben); }));
 }
 
+TEST(Room, SoundOfUnknownSourceIsAMicrophone) {
+  PracticeServer server;
+  Client anna("anna-anna"), ben("ben-ben-ben");
+  for (Client* who : {&anna, &ben}) who->join(server);
+  await(anna.room->publish(Source::unknown, anna.microphone.track()));
+  ben.follow(anna, Source::microphone);
+  EXPECT_FALSE(ben.find(anna, Source::microphone)->muted);
+  server.act("member/mute", {{"user", anna.seat.identity}});
+  EXPECT_TRUE(waitFor([&] { return ben.find(anna, Source::microphone)->muted; }));
+}
+
 TEST(Room, AsksTheStunServersThatItWasGiven) {
   g_autoptr(GSocket) stun = g_socket_new(G_SOCKET_FAMILY_IPV4, G_SOCKET_TYPE_DATAGRAM, G_SOCKET_PROTOCOL_UDP, nullptr);
   g_autoptr(GSocketAddress) anyPort = g_inet_socket_address_new_from_string("127.0.0.1", 0);
