@@ -53,6 +53,15 @@ TEST_F(Presentation, NamesTheSharerAboveTheScreenInANarrowWindow) {
   EXPECT_FALSE(find("share-banner"));
 }
 
+TEST_F(Presentation, SaysWhoseScreenIsOnItsWay) {
+  show({1280, 720});
+  EXPECT_FALSE(find("share-notice"));
+  scene.sharer = sharing(meeting({{.name = "Ann"}, {.name = "Bob"}})[1], nullptr);
+  layout->show(scene);
+  ASSERT_TRUE(waitFor([&] { return find("share-notice"); }));
+  EXPECT_STREQ(gtk_label_get_text(GTK_LABEL(find("share-notice"))), "Waiting for Bob's screen…");
+}
+
 TEST_F(Presentation, TheSharersNameStaysWhenAHandGoesUp) {
   show({1280, 720});
   const int before = anchorRectOf(find("sharer"))->x;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "ui/widgets/common/pinch.h"
+#include "ui/widgets/room/stage/participant_tile.h"
 #include "ui/widgets/shell/fullscreen_mode.h"
 
 using namespace ui;
@@ -25,7 +26,7 @@ void ScreenShareView::show(const media::Participant& sharer) {
   const auto* screen = sharer.find(media::Source::screen);
   notice_.text(sharer.isLocal                ? texts.room_presentingScreen
                : screen && screen->encrypted ? texts.room_encrypted
-                                             : texts.room_noScreenShare);
+                                             : texts.room_waitingForScreen(displayNameOf(sharer)));
   placeholder_.css("late", !sharer.isLocal);  // the first picture is on its way
   // The user's own would show itself in itself without end.
   video_->setTrack(screen && !sharer.isLocal ? screen->video : nullptr);
