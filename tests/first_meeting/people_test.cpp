@@ -216,6 +216,7 @@ TEST_F(People, AHostDoesWithOthersWhatTheirMenuOffers) {
     clickText(item);
     ASSERT_TRUE(waitFor([&] { return !isShown(item); }));
   };
+  ASSERT_TRUE(waitFor([&] { return mira() && mira()->find(Source::microphone) && mira()->find(Source::camera); }));
   choose("Mute");
   EXPECT_TRUE(reads("Mira Holm has been muted"));
   EXPECT_TRUE(waitFor([&] { return isMuted(*mira()); }));

@@ -34,7 +34,7 @@ TEST_F(RoomEngine, JoinsWithWhatTheUserWants) {
   ASSERT_EQ(room->state().phase, Phase::connected) << refusal();
   EXPECT_TRUE(waitFor([&] { return room->state().isCameraEnabled() && room->state().isMicrophoneEnabled(); }));
   EXPECT_TRUE(ben.hears(identity()));
-  EXPECT_TRUE(ben.find(identity(), Source::camera));
+  EXPECT_TRUE(waitFor([&] { return ben.find(identity(), Source::camera) != nullptr; }));
 }
 
 TEST_F(RoomEngine, ReceivesSoundAndScreensAndTheCamerasThatAreSeen) {
@@ -639,6 +639,7 @@ TEST_F(RoomEngine, GoesOnSharingAfterALostConnectionUnlessSomebodyTookOver) {
   await(room->reconnectToLastMeeting());
   getLost();
   server->act("member/share", {{"user", kPracticeParticipant}});
+  ASSERT_TRUE(waitFor([&] { return ben.find(kPracticeParticipant, Source::screen) != nullptr; }));
   await(room->reconnectToLastMeeting());
   ASSERT_TRUE(waitFor([&] { return room->state().otherScreenSharer() != nullptr; }));
   letPass(500ms);
