@@ -225,7 +225,7 @@ export class Client extends Participant {
   }
 
   dropTrack({ source }) {
-    if (source) this.subscriber.remove(source);
+    return source && this.subscriber.remove(source);
   }
 
   #eachTrack(sids, action) {

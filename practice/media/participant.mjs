@@ -83,8 +83,9 @@ export class Participant {
 
   unpublish(track) {
     this.tracks.delete(track.info.sid);
-    for (const other of this.room.others(this)) other.dropTrack(track);
-    this.#announceTracks();
+    const dropped = this.room.others(this).map((other) => other.dropTrack(track));
+    // A real server isn't in a hurry either: its tiny pictures come before the news.
+    Promise.all(dropped).then(() => this.#left || this.#announceTracks());
   }
 
   #announceTracks() {

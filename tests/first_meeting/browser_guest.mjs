@@ -1,7 +1,7 @@
 // browser_guest.mjs API MEETING PASSCODE PERSON: a guest called Browser in Chromium, with LiveKit's own client,
 // shows red and blue in turn, in H264, and sings at 880 Hz. Says five times a second what is seen and heard of the
-// person, as "white yellow cyan green magenta red blue, moving, 440 Hz". Does what its input says (hide, show, encrypt),
-// and ends with it.
+// person, as "white yellow cyan green magenta red blue, moving, 440 Hz". Does what its input says, and ends with it:
+// "hide" turns the camera off, "encrypt" turns it on again, end-to-end encrypted.
 import { readFileSync } from 'node:fs';
 import { createInterface } from 'node:readline';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -57,10 +57,9 @@ async function join(url, token, person, encrypter) {
 
   await room.connect(url, token);
   const { Source } = LivekitClient.Track, me = room.localParticipant;
-  const camera = shown.canvas.captureStream(20).getVideoTracks()[0];
-  window.show = () => me.publishTrack(camera, { source: Source.Camera });
-  window.hide = () => me.unpublishTrack(camera, false);
-  window.encrypt = async () => (await keyProvider.setKey('secret'), room.setE2EEEnabled(true));
+  const show = () => me.publishTrack(shown.canvas.captureStream(20).getVideoTracks()[0], { source: Source.Camera });
+  window.hide = () => me.unpublishTrack(me.getTrackPublication(Source.Camera).track);
+  window.encrypt = async () => (await keyProvider.setKey('secret'), await room.setE2EEEnabled(true), show());
   await show();
   await me.publishTrack(voice.stream.getAudioTracks()[0], { source: Source.Microphone });
 }

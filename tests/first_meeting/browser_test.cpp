@@ -75,8 +75,6 @@ TEST(Browser, TheClientAndABrowserSeeAndHearEachOther) {
 
   browser.does("hide");  // the server sends tiny pictures then
   EXPECT_TRUE(waitFor([&] { return isRed() < 0; }));
-  browser.does("show");
-  EXPECT_TRUE(waitFor([&] { return isRed() >= 0; }));
   browser.does("encrypt");
   anna.sees("Encrypted: no picture or sound here");
   EXPECT_LT(isRed(), 0);

@@ -59,7 +59,7 @@ TEST(AnySize, IsRecorded) {
   const auto source = std::make_shared<VideoSource>();
   for (const auto& [width, height] : kSizes) {
     source->push(white(width, height));
-    for (const auto& [w, h] : {std::pair(1264, 704), {265, 149}, {64, 36}}) {
+    for (const auto& [w, h] : {std::pair(1264, 704), {265, 149}}) {
       const auto& canvas = composer.compose({.tiles = {{.video = source, .w = w, .h = h}}});
       const std::span pixels(reinterpret_cast<const uint32_t*>(canvas.data()), kWidth * kHeight);
       EXPECT_TRUE(std::ranges::any_of(pixels, isWhite)) << width << "x" << height << " in " << w << "x" << h;

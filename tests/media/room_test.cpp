@@ -170,7 +170,6 @@ TEST_F(RoomOfTwo, PeopleSeeAndHearEachOtherAsTheyWish) {
 
   ben.room->want(ben.find(anna, Source::camera)->sid, false);
   EXPECT_TRUE(waitFor([&] { return !ben.find(anna, Source::camera)->arrived(); }));
-  EXPECT_EQ(ben.width, 640) << "the server's tiny pictures are nobody's";
   ben.room->send("reaction", "clap", true);
   EXPECT_TRUE(waitFor([&] { return anna.log == ben.seat.identity + ":reaction:clap "; })) << anna.log;
 
@@ -191,6 +190,10 @@ TEST_F(RoomOfTwo, TheLastPictureOfACameraGoesWhenItIsTurnedOff) {
   ASSERT_TRUE(waitFor([&] { return !ben.find(anna, Source::camera)->muted; }));
   ben.follow(anna, Source::camera);  // as a tile does now
   EXPECT_EQ(ben.pictures, 0);
+
+  await(anna.room->unpublish(Source::camera));
+  EXPECT_TRUE(waitFor([&] { return !ben.find(anna, Source::camera); }));
+  EXPECT_EQ(ben.pictures, 0) << "the tiny ones that the server ends it with are nobody's";
 }
 
 TEST(Room, EverybodyWhoIsHeardSpeaks) {
