@@ -1,5 +1,6 @@
 #include "services/livekit_service.h"
 
+#include "core/utils/text.h"
 #include "data/repositories/livekit_repository.h"
 
 #include <utility>
@@ -7,6 +8,8 @@
 using namespace std::chrono_literals;
 
 namespace app {
+
+std::string sendableName(const std::string& name) { return trimmed(shortened(name, 256)); }
 
 LiveKitService::LiveKitService() : repository_(liveKitRepositoryProvider()) {}
 
@@ -32,7 +35,7 @@ Task<Result<LiveKitTokenResponse>> LiveKitService::fetchToken(RoomTicket ticket)
 }
 
 Task<Result<LiveKitTokenResponse>> LiveKitService::ask(RoomTicket ticket) {
-  LiveKitTokenRequest request{.participantName = ticket.participantName,
+  LiveKitTokenRequest request{.participantName = ticket.participantName.transform(sendableName),
                               .meetingPassword = ticket.passcode,
                               .deviceId = storage_->getOrCreateDeviceId(),
                               .deviceLabel = "linux",

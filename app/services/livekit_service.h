@@ -21,6 +21,9 @@ struct RoomTicket {
   bool operator==(const RoomTicket&) const = default;
 };
 
+/// Media servers take names of up to 256 bytes: 85 letters in Thai.
+std::string sendableName(const std::string& name);
+
 class LiveKitService : public Lifetime {
  public:
   LiveKitService();

@@ -37,6 +37,7 @@ export const peopleRoutes = ({ running, plan }) => {
       if (!isOwn && !meeting.mayModerate(member)) throw new Refusal(403, 'Only hosts can change names in this meeting.');
       const name = textOf(body, 'name');
       if (!name) throw new Refusal(422, 'Enter a name.');
+      if (Buffer.byteLength(name) > 256) throw new Refusal(422, 'This name is too long.'); // for the media server
       running.rename(meeting, renamed, name);
     }],
     'DELETE /meetings/{m}/livekit/participants/{identity}': ['moderator', (call) => {

@@ -568,6 +568,14 @@ TEST_F(RoomEngine, EverybodySeesANewNameAndItStays) {
   ASSERT_TRUE(await(room->updateDisplayName(" Anna Maria ")));
   EXPECT_TRUE(waitFor([&] { return nameOfMe() == "Anna Maria"; }));
   EXPECT_TRUE(waitFor([&] { return room->state().self()->name == "Anna Maria"; }));
+  const auto inThai = [](int letters) {
+    std::string name;
+    while (letters-- > 0) name += "นี่";  // nine bytes; the media server takes 256
+    return name;
+  };
+  EXPECT_TRUE(await(room->updateDisplayName(inThai(33))));
+  EXPECT_TRUE(waitFor([&] { return nameOfMe() == inThai(28); })) << nameOfMe();
+  ASSERT_TRUE(await(room->updateDisplayName("Anna Maria")));
   await(room->disconnect());
   EXPECT_FALSE(await(room->updateDisplayName("Nobody")));
   await(room->reconnectToLastMeeting());

@@ -1,9 +1,10 @@
 #include "core/utils/text.h"
 
-#include <glib.h>
+#include <pango/pango.h>
 
 #include <algorithm>
 #include <cctype>
+#include <vector>
 
 namespace app {
 
@@ -21,6 +22,19 @@ static std::string taken(char* text) {
 }
 std::string lowerCase(const std::string& text) { return taken(g_utf8_strdown(text.c_str(), -1)); }
 std::string upperCase(const std::string& text) { return taken(g_utf8_strup(text.c_str(), -1)); }
+
+std::string shortened(const std::string& text, std::size_t bytes) {
+  if (text.size() <= bytes) return text;
+  const char* const start = text.c_str();
+  const int length = int(g_utf8_strlen(start, -1));
+  std::vector<PangoLogAttr> places(std::size_t(length) + 1);
+  pango_get_log_attrs(start, int(text.size()), -1, pango_language_get_default(), places.data(), length + 1);
+  const char* end = g_utf8_find_prev_char(start, start + bytes + 1);
+  while (end > start && !places[std::size_t(g_utf8_pointer_to_offset(start, end))].is_cursor_position)
+    end = g_utf8_find_prev_char(start, end);
+  return {start, end};
+}
+
 std::string leftToRight(const std::string& text) { return "\u2066" + text + "\u2069"; }
 
 std::string groupedNumber(const std::string& text) {

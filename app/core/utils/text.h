@@ -9,6 +9,8 @@ namespace app {
 std::string trimmed(const std::string& text);
 std::string lowerCase(const std::string& text);
 std::string upperCase(const std::string& text);
+/// As much of it as so many bytes can hold, cut between two letters.
+std::string shortened(const std::string& text, std::size_t bytes);
 /// For a telephone number, which keeps its order among Arabic words as well.
 std::string leftToRight(const std::string& text);
 /// "1234 5678 90". What isn't a long number stays as it is.

@@ -1,5 +1,6 @@
 #include "providers/room/local_recording_provider.h"
 
+#include "core/utils/text.h"
 #include "data/repositories/meeting_repository.h"
 #include "l10n/in_english.h"
 #include "l10n/texts.h"
@@ -38,13 +39,7 @@ std::string LocalRecordingController::suggestedFileName(const std::string& title
     else if (!name.ends_with(' '))
       name += ' ';
   }
-  if (name.size() > kMostBytes) {
-    std::size_t end = kMostBytes;
-    while ((name[end] & 0xC0) == 0x80) --end;  // in the middle of a letter
-    name.resize(end);
-  }
-  name.erase(0, name.find_first_not_of(' '));
-  name.erase(name.find_last_not_of(' ') + 1);
+  name = trimmed(shortened(name, kMostBytes));
 
   GDateTime* now = g_date_time_new_now_local();
   char* time = g_date_time_format(now, " %Y-%m-%d %H.%M.%S");

@@ -4,7 +4,6 @@
 
 #include "config/livekit_config.h"
 #include "core/utils/redaction.h"
-#include "core/utils/text.h"
 #include "data/repositories/meeting_repository.h"
 #include "media/stun.h"
 #include "providers/auth/auth_provider.h"
@@ -212,7 +211,7 @@ Task<void> RoomNotifier::disconnect() {
 }
 
 Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
-  name = trimmed(name);
+  name = sendableName(name);
   if (name.empty()) co_return std::unexpected(ApiException{.message = "Display name cannot be empty"});
   if (!state().self()) co_return std::unexpected(ApiException{.message = "Not connected"});
   const auto renamed =
