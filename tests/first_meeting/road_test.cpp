@@ -244,7 +244,7 @@ TEST_F(FirstMeeting, GoesOnAfterTrouble) {
   openLobby(ben, "stand-up");
   server.act("media/silence", {{"seconds", 13}});  // the media client gives up after eight
   ben.press("join");
-  ben.sees("Disconnected from meeting");
+  ben.sees("Can't join this meeting");
   ben.keep("13-no-answer");
   anna.keep("13-picture-stands");
   ben.press("Rejoin");

@@ -28,6 +28,7 @@ static const RoomFailureRule kRules[] = {
     {planLimit, "plan_limit", stay, &texts.room_cantJoinTitle},
     {openedOnOtherDevice, "duplicate_meeting_session", rejoin, &texts.room_disconnectedTitle,
      &texts.room_openedAnotherDevice},
+    {connectFailed, "meeting_connect_failed", rejoin, &texts.room_cantJoinTitle, &texts.room_connectFailed},
     {refused, "", stay, &texts.room_cantJoinTitle},
     {interrupted, "", rejoin, &texts.room_disconnectedTitle, &texts.room_connectionInterrupted},
 };

@@ -22,7 +22,8 @@ enum class RoomFailure {
   planLimit,
   refused,              ///< for any other reason of the service's own
   openedOnOtherDevice,  ///< and therefore closed here
-  interrupted,          ///< or never connected
+  connectFailed,        ///< to the media server
+  interrupted,          ///< or the service was never reached
 };
 
 struct RoomFailureRule {
