@@ -120,8 +120,8 @@ class Room {
   struct Events {
     std::function<void()> changed = [] {};  // participants(); once for all that comes at a time
     std::function<void()> reconnecting = [] {}, reconnected = [] {};
-    /// The server had forgotten us, and let us in again by the same token: with the name, metadata and permissions of
-    /// the first time.
+    /// The server has probably forgotten us, and let us in again by the same token: with the name, metadata and
+    /// permissions of the first time.
     std::function<void()> readmitted = [] {};
     std::function<void(End)> ended = [](End) {};  // by itself; not after disconnect()
     std::function<void(const DataPacket&)> data = [](const DataPacket&) {};

@@ -257,6 +257,8 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
   switch (event.message_case()) {
     case pb::RoomEvent::kParticipantConnected:
       addParticipant(event.participant_connected().info().info());
+      // The core tells of everybody anew, up to three seconds before the server tells of us.
+      if (phase_ == Phase::reconnecting) events_.readmitted();
       break;
     case pb::RoomEvent::kParticipantDisconnected: {
       const auto& identity = event.participant_disconnected().participant_identity();

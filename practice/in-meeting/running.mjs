@@ -19,8 +19,7 @@ export class Running {
 
     media.on('joined', (room, identity) => {
       const meeting = meetings.find(room);
-      if (meeting?.isRunning) meeting.present.set(identity, Date.now());
-      else media.order('endRoom', room); // with a token from before the end
+      if (meeting?.isRunning) meeting.present.set(identity, Date.now()); // else by a token from before the end
     });
     media.on('left', (room, identity) => {
       const meeting = meetings.find(room);

@@ -84,6 +84,7 @@ TEST_F(MeetingAccess, HandsOnWhatBelongsToARefusal) {
            Case{409, "The room has not been created yet", "meeting_not_started", "The room has not been created yet"},
            Case{409, "Something else", "", "Something else"},
            Case{403, "No", "", "No"},
+           Case{403, "removed_from_meeting_by_host", "removed_from_meeting_by_host", "removed_from_meeting_by_host"},
            Case{429, "Slow down", "", "Slow down"},
            Case{401, "No", "", "You are not authorized. Please log in again."},
            Case{502, "No", "", "Server error. Please try again later."},

@@ -189,6 +189,32 @@ TEST_F(RoomEngine, ComesBackWithTheNameTheRoleAndTheRightsOfNow) {
   EXPECT_TRUE(ben.hears(me));
 }
 
+// That token also opens the room to who has no place in the meeting any more.
+TEST_F(RoomEngine, StaysOutIfItWasRemovedOrTheMeetingEndedMeanwhile) {
+  const auto comesBackAfter = [&](const char* meeting, const char* what) {
+    server->act("member/drop", {{"meeting", meeting}, {"user", identity()}, {"seconds", 1}});
+    server->act(what, {{"meeting", meeting}, {"user", identity()}});
+    return waitFor([&] { return room->state().phase == Phase::reconnecting; }) &&
+           waitFor([&] { return room->state().phase != Phase::reconnecting; });
+  };
+  const auto guest = storageServiceProvider()->getOrCreateGuestParticipantId();
+  await(meetingRepositoryProvider()->requestWaitingRoomEntry("interview", "Anna", guest));
+  server->act("waiting-room/decide", {{"meeting", "interview"}});
+  join("interview");
+  ASSERT_TRUE(comesBackAfter("interview", "member/remove"));
+  EXPECT_TRUE(waitFor([&] { return refusal() == "waiting_room_required"; })) << refusal();
+
+  server->act("meeting/start", {{"meeting", "weekly"}});
+  join("weekly");
+  const auto asked = [] { return server->count("GET /meetings/public/{m}"); };
+  const auto before = asked();
+  ASSERT_TRUE(comesBackAfter("weekly", "meeting/expire-link"));  // which is only about coming anew
+  EXPECT_TRUE(waitFor([&] { return asked() > before; }));
+  EXPECT_FALSE(waitFor([&] { return room->state().phase != Phase::connected; }, 500ms)) << refusal();
+  ASSERT_TRUE(comesBackAfter("weekly", "meeting/end"));
+  EXPECT_TRUE(waitFor([&] { return refusal() == "meeting_ended_by_host"; })) << refusal();
+}
+
 TEST_F(RoomEngine, ConnectsAnewWhenAPictureDoesNotCome) {
   join();
   const auto someone = room->state().participants.at(1);

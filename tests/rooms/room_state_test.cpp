@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "providers/room/camera_send_report.h"
+#include "providers/room/room_failure.h"
 
 namespace app {
 namespace {
@@ -43,6 +44,22 @@ TEST(RoomState, ReportsWhatLeavesOfTheCamera) {
                                {.rid = "f", .limitedBy = "bandwidth"},
                                {.rid = "h", .width = 640, .height = 360, .fps = 30, .limitedBy = "cpu"}}),
             "h 640x360@30 | q 320x180@15 | f off | limited=cpu,bandwidth");
+}
+
+TEST(RoomFailure, WhoIsInsideGoesOnlyIfTheyHaveNoPlaceThere) {
+  const ValueMap words{{"message", "You were removed."}};
+  for (const ApiException& refusal : {ApiException{.status = 403, .code = "waiting_room_required"},
+                                      ApiException{.status = 403, .code = "removed_from_meeting_by_host"},
+                                      ApiException{.status = 403, .fields = words}})
+    EXPECT_TRUE(sendsAway(refusal)) << refusal.code;
+  for (const ApiException& refusal :
+       {ApiException{.status = 403, .code = "passcode_required", .fields = words},
+        ApiException{.status = 403, .code = "authentication_required", .fields = words},
+        ApiException{.status = 409, .code = "already_joined", .fields = words},
+        ApiException{.status = 402, .code = "plan_limit", .fields = words},
+        ApiException{.status = 401, .fields = words}, ApiException{.status = 404, .fields = words},
+        ApiException{.status = 403}})  // from a proxy
+    EXPECT_FALSE(sendsAway(refusal)) << refusal.status << refusal.code;
 }
 
 TEST(RoomState, WhoWaitsIsMarkedInTheMetadata) {

@@ -18,6 +18,7 @@ constexpr RefusalTexts kTokenTexts{.failed = "Failed to generate LiveKit access 
 std::string codeFor(const ApiException& refusal) {
   const std::string& says = refusal.message;
   const auto speaksOf = [lower = lowerCase(says)](const char* words) { return lower.contains(words); };
+  if (says == "meeting_ended_by_host" || says == "removed_from_meeting_by_host") return says;
   const bool* waitingRoom = refusal.fields.get<bool>("waitingRoom");
   switch (refusal.status) {
     case 403:

@@ -16,7 +16,7 @@ class LiveKitRepository : public Lifetime {
   ///   passcode_required, passcode_locked_out, waiting_room_required, authentication_required
   ///   already_joined       fields: deviceLabel ("unknown" if it is), joinedAt (maybe empty)
   ///   not_in_schedule      fields: maybe nextOccurrence
-  ///   meeting_not_started, meeting_link_expired
+  ///   meeting_not_started, meeting_link_expired, meeting_ended_by_host, removed_from_meeting_by_host
   ///   plan_limit           see PlanLimitRefusal::from()
   /// Without one of these, the message is for people.
   Task<Result<LiveKitTokenResponse>> generateToken(std::string meetingId, LiveKitTokenRequest request,

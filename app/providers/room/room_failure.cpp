@@ -40,6 +40,19 @@ const RoomFailureRule& ruleFor(const ApiException& failure) {
   });
 }
 
+bool sendsAway(const ApiException& refusal) {
+  switch (ruleFor(refusal).reason) {
+    case waitingRoomRequired:
+    case endedByHost:
+    case removedByHost:
+      return true;
+    case refused:  // in the service's own words: a proxy says no, too
+      return refusal.status == 403 && refusal.fields.get<std::string>("message");
+    default:
+      return false;
+  }
+}
+
 static std::string opening(const ApiException& failure) {
   const auto* next = failure.fields.get<std::string>("nextOccurrence");
   const auto time = next ? parseServerTime(*next) : std::nullopt;

@@ -45,6 +45,10 @@ struct RoomFailureRule {
 };
 const RoomFailureRule& ruleFor(const ApiException& failure);
 
+/// Whether a refused token also means who is in the meeting already. Most of what the service says is only about
+/// coming in: a passcode, a free place, another device, a link that has expired.
+bool sendsAway(const ApiException& refusal);
+
 /// What the user reads about it, with what the service said.
 std::string textOf(const ApiException& failure);
 

@@ -157,8 +157,8 @@ Task<void> RoomNotifier::enter(LiveKitTokenResponse token) {
   everyFiveSeconds();
 }
 
-/// Whoever was away for long is let in again as who they were at first. If they are somebody else by now, as a co-host,
-/// they come in anew, for everybody to see.
+/// Whoever was away for long is let in again as who they were at first, also if they were removed meanwhile. If they
+/// are somebody else by now, as a co-host, they come in anew, for everybody to see.
 Task<void> RoomNotifier::comeUpToDate() {
   const auto room = room_;
   if (!room || !room->isConnected() || !std::exchange(isReadmitted_, false)) co_return;
@@ -167,7 +167,9 @@ Task<void> RoomNotifier::comeUpToDate() {
   const auto token = co_await service_->fetchToken(std::move(ticket));
   if (room != room_) co_return;
   isReadmitted_ = !room->isConnected() || (!token && !isFinal(token.error()));  // then again in a moment
-  if (isReadmitted_ || !token || isUpToDate(*state().self(), token->accessToken)) co_return;
+  if (isReadmitted_) co_return;
+  if (!token) co_return sendsAway(token.error()) ? fail(token.error()) : spawn(leaveIfEnded());
+  if (isUpToDate(*state().self(), token->accessToken)) co_return;
   auto capturing = std::move(capturing_);  // the devices stay open
   spawn(letGo()->disconnect());
   capturing_ = std::move(capturing);
@@ -175,11 +177,13 @@ Task<void> RoomNotifier::comeUpToDate() {
   co_await enter(*token);
 }
 
-/// The media server lets nobody into a meeting that ended while they were in the lobby, but takes long to say so.
+/// By a token from before its end one still gets into a meeting, and is alone there.
 Task<void> RoomNotifier::leaveIfEnded() {
   const int join = join_;
   const auto meeting = co_await meetingRepositoryProvider()->validateJoinToken(ticket_->meetingUuid);
-  if (join == join_ && meeting && meeting->meetingStatus != MeetingStatus::started) fail(kEnded);
+  if (join != join_) co_return;
+  if (meeting && meeting->meetingStatus != MeetingStatus::started) fail(kEnded);
+  if (!meeting && !isFinal(meeting.error())) isReadmitted_ = true;  // asked again in a moment
 }
 
 Task<void> RoomNotifier::retryJoinWithTakeover() {
@@ -259,7 +263,11 @@ media::Room::Events RoomNotifier::events() {
             refresh();
             spawn(comeUpToDate());
           },
-      .readmitted = [this] { isReadmitted_ = true; },
+      .readmitted =
+          [this] {
+            isReadmitted_ = true;
+            spawn(comeUpToDate());
+          },
       .ended = [this](media::Room::End end) { fail(explain(end)); },
       .data =
           [this](const media::DataPacket& packet) {
