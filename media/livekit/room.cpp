@@ -9,6 +9,7 @@
 #include "media/livekit/convert.h"
 #include "media/livekit/receiving.h"
 #include "media/livekit/sending.h"
+#include "media/livekit/system.h"
 #include "media/memory.h"
 #include "media/speech.h"
 #include "media/stun.h"
@@ -33,28 +34,6 @@ void getReady(Core& core, const Handle& room) {
   core.request(request);
 }
 
-/// A room that was left while the core was connecting anew, and is still to be closed. Who joins waits for all of them:
-/// the core might come back later than that, and take the place of who has joined again.
-struct ComingBack {
-  static inline int count = 0;
-  ComingBack() { ++count; }
-  ~ComingBack() { --count; }
-  ComingBack(const ComingBack&) = delete;
-};
-
-/// Until the core is connected anew or has given up. If the room were closed before, the core would come back into it
-/// all the same, and nothing could end that any more.
-app::Task<void> reconnected(Core& core, const Handle& room) {
-  const app::Completer<void> over;
-  core.onRoomEvent(room.id(), [over](pb::RoomEvent& event) {
-    if (event.has_reconnected() || event.has_disconnected()) over.complete();
-  });
-  app::Timer limit;
-  limit.start(15s, [over] { over.complete(); });
-  co_await over.future();
-  core.onRoomEvent(room.id(), nullptr);
-}
-
 /// Leaves a room that nobody holds any more. With a silent server the core would never be done.
 app::Task<void> leave(std::shared_ptr<Core> core, Handle room) try {
   if (!room) co_return;
@@ -65,9 +44,29 @@ app::Task<void> leave(std::shared_ptr<Core> core, Handle room) try {
 } catch (const RoomError&) {
 }
 
+/// A room that was left while the core was connecting anew. If it were closed at once, the core would come back into it
+/// all the same, with nobody left to leave it.
+struct Goodbye {
+  static inline std::vector<const Goodbye*> all;
+  Goodbye() { all.push_back(this); }
+  ~Goodbye() { std::erase(all, this); }
+  Goodbye(const Goodbye&) = delete;
+
+  const app::Completer<bool> isHeard;
+};
+
+/// Tells the server as soon as it can be reached. If that takes too long, it will notice by itself.
 app::Task<void> leaveOnceReconnected(std::shared_ptr<Core> core, Handle room) {
-  const ComingBack counted;
-  co_await reconnected(*core, room);
+  const Goodbye goodbye;
+  const auto isHeard = goodbye.isHeard;
+  core->onRoomEvent(room.id(), [isHeard](pb::RoomEvent& event) {
+    if (event.has_reconnected() || event.has_disconnected()) isHeard.complete(true);
+  });
+  app::Timer limit;
+  limit.start(10s, [isHeard] { isHeard.complete(false); });
+  std::optional<Offline> never;
+  if (!co_await isHeard.future()) never.emplace();
+  core->onRoomEvent(room.id(), nullptr);
   co_await leave(core, std::move(room));
 }
 
@@ -144,7 +143,9 @@ app::Task<void> CoreRoom::connect(std::string url, std::string token, std::chron
   const auto self = shared_from_this();
   if (phase_ != Phase::idle) throw std::logic_error("a room is joined once");
   phase_ = Phase::connecting;
-  while (ComingBack::count && phase_ == Phase::connecting) co_await app::sleepFor(100ms);
+  // Else the core might come back into a room that was left, and take the place of who joins again.
+  for (const auto* goodbye : Goodbye::all) goodbye->isHeard.complete(false);
+  while (!Goodbye::all.empty() && phase_ == Phase::connecting) co_await app::sleepFor(20ms);
   if (phase_ != Phase::connecting) throw RoomError(kLeft);
   pb::FfiRequest request;
   auto& connect = *request.mutable_connect();
@@ -340,6 +341,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     case pb::RoomEvent::kReconnecting:
       if (phase_ == Phase::reconnecting) return;
       phase_ = Phase::reconnecting;
+      hangUp();
       receiving_.onReconnecting();
       sending_->onReconnecting();
       limit_.start(kReconnecting, [this] { onEnd(End::connectionLost); });

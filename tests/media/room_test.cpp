@@ -4,6 +4,7 @@
 #include <gio/gio.h>
 #include <gtest/gtest.h>
 #include <linux/filter.h>
+#include <netinet/in.h>
 #include <sys/socket.h>
 
 #include <algorithm>
@@ -398,18 +399,31 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
   EXPECT_EQ(ben->room->participants().size(), 2u);
 }
 
-/// From now on nothing arrives on the connections that there are, as after a change from one network to another. New
-/// ones work.
+/// From now on the connections that there are hear nothing, as after a change from one network to another, but what
+/// they say is acknowledged. New ones work.
 void changeNetwork() {
+  sock_filter nothing[] = {BPF_STMT(BPF_RET, 0)};
+  sock_filter acknowledgements[] = {
+      BPF_STMT(BPF_LD | BPF_B | BPF_ABS, 13),  // flags
+      BPF_JUMP(BPF_JMP | BPF_JEQ, 0x10, 0, 7),
+      BPF_STMT(BPF_LD | BPF_B | BPF_ABS, 12),  // length of the header, in its upper half
+      BPF_STMT(BPF_ALU | BPF_RSH, 4),
+      BPF_STMT(BPF_ALU | BPF_LSH, 2),
+      BPF_STMT(BPF_MISC | BPF_TAX, 0),
+      BPF_STMT(BPF_LD | BPF_W | BPF_LEN, 0),
+      BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_X, 0, 0, 1),
+      BPF_STMT(BPF_RET, ~0u),
+      BPF_STMT(BPF_RET, 0),
+  };
+  const sock_fprog udp{.len = std::size(nothing), .filter = nothing},
+      tcp{.len = std::size(acknowledgements), .filter = acknowledgements};
   for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd")) {
     const int descriptor = std::stoi(file.path().filename());
-    int family = 0;
-    socklen_t size = sizeof family;
-    if (getsockopt(descriptor, SOL_SOCKET, SO_DOMAIN, &family, &size) || (family != AF_INET && family != AF_INET6))
-      continue;
-    sock_filter nothing{.code = BPF_RET, .jt = 0, .jf = 0, .k = 0};
-    const sock_fprog filter{.len = 1, .filter = &nothing};
-    setsockopt(descriptor, SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof filter);
+    int protocol = 0;
+    socklen_t size = sizeof protocol;
+    if (getsockopt(descriptor, SOL_SOCKET, SO_PROTOCOL, &protocol, &size)) continue;
+    if (protocol == IPPROTO_UDP) setsockopt(descriptor, SOL_SOCKET, SO_ATTACH_FILTER, &udp, sizeof udp);
+    if (protocol == IPPROTO_TCP) setsockopt(descriptor, SOL_SOCKET, SO_ATTACH_FILTER, &tcp, sizeof tcp);
   }
 }
 

@@ -1,0 +1,90 @@
+#include "media/livekit/system.h"
+
+#include <dlfcn.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <spawn.h>
+#include <sys/socket.h>
+
+#include <atomic>
+#include <filesystem>
+#include <string>
+
+extern "C" void livekit_ffi_dispose();
+
+namespace media::core {
+namespace {
+
+std::atomic<int> offline = 0;
+
+bool isCore(void* caller) {
+  Dl_info core, asking;
+  return dladdr(reinterpret_cast<void*>(livekit_ffi_dispose), &core) && dladdr(caller, &asking) &&
+         asking.dli_fbase == core.dli_fbase;
+}
+
+/// The C library's own.
+template <class Function>
+Function* original(const char* name) {
+  return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
+
+// After a change of network nothing gets through any more, but the system gives a connection up only after a quarter of
+// an hour. Those of the core end when they have no answer for so many milliseconds, and are known by that.
+constexpr unsigned kPatience = 10'000;
+
+/// Ends the core's connections that have heard nothing for so many milliseconds.
+void endSilent(unsigned silence) {
+  for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd")) {
+    const int descriptor = std::stoi(file.path().filename());
+    unsigned patience = 0;
+    socklen_t size = sizeof patience;
+    if (getsockopt(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &patience, &size) || patience != kPatience) continue;
+    tcp_info now{};
+    size = sizeof now;
+    getsockopt(descriptor, IPPROTO_TCP, TCP_INFO, &now, &size);
+    const bool isNew = now.tcpi_state == TCP_SYN_SENT;  // and counts as silent since the machine was started
+    if ((isNew ? 0 : now.tcpi_last_data_recv) >= silence) shutdown(descriptor, SHUT_RDWR);
+  }
+}
+
+}  // namespace
+
+void hangUp() { endSilent(12'000); }  // who is there answers every ten seconds at least
+
+Offline::Offline() {
+  ++offline;
+  endSilent(0);
+}
+Offline::~Offline() { --offline; }
+
+}  // namespace media::core
+
+// ---- In place of the C library's
+
+using namespace media::core;
+
+extern "C" {
+
+int connect(int descriptor, const sockaddr* address, socklen_t size) {
+  static const auto next = original<decltype(connect)>("connect");
+  if (isCore(__builtin_return_address(0))) {
+    if (offline) {
+      errno = ENETDOWN;
+      return -1;
+    }
+    setsockopt(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &kPatience, sizeof kPatience);
+  }
+  return next(descriptor, address, size);
+}
+
+// At every join and every reconnection the core asks two programs for the system's name, and waits for them: 70 ms, and
+// more where lsb_release is a script in Python. Told that there are none, it reads /etc/os-release.
+int posix_spawnp(pid_t* process, const char* file, const posix_spawn_file_actions_t* actions,
+                 const posix_spawnattr_t* attributes, char* const arguments[], char* const environment[]) {
+  static const auto next = original<decltype(posix_spawnp)>("posix_spawnp");
+  if (isCore(__builtin_return_address(0))) return ENOENT;
+  return next(process, file, actions, attributes, arguments, environment);
+}
+
+}  // extern "C"

@@ -1,0 +1,19 @@
+// The LiveKit core's ways to the outside. It asks the system for some things that harm the client or that it
+// misunderstands: system.cpp answers in the system's place. Nobody else in the process notices.
+#pragma once
+
+namespace media::core {
+
+/// Ends the core's connections on which the server is silent. For when it connects anew: before that it waits for the
+/// server to end the old one, which may have done so while nothing came through.
+void hangUp();
+
+/// As long as one lives, the core has no connection and gets none.
+class Offline {
+ public:
+  Offline();
+  ~Offline();
+  Offline(const Offline&) = delete;
+};
+
+}  // namespace media::core
