@@ -149,6 +149,7 @@ app::Task<void> CoreRoom::connect(std::string url, std::string token, std::chron
   if (phase_ != Phase::connecting) throw RoomError(kLeft);
   pb::FfiRequest request;
   auto& connect = *request.mutable_connect();
+  setServer(url);
   connect.set_url(url);
   connect.set_token(token);
   auto& options = *connect.mutable_options();

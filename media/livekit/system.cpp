@@ -1,20 +1,23 @@
 #include "media/livekit/system.h"
 
 #include <dlfcn.h>
+#include <gio/gio.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <spawn.h>
 #include <sys/socket.h>
 
+#include <algorithm>
 #include <atomic>
 #include <filesystem>
-#include <string>
+#include <string_view>
 
 extern "C" void livekit_ffi_dispose();
 
 namespace media::core {
 namespace {
 
+std::atomic<const char*> server = nullptr;
 std::atomic<int> offline = 0;
 
 bool isCore(void* caller) {
@@ -48,7 +51,17 @@ void endSilent(unsigned silence) {
   }
 }
 
+/// What the desktop says, as for everything else that the client asks for. Empty: none.
+const char* proxy() {
+  g_auto(GStrv) ways = g_proxy_resolver_lookup(g_proxy_resolver_get_default(), server, nullptr, nullptr);
+  return ways && g_str_has_prefix(*ways, "http://") ? g_intern_string(*ways) : "";
+}
+
 }  // namespace
+
+void setServer(const std::string& url) {
+  server = g_intern_string((url.starts_with("ws") ? "http" + url.substr(2) : url).c_str());
+}
 
 void hangUp() { endSilent(12'000); }  // who is there answers every ten seconds at least
 
@@ -76,6 +89,16 @@ int connect(int descriptor, const sockaddr* address, socklen_t size) {
     setsockopt(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &kPatience, sizeof kPatience);
   }
   return next(descriptor, address, size);
+}
+
+// The core knows of proxies only by these variables, and nothing of exceptions. It asks each time that it connects, on
+// a thread of its own, which may wait.
+char* getenv(const char* name) noexcept {
+  static const auto next = original<decltype(getenv)>("getenv");
+  const std::string_view names[] = {"http_proxy", "https_proxy", "HTTP_PROXY", "HTTPS_PROXY"};
+  if (std::ranges::count(names, name) && server && isCore(__builtin_return_address(0)))
+    return const_cast<char*>(proxy());
+  return next(name);
 }
 
 // At every join and every reconnection the core asks two programs for the system's name, and waits for them: 70 ms, and

@@ -2,7 +2,12 @@
 // misunderstands: system.cpp answers in the system's place. Nobody else in the process notices.
 #pragma once
 
+#include <string>
+
 namespace media::core {
+
+/// Where the core is to connect next, for the proxy on the way there.
+void setServer(const std::string& url);
 
 /// Ends the core's connections on which the server is silent. For when it connects anew: before that it waits for the
 /// server to end the old one, which may have done so while nothing came through.

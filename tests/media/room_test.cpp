@@ -399,6 +399,65 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
   EXPECT_EQ(ben->room->participants().size(), 2u);
 }
 
+/// Passes connections on to where they want to go, as a company's proxy does.
+class Proxy {
+ public:
+  Proxy() {
+    port_ = g_socket_listener_add_any_inet_port(G_SOCKET_LISTENER(service_), nullptr, nullptr);
+    g_signal_connect_swapped(service_, "run", G_CALLBACK(passOn), this);
+  }
+  ~Proxy() {
+    g_socket_service_stop(service_);
+    g_object_unref(service_);
+  }
+  std::string address() const { return "http://127.0.0.1:" + std::to_string(port_); }
+
+  std::atomic<int> passed = 0;
+
+ private:
+  static gboolean passOn(Proxy* self, GSocketConnection* client) {  // on a thread of its own
+    char request[4096] = {}, target[256] = {};
+    GIOStream* const near = G_IO_STREAM(client);
+    g_input_stream_read(g_io_stream_get_input_stream(near), request, sizeof request - 1, nullptr, nullptr);
+    if (std::sscanf(request, "CONNECT %255s", target) != 1) return TRUE;
+    g_autoptr(GSocketClient) dialer = g_socket_client_new();
+    g_socket_client_set_enable_proxy(dialer, FALSE);
+    g_autoptr(GSocketConnection) server = g_socket_client_connect_to_host(dialer, target, 0, nullptr, nullptr);
+    if (!server) return TRUE;
+    ++self->passed;
+    constexpr std::string_view kYes = "HTTP/1.1 200 OK\r\n\r\n";
+    g_output_stream_write_all(g_io_stream_get_output_stream(near), kYes.data(), kYes.size(), nullptr, nullptr, nullptr);
+    const auto copy = [](GIOStream* from, GIOStream* to) {
+      g_output_stream_splice(g_io_stream_get_output_stream(to), g_io_stream_get_input_stream(from),
+                             G_OUTPUT_STREAM_SPLICE_NONE, nullptr, nullptr);
+      for (auto* end : {from, to})
+        g_socket_shutdown(g_socket_connection_get_socket(G_SOCKET_CONNECTION(end)), TRUE, TRUE, nullptr);
+    };
+    std::thread back(copy, G_IO_STREAM(server), near);
+    copy(near, G_IO_STREAM(server));
+    back.join();
+    return TRUE;
+  }
+
+  GSocketService* const service_ = g_threaded_socket_service_new(10);
+  int port_ = 0;
+};
+
+TEST(Room, IsJoinedThroughTheProxyOfTheDesktopUnlessThatHasAnException) {
+  PracticeServer server;
+  Client anna("anna-anna"), ben("ben-ben-ben");
+  for (auto* client : {&anna, &ben}) client->seat = seatFor(server, client->name);
+  Proxy proxy;
+  g_setenv("http_proxy", proxy.address().c_str(), TRUE);
+  await(anna.room->connect(anna.seat.url, anna.seat.token));
+  EXPECT_GT(proxy.passed.exchange(0), 0);
+  g_setenv("no_proxy", "127.0.0.1", TRUE);
+  await(ben.room->connect(ben.seat.url, ben.seat.token));
+  EXPECT_EQ(proxy.passed, 0);
+  for (const char* name : {"http_proxy", "no_proxy"}) g_unsetenv(name);
+  await(anna.room->disconnect());
+}
+
 /// From now on the connections that there are hear nothing, as after a change from one network to another, but what
 /// they say is acknowledged. New ones work.
 void changeNetwork() {
