@@ -46,7 +46,7 @@ app::ModuleEntry loadModule() {
 const app::ModuleEntry& module() {
   static const app::ModuleEntry entry = [] {
     const app::ModuleEntry loaded = loadModule();
-    loaded.setUpTheme();
+    loaded.setUp();
     return loaded;
   }();
   return entry;

@@ -20,10 +20,11 @@ process.on('unhandledRejection', (error) => console.error(error));
 
 const sourcesOf = (names = []) => names.map((name) => TrackSource[name.toUpperCase()]);
 
+const tokenOf = (request, query) => query.get('access_token') ?? request.headers.authorization?.replace(/^Bearer /, '') ?? '';
+
 /** What the token of a request allows; undefined when it is no good. */
 function readGrants(request, query) {
-  const token = query.get('access_token') ?? request.headers.authorization?.replace(/^Bearer /, '') ?? '';
-  const { exp, video, sub: identity, name, metadata, attributes = {} } = readToken(token, secret) ?? {};
+  const { exp, video, sub: identity, name, metadata, attributes = {} } = readToken(tokenOf(request, query), secret) ?? {};
   if (!video?.roomJoin || !video.room || !identity || exp * 1000 < Date.now()) return undefined;
   const permission = {
     canPublish: video.canPublish ?? true,
@@ -136,9 +137,10 @@ const server = createServer((request, response) => {
   response.setHeader('Access-Control-Allow-Headers', '*');
   const grants = readGrants(request, searchParams);
   if (isOffline(grants)) return request.destroy();
-  // Clients ask here why their socket was refused. There is no /rtc/v1: told 404, they use /rtc.
+  // Clients ask here why their socket was refused. There is no /rtc/v1: told 404, they use /rtc. A real server repeats the
+  // token, too.
   if (pathname === '/rtc/validate') {
-    response.writeHead(grants ? 200 : 401).end(grants ? 'success' : 'invalid token');
+    response.writeHead(grants ? 200 : 401).end(grants ? 'success' : `invalid token: ${tokenOf(request, searchParams)}, error: expired`);
   } else {
     response.writeHead(pathname === '/' ? 200 : 404).end();
   }

@@ -63,6 +63,7 @@ TEST(Redaction, MasksSecretsInAnyWritingAndLeavesSentencesAlone) {
       {"Authorization: Bearer abc.1", "Authorization: Bearer ***"},
       {"The token has expired, and the password is missing.", "The token has expired, and the password is missing."},
       {"Bearer of good news", "Bearer of good news"},
+      {"401 - eyJhbGciOi.eyJzdWIi.x-Y_z is too old", "401 - *** is too old"},
   };
   for (const auto& [text, masked] : cases) EXPECT_EQ(redactSecrets(text), masked);
 }

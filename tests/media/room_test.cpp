@@ -14,6 +14,7 @@
 #include <fstream>
 #include <thread>
 
+#include "core/utils/redaction.h"
 #include "media/capture/camera.h"
 #include "media/capture/microphone.h"
 #include "media/stun.h"
@@ -456,6 +457,18 @@ TEST(Room, IsJoinedThroughTheProxyOfTheDesktopUnlessThatHasAnException) {
   EXPECT_EQ(proxy.passed, 0);
   for (const char* name : {"http_proxy", "no_proxy"}) g_unsetenv(name);
   await(anna.room->disconnect());
+}
+
+TEST(Room, SaysWhyOneIsNotLetInButNotTheToken) {
+  PracticeServer server;
+  Client anna("anna-anna");
+  anna.seat = seatFor(server, anna.name);
+  app::keepSecretsOutOfTheLog();
+  testing::internal::CaptureStderr();
+  EXPECT_THROW(await(anna.room->connect(anna.seat.url, anna.seat.token + "x")), media::RoomError);
+  const std::string said = testing::internal::GetCapturedStderr();
+  EXPECT_TRUE(said.contains("invalid token: ***, error: ")) << said;
+  EXPECT_FALSE(said.contains("eyJ"));
 }
 
 /// From now on the connections that there are hear nothing, as after a change from one network to another, but what

@@ -22,7 +22,7 @@ struct ModuleHost {
 
 struct ModuleEntry {
   /// Once, before the first window: GTK would work out how that one looks again for each sheet of the theme.
-  void (*setUpTheme)();
+  void (*setUp)();
   /// Ends when the first page is ready to be seen; the host then shows the window. An exception means
   /// that the module cannot run: the host tells the user why and ends the program.
   Task<void> (*start)(ModuleHost host);

@@ -1,6 +1,7 @@
 #include "core/utils/redaction.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "core/utils/pattern.h"
 
@@ -36,7 +37,25 @@ std::string redactSecrets(const std::string& text) {
       R"(([\w-]*(?:api[\s_-]?key|token|secret|password|passcode)[\w-]*"?)\s*[:=]\s*("(?:[^"\\]|\\.)*"|[^\s,;&}]+))",
       Pattern::Case::ignored);
   static const Pattern bearer(R"(\b(bearer)\s+(?=[^\s,;]*[\d._-])[^\s,;]+)", Pattern::Case::ignored);
-  return pair.replace(bearer.replace(text, "\\1 ***"), "\\1: ***");
+  static const Pattern token(R"(\beyJ[\w-]+\.[\w.-]+)");  // what every JSON Web Token begins with
+  return pair.replace(bearer.replace(token.replace(text, "***"), "\\1 ***"), "\\1: ***");
+}
+
+void keepSecretsOutOfTheLog() {
+  const auto write = [](GLogLevelFlags level, const GLogField* given, gsize count, gpointer) {
+    std::vector<GLogField> fields(given, given + count);
+    const auto message =
+        std::ranges::find_if(fields, [](const GLogField& field) { return g_str_equal(field.key, "MESSAGE"); });
+    std::string text;
+    if (message != fields.end()) {
+      const auto* said = static_cast<const char*>(message->value);
+      text = redactSecrets(message->length < 0 ? said : std::string(said, message->length));
+      message->value = text.c_str();
+      message->length = -1;
+    }
+    return g_log_writer_default(level, fields.data(), count, nullptr);
+  };
+  g_log_set_writer_func(write, nullptr, nullptr);
 }
 
 }  // namespace app

@@ -20,7 +20,10 @@ bool isSentSecretKey(std::string_view key);
 Value redacted(const Value& value, bool (*isSecret)(std::string_view key) = isSecretKey);
 
 /// A text in which the values of such keys are masked, however they are written ("accessToken": "...",
-/// chatToken=...), and what follows "Bearer".
+/// chatToken=...), what follows "Bearer", and whatever looks like a token.
 std::string redactSecrets(const std::string& text);
+
+/// From now on all that the program logs is masked so, also the words of servers and libraries.
+void keepSecretsOutOfTheLog();
 
 }  // namespace app

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "config/livekit_config.h"
-#include "core/utils/redaction.h"
 #include "data/repositories/meeting_repository.h"
 #include "media/stun.h"
 #include "providers/auth/auth_provider.h"
@@ -142,7 +141,7 @@ Task<void> RoomNotifier::enter(LiveKitTokenResponse token) {
     co_await room->connect(address, token.accessToken);
   } catch (const media::RoomError& error) {
     connected = false;
-    if (join == join_) g_warning("joining failed: %s", redactSecrets(error.what()).c_str());
+    if (join == join_) g_warning("joining failed: %s", error.what());
   }
   if (join != join_) co_return;
   if (!connected) co_return fail({.message = "Couldn't connect to the meeting.", .code = "meeting_connect_failed"});
