@@ -32,6 +32,7 @@ ApiClient::ApiClient(std::shared_ptr<HttpClient> http, std::shared_ptr<Session> 
 Task<Result<HttpReply>> ApiClient::send(HttpRequest request, Options options) {
   if (request.path.empty()) co_return std::unexpected(ApiException{.message = texts.failure_unknown, .status = 404});
   request.query = std::move(options.query);
+  request.transfer = std::move(options.transfer);
   if (!options.chatToken.empty()) request.headers.emplace_back("X-Chat-Token", options.chatToken);
 
   const int session = session_->number();
@@ -51,7 +52,8 @@ Task<Result<HttpReply>> ApiClient::send(HttpRequest request, Options options) {
     if (!token.empty() && session != session_->number()) co_return std::unexpected(sessionOver());
     if (reply || reply.error().status != 401) co_return reply;
     if (open && session_->hasUser()) co_return reply;
-    if (session_->heed(reply.error()) || open || again) co_return reply;
+    const bool hasGoneOut = request.transfer && request.transfer->sent.state() > 0;  // a film isn't sent twice
+    if (session_->heed(reply.error()) || open || again || hasGoneOut) co_return reply;
     token = co_await session_->newerToken(token);
     if (token.empty()) co_return reply;
   }

@@ -19,6 +19,7 @@ class ApiClient : public Lifetime {
   struct Options {
     HttpRequest::Pairs query;
     std::string chatToken;  ///< what lets a guest act in a meeting; sent if not empty
+    std::shared_ptr<Transfer> transfer;
   };
   Task<Result<Value>> get(ApiPath path, Options options = {});
   Task<Result<Value>> post(ApiPath path, Value body = {}, Options options = {});

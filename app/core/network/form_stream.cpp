@@ -95,10 +95,12 @@ void form_stream_class_init(FormStreamClass* type) {
 }
 void form_stream_init(FormStream*) {}
 
-/// With the file's name as browsers write it.
+/// With the file's name as browsers write it. On the disk it may be no text at all.
 std::string headerOf(const app::HttpPart& part) {
+  const std::unique_ptr<char, decltype(&g_free)> text(g_utf8_make_valid(part.fileName.data(), part.fileName.size()),
+                                                      g_free);
   std::string fileName;
-  for (const char c : part.fileName) {
+  for (const char c : std::string_view(text.get())) {
     fileName += c == '"' ? "%22" : c == '\r' ? "%0D" : c == '\n' ? "%0A" : std::string(1, c);
   }
   return "Content-Disposition: form-data; name=\"" + part.name + "\"; filename=\"" + fileName +

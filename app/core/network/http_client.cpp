@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 #include <glib/gstdio.h>
 #include <libsoup/soup.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 
 #include <algorithm>
 
@@ -20,20 +22,31 @@ std::shared_ptr<T> owned(T* object) {
   return {object, [](T* object) { g_clear_object(&object); }};
 }
 
+/// How many bytes the request has beside its headers.
+goffset sizeOf(SoupMessage* message) {
+  return soup_message_headers_get_content_length(soup_message_get_request_headers(message));
+}
+
 /// Cancels an exchange when nothing has moved for a while, in either direction, or when its time is over.
 class Patience {
  public:
   Patience(SoupMessage* message, GCancellable* cancellable, std::chrono::milliseconds silence)
       : message_(message), cancellable_(cancellable), silence_(silence) {
     // A message that waits for a free connection gives no signal yet, and its time does not run.
-    for (const char* progress : {"network-event", "starting", "wrote-body-data", "wrote-body", "got-headers"}) {
+    for (const char* progress : {"network-event", "starting", "wrote-body-data", "got-headers"}) {
       g_signal_connect_swapped(message, progress, G_CALLBACK(+[](Patience* self) { self->moved(); }), this);
     }
+    g_signal_connect_swapped(message, "wrote-body", G_CALLBACK(+[](Patience* self) { self->sent(); }), this);
   }
   ~Patience() { g_signal_handlers_disconnect_by_data(message_, this); }
 
   void moved() {
     quiet_.start(silence_, [this] { end(); });
+  }
+  /// The service has to put a film somewhere before it answers.
+  void sent() {
+    constexpr goffset kStoredInAMillisecond = 10'000;
+    quiet_.start(silence_ + std::chrono::milliseconds(sizeOf(message_) / kStoredInAMillisecond), [this] { end(); });
   }
   void endAfter(std::chrono::milliseconds time) {
     whole_.start(time, [this] { end(); });
@@ -53,12 +66,37 @@ class Patience {
   bool isOver_ = false;
 };
 
+/// For what it is to carry: files.
+void prepareConnection(SoupMessage*, GSocketClientEvent event, GIOStream* connection) {
+  if (event == G_SOCKET_CLIENT_CONNECTED && G_IS_SOCKET_CONNECTION(connection)) {
+    // The system would take megabytes ahead, and a slow line would seem to stand still until they are sent.
+    constexpr int kAhead = 1 << 18;
+    GSocket* socket = g_socket_connection_get_socket(G_SOCKET_CONNECTION(connection));
+    g_socket_set_option(socket, IPPROTO_TCP, TCP_NOTSENT_LOWAT, kAhead, nullptr);
+  }
+  if (event == G_SOCKET_CLIENT_TLS_HANDSHAKING) {
+    // Over HTTP/2, libsoup 3.2 crashes when a file is refused while it is being read.
+    const char* protocols[] = {"http/1.1", nullptr};
+    g_tls_connection_set_advertised_protocols(G_TLS_CONNECTION(connection), protocols);
+  }
+}
+
+/// Whoever doesn't want it says so before it is sent.
+void askFirst(SoupMessage* message) {
+  auto* headers = soup_message_get_request_headers(message);
+  soup_message_headers_set_expectations(headers, SOUP_EXPECTATION_CONTINUE);
+  soup_message_headers_replace(headers, "Connection", "close");  // after a refusal, a server may still wait for it
+}
+
 /// False if one of its files can't be read.
 bool setBody(SoupMessage* message, const HttpRequest& request) {
   if (!request.parts.empty()) {
+    constexpr std::int64_t kLarge = 1'000'000;
     const FormBody form = formBody(request.parts);
     if (!form.stream) return false;
+    g_signal_connect(message, "network-event", G_CALLBACK(prepareConnection), nullptr);
     soup_message_set_request_body(message, form.contentType.c_str(), form.stream.get(), form.length);
+    if (form.length > kLarge) askFirst(message);
   } else if (!request.body.isNull()) {
     const std::string text = toJsonText(request.body);
     GBytes* body = g_bytes_new(text.data(), text.size());
@@ -67,6 +105,25 @@ bool setBody(SoupMessage* message, const HttpRequest& request) {
   }
   return true;
 }
+
+/// Tells how much has gone out.
+class Progress {
+ public:
+  Progress(SoupMessage* message, std::shared_ptr<Transfer> transfer)
+      : message_(message), transfer_(std::move(transfer)) {
+    const auto add = +[](SoupMessage* message, guint bytes, Progress* self) {
+      self->sent_ += bytes;
+      self->transfer_->sent.set(double(self->sent_) / double(sizeOf(message)));
+    };
+    if (transfer_) g_signal_connect(message, "wrote-body-data", G_CALLBACK(add), this);
+  }
+  ~Progress() { g_signal_handlers_disconnect_by_data(message_, this); }
+
+ private:
+  SoupMessage* message_;
+  const std::shared_ptr<Transfer> transfer_;
+  goffset sent_ = 0;
+};
 
 std::string originOf(GUri* uri) {
   return fmt::format("{}://{}:{}", g_uri_get_scheme(uri), g_uri_get_host(uri), g_uri_get_port(uri));
@@ -274,6 +331,9 @@ Task<Result<HttpReply>> HttpClient::send(HttpRequest request) {
 
   const auto cancellable = owned(g_cancellable_new());
   Patience patience(message.get(), cancellable.get(), options_.silence);
+  const Progress progress(message.get(), request.transfer);
+  const std::stop_callback stop(request.transfer ? request.transfer->stop.get_token() : std::stop_token(),
+                                [&] { g_cancellable_cancel(cancellable.get()); });
   std::string data;
   Sink sink(data, request);
   if (const Error error =

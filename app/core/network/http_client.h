@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <memory>
+#include <stop_token>
 #include <string>
 #include <utility>
 #include <vector>
@@ -24,6 +25,12 @@ struct HttpPart {
   std::string file;                         ///< from where it is read while it is sent: it may be a whole film
 };
 
+/// A request that takes long, for who began it.
+struct Transfer {
+  ValueNotifier<double> sent;  ///< how much of it has gone out, from 0 to 1
+  std::stop_source stop;       ///< ends it at once
+};
+
 struct HttpRequest {
   using Pairs = std::vector<std::pair<std::string, std::string>>;
 
@@ -35,6 +42,7 @@ struct HttpRequest {
   std::vector<HttpPart> parts;   ///< sent as a multipart form if there are any
   std::string saveTo;            ///< a file for the reply's data, which may be large; there once it is whole
   std::size_t limit = 32 << 20;  ///< for a reply that is kept in memory, in bytes after unpacking
+  std::shared_ptr<Transfer> transfer;
 };
 
 struct HttpReply {

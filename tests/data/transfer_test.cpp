@@ -1,7 +1,8 @@
-// Replies that break off, however they are framed and packed: none of them passes for a whole one.
+// Replies that break off, however they are framed and packed: none of them passes for a whole one. And large requests.
 #include <gio/gio.h>
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <sstream>
 
 #include "core/network/http_client.h"
@@ -14,7 +15,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-class Download : public testing::Test {
+class Transfers : public testing::Test {
  protected:
   void SetUp() override {
     const std::string key = secrets / "key", certificate = secrets / "certificate";
@@ -28,14 +29,14 @@ class Download : public testing::Test {
 
     g_autoptr(GSubprocessLauncher) launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_STDOUT_PIPE);
     g_subprocess_launcher_set_child_setup(launcher, endWithUs, nullptr, nullptr);
-    server = g_subprocess_launcher_spawn(launcher, nullptr, "node", "tests/data/breaking_server.mjs", key.c_str(),
+    server = g_subprocess_launcher_spawn(launcher, nullptr, "node", "tests/data/transfer_server.mjs", key.c_str(),
                                          certificate.c_str(), nullptr);
     g_autoptr(GDataInputStream) output = g_data_input_stream_new(g_subprocess_get_stdout_pipe(server));
     g_autofree char* line = g_data_input_stream_read_line(output, nullptr, nullptr, nullptr);
     ASSERT_TRUE(line);
     std::istringstream(line) >> plain >> secure >> http2;
   }
-  ~Download() override {
+  ~Transfers() override {
     g_tls_backend_set_default_database(g_tls_backend_get_default(), nullptr);
     if (server) g_subprocess_force_exit(server);
     g_clear_object(&server);
@@ -48,7 +49,7 @@ class Download : public testing::Test {
   std::string plain, secure, http2;
 };
 
-TEST_F(Download, IsWholeOrFails) {
+TEST_F(Transfers, AreWholeOrFail) {
   for (const std::string& address : {plain, secure, http2}) {
     HttpClient client({.baseUrl = address, .log = false});
     // Over HTTP/2 only the silence tells, which would take long.
@@ -71,7 +72,7 @@ TEST_F(Download, IsWholeOrFails) {
   }
 }
 
-TEST_F(Download, LeavesNothingWhenTheProgramEnds) {
+TEST_F(Transfers, LeaveNothingWhenTheProgramEnds) {
   g_autoptr(GApplication) program = g_application_new(nullptr, G_APPLICATION_NON_UNIQUE);
   g_application_set_default(program);
   HttpClient client({.baseUrl = plain, .log = false});
@@ -81,6 +82,37 @@ TEST_F(Download, LeavesNothingWhenTheProgramEnds) {
   EXPECT_TRUE(keepsNothing());
   g_subprocess_force_exit(server);
   EXPECT_FALSE(await(saving));
+}
+
+TEST_F(Transfers, GoOutOnceTheyAreWantedAndUntilTheyAreStopped) {
+  constexpr int kSize = 20'000'000;
+  std::ofstream(file).close();
+  std::filesystem::resize_file(file, kSize);
+  for (const std::string& address : {plain, secure, http2}) {
+    SCOPED_TRACE(address == http2 ? "HTTP/2" : address);
+    HttpClient client({.baseUrl = address, .log = false});
+    const auto send = [&](const char* path, const std::shared_ptr<Transfer>& transfer) {
+      const HttpPart film{.name = "file", .fileName = "film.mp4", .contentType = "video/mp4", .file = file};
+      return start(client.send({.method = "POST", .path = path, .parts = {film}, .transfer = transfer}));
+    };
+    const auto refused = std::make_shared<Transfer>(), taken = std::make_shared<Transfer>(),
+               stopped = std::make_shared<Transfer>();
+    for (int i = 0; i < 5; ++i) {
+      const auto refusal = await(send("/refused", refused));
+      EXPECT_EQ(refusal ? "" : refusal.error().message, "Too large.");
+      EXPECT_EQ(refused->sent.state(), 0);
+    }
+    const auto reply = await(send("/taken", taken));
+    ASSERT_TRUE(reply);
+    EXPECT_GT(std::stoi(reply->data), kSize);
+    EXPECT_EQ(taken->sent.state(), 1);
+    const auto sending = send("/taken", stopped);
+    ASSERT_TRUE(waitFor([&] { return stopped->sent.state() > .1; }));
+    stopped->stop.request_stop();
+    const double share = stopped->sent.state();
+    EXPECT_FALSE(await(sending));
+    EXPECT_LT(stopped->sent.state(), share + .01);
+  }
 }
 
 }  // namespace
