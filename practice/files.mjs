@@ -1,16 +1,16 @@
-// Files that people sent. They are kept in memory, and served under addresses that nobody can guess.
+// Files that people sent, served under addresses that nobody can guess. Large ones lie on disk.
 import { randomBytes } from 'node:crypto';
 import { Refusal, Reply } from './http.mjs';
 
 export class Files {
   /** Of the server, as soon as it has one. */
   address = '';
-  #all = new Map(); // by key: { name, type, data }
+  #all = new Map(); // by key
 
   /** The key of a file that came with a form. */
-  async keep(file) {
+  keep(file) {
     const key = randomBytes(18).toString('base64url');
-    this.#all.set(key, { name: file.name, type: file.type, data: Buffer.from(await file.arrayBuffer()) });
+    this.#all.set(key, file);
     return key;
   }
 
@@ -31,14 +31,14 @@ export class Files {
 }
 
 /** Players ask for a film piece by piece. */
-function serve({ name, type, data }, range, toSave) {
-  const headers = { 'Content-Type': type || 'application/octet-stream', 'Accept-Ranges': 'bytes' };
-  if (toSave) headers['Content-Disposition'] = `attachment; filename*=UTF-8''${encodeURIComponent(name)}`;
+function serve(file, range, toSave) {
+  const headers = { 'Content-Type': file.type || 'application/octet-stream', 'Accept-Ranges': 'bytes' };
+  if (toSave) headers['Content-Disposition'] = `attachment; filename*=UTF-8''${encodeURIComponent(file.name)}`;
   const [, first, last] = range?.match(/^bytes=(\d+)-(\d*)$/) ?? [];
-  const send = (status, part) => new Reply(status, { ...headers, 'Content-Length': part.length }, part);
-  if (first === undefined) return send(200, data);
-  const end = Math.min(Number(last || data.length - 1), data.length - 1);
+  const send = (status, part) => new Reply(status, { ...headers, 'Content-Length': part.size }, part);
+  if (first === undefined) return send(200, file);
+  const end = Math.min(Number(last || file.size - 1), file.size - 1);
   if (Number(first) > end) throw new Refusal(416, 'The file is shorter.');
-  headers['Content-Range'] = `bytes ${first}-${end}/${data.length}`;
-  return send(206, data.subarray(Number(first), end + 1));
+  headers['Content-Range'] = `bytes ${first}-${end}/${file.size}`;
+  return send(206, file.slice(Number(first), end + 1));
 }

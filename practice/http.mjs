@@ -2,9 +2,14 @@
 //
 // An area offers its calls as a table: `'POST /meetings/{m}/start': [who, call]`. `who` says who may call it
 // (callers.mjs); `call` gets one object with `params`, `query`, `body` and the caller, and returns the answer.
+import { randomUUID } from 'node:crypto';
+import { createWriteStream, openAsBlob, openSync, unlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
 
 const MAX_BODY = 1_000_000;
-const MAX_FORM = 500_000_000; // a film
+const MAX_FORM = 10_000_000; // in memory
 
 /** An answer that says no. `details` stand beside the message, as `code` does. */
 export class Refusal extends Error {
@@ -15,7 +20,7 @@ export class Refusal extends Error {
   }
 }
 
-/** An answer that is no JSON: a page, a redirection, a file. */
+/** An answer that is no JSON: a page, a redirection, a file. Its content may be a Blob. */
 export class Reply {
   constructor(status, headers, content = '') {
     Object.assign(this, { status, headers, content });
@@ -59,19 +64,21 @@ function decode(segment) {
   }
 }
 
+export const isForm = ({ headers }) => headers['content-type']?.startsWith('multipart/form-data');
+
 /** The JSON object or the form that came with a request; an empty object when nothing did. */
 export async function readBody(request) {
-  const type = request.headers['content-type'] ?? '';
-  const isForm = type.startsWith('multipart/form-data');
+  const type = request.headers['content-type'];
+  if (isForm(request) && request.headers['content-length'] > MAX_FORM) return readLargeForm(request, type);
   const pieces = [];
   let size = 0;
   for await (const piece of request) {
     size += piece.length;
-    if (size > (isForm ? MAX_FORM : MAX_BODY)) throw new Refusal(413, 'That is too much.');
+    if (size > (isForm(request) ? MAX_FORM : MAX_BODY)) throw new Refusal(413, 'That is too much.');
     pieces.push(piece);
   }
   if (!size) return {};
-  if (isForm) return readForm(Buffer.concat(pieces), type);
+  if (isForm(request)) return readForm(Buffer.concat(pieces), type);
   let body;
   try {
     body = JSON.parse(Buffer.concat(pieces).toString());
@@ -88,6 +95,20 @@ async function readForm(data, type) {
   } catch {
     throw new Refusal(400, 'The form is damaged.');
   }
+}
+
+/** A film, or another single file. It stays on disk, where nobody sees it, until the server ends. */
+async function readLargeForm(request, type) {
+  const path = join(tmpdir(), randomUUID());
+  const disk = openSync(path, 'wx+');
+  unlinkSync(path);
+  await pipeline(request, createWriteStream('', { fd: disk, autoClose: false })); // which is closed if the client goes
+  const form = await openAsBlob(`/proc/self/fd/${disk}`);
+  const start = Buffer.from(await form.slice(0, 10_000).arrayBuffer());
+  const head = start.subarray(0, start.indexOf('\r\n\r\n') + 4);
+  const end = Buffer.from(`\r\n${start.subarray(0, start.indexOf('\r\n'))}--\r\n`);
+  const [[key, { name, type: kind }]] = Object.entries(await readForm(Buffer.concat([head, end]), type)); // an empty file
+  return { [key]: new File([form.slice(head.length, -end.length)], name, { type: kind }) };
 }
 
 /** A file of a form. */

@@ -1,6 +1,7 @@
 // Puts the areas together and answers HTTP.
 import { once } from 'node:events';
 import { createServer } from 'node:http';
+import { pipeline } from 'node:stream/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Accounts } from './accounts/accounts.mjs';
 import { Administration } from './accounts/administration.mjs';
@@ -11,7 +12,7 @@ import { Profile } from './accounts/profile.mjs';
 import { SignIn } from './accounts/sign-in.mjs';
 import { createCallers } from './callers.mjs';
 import { Files } from './files.mjs';
-import { answer, readBody, Refusal, Reply, Routes } from './http.mjs';
+import { answer, isForm, readBody, Refusal, Reply, Routes } from './http.mjs';
 import { admissionRoutes } from './in-meeting/admission.mjs';
 import { Chat } from './in-meeting/chat.mjs';
 import { ChatFiles } from './in-meeting/chat-files.mjs';
@@ -54,7 +55,9 @@ export async function startService({ port = 0, key, resumeSeconds } = {}) {
   };
 
   // Clients keep connections for a minute. If they end first here, a request may be lost that is sent at that moment.
-  const server = createServer({ keepAliveTimeout: 65_000 }, (request, response) => handle(now, request, response));
+  // A film may take an hour to come.
+  const take = (request, response) => handle(now, request, response);
+  const server = createServer({ keepAliveTimeout: 65_000, requestTimeout: 0 }, take).on('checkContinue', take);
   server.on('upgrade', (request, stream, head) => {
     const [path] = request.url.split('?');
     if (path !== REALTIME_PATH) return stream.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
@@ -139,10 +142,15 @@ async function assemble({ key, ...ways }) {
 }
 
 async function respond(callers, request, response, { who, call, params }, search) {
-  const asked = { params, query: new URLSearchParams(search), headers: request.headers, body: await readBody(request) };
-  const result = await call({ ...asked, ...callers[who](asked) });
+  const asked = { params, query: new URLSearchParams(search), headers: request.headers };
+  const sender = isForm(request) && callers[who](asked); // whoever may not send a film hears it first
+  if (request.headers.expect) response.writeContinue();
+  asked.body = await readBody(request);
+  const result = await call({ ...asked, ...(sender || callers[who](asked)) });
   if (!(result instanceof Reply)) return answer(response, 200, result);
-  response.writeHead(result.status, result.headers).end(result.content);
+  response.writeHead(result.status, result.headers);
+  if (!(result.content instanceof Blob)) return response.end(result.content);
+  await pipeline(result.content.stream(), response).catch(() => {}); // players take what they need
 }
 
 async function handle({ all, callers, traffic }, request, response) {

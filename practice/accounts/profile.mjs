@@ -48,10 +48,10 @@ export class Profile {
     this.accounts.update(user, names);
   }
 
-  async #setPicture(user, file) {
+  #setPicture(user, file) {
     if (!file.type.startsWith('image/')) throw new Refusal(422, 'Choose a picture.');
     if (file.size > MAX_PICTURE) throw new Refusal(413, 'Choose a picture of up to 5 MB.');
-    this.accounts.update(user, { profilePictureUrl: this.files.url(await this.files.keep(file)) });
+    this.accounts.update(user, { profilePictureUrl: this.files.url(this.files.keep(file)) });
   }
 
   /** Preferences by name; those that are not named stay. */
@@ -81,7 +81,7 @@ export class Profile {
         return view(user);
       }],
       'POST /users/profile/avatar': ['user', async ({ user, body }) => {
-        await this.#setPicture(user, fileOf(body));
+        this.#setPicture(user, fileOf(body));
         return view(user);
       }],
       'DELETE /users/me': ['user', ({ user }) => this.#remove(user)],

@@ -15,6 +15,7 @@ const SAMPLES = {
 export class ChatFiles {
   #count = 0;
   #keys = new Map(); // of the files, by the id that they have in a message
+  #details = new Map(); // by key
 
   constructor({ files, sessions }) {
     Object.assign(this, { files, sessions });
@@ -24,18 +25,26 @@ export class ChatFiles {
   attach(named) {
     if (!Array.isArray(named)) return [];
     return named.map(({ objectKey }) => {
-      const { name, type, data } = this.files.get(objectKey);
+      this.files.get(objectKey); // or it is refused
       const id = ++this.#count;
       this.#keys.set(id, objectKey);
-      return { id, fileName: name, mimeType: type, sizeBytes: data.length, ...pictureSize(data) };
+      return { id, ...this.#details.get(objectKey) };
     });
   }
 
+  async #keep(file) {
+    const objectKey = this.files.keep(file);
+    const size = file.type.startsWith('image/') && pictureSize(Buffer.from(await file.arrayBuffer()));
+    const details = { fileName: file.name, mimeType: file.type, sizeBytes: file.size, ...size };
+    this.#details.set(objectKey, details);
+    return { objectKey, ...details };
+  }
+
   /** As if somebody had uploaded it: "photo", "film", "sound" or "document". */
-  async sample(kind) {
+  sample(kind) {
     if (!Object.hasOwn(SAMPLES, kind)) throw new Refusal(422, `There is no ${kind}: choose ${Object.keys(SAMPLES).join(', ')}.`);
     const [name, type, place] = SAMPLES[kind];
-    return { objectKey: await this.files.keep(new File([readFileSync(new URL(place, import.meta.url))], name, { type })) };
+    return this.#keep(new File([readFileSync(new URL(place, import.meta.url))], name, { type }));
   }
 
   /** Whoever sees the message sees its files. */
@@ -60,8 +69,7 @@ export class ChatFiles {
         meeting.checkLive();
         const file = fileOf(body);
         if (file.size > MAX_FILE) throw new Refusal(413, 'Files can have up to 100 MB.');
-        const objectKey = await this.files.keep(file);
-        return { objectKey, fileName: file.name, mimeType: file.type, sizeBytes: file.size, ...pictureSize(this.files.get(objectKey).data) };
+        return this.#keep(file);
       }],
       'GET /meetings/{m}/chat/attachments/{id}/links': ['reader', ({ meeting, member, params }) => {
         const key = this.#keyFor(member, meeting, Number(params.id));

@@ -56,11 +56,11 @@ export class SharedMedia {
 
   routes() {
     return {
-      'POST /meetings/{m}/shared-media/upload': ['moderator', async ({ meeting, body }) => {
+      'POST /meetings/{m}/shared-media/upload': ['moderator', ({ meeting, body }) => {
         meeting.checkLive();
         const file = fileOf(body);
         if (!file.type.startsWith('video/')) throw new Refusal(422, 'Choose a video.');
-        return { objectKey: await this.files.keep(file) };
+        return { objectKey: this.files.keep(file) };
       }],
       'GET /meetings/{m}/shared-media/link': ['participant', ({ query }) => {
         const key = query.get('key') ?? '';
