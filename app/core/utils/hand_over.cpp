@@ -47,6 +47,9 @@ static void closeWithPage(GtkNativeDialog* dialog, GtkWindow* window) {
   if (page) g_signal_connect_object(page, "unmap", G_CALLBACK(cancel), dialog, G_CONNECT_SWAPPED);
 }
 
+static int openDialogs = 0;
+bool isChoosingFile() { return openDialogs > 0; }
+
 /// None: the user has cancelled.
 static Task<std::vector<std::shared_ptr<GFile>>> choose(GtkFileChooserAction action,
                                                         std::function<void(GtkFileChooser*)> set) {
@@ -67,7 +70,10 @@ static Task<std::vector<std::shared_ptr<GFile>>> choose(GtkFileChooserAction act
   gtk_native_dialog_set_modal(GTK_NATIVE_DIALOG(dialog.get()), TRUE);
   gtk_native_dialog_show(GTK_NATIVE_DIALOG(dialog.get()));
   std::vector<std::shared_ptr<GFile>> files;
-  if (co_await answer.future() != GTK_RESPONSE_ACCEPT) co_return files;
+  ++openDialogs;
+  const int response = co_await answer.future();
+  --openDialogs;
+  if (response != GTK_RESPONSE_ACCEPT) co_return files;
   GSList* chosen = gtk_file_chooser_get_files(chooser);
   for (GSList* file = chosen; file; file = file->next) files.emplace_back(G_FILE(file->data), g_object_unref);
   g_slist_free(chosen);
@@ -86,13 +92,25 @@ static Task<std::vector<std::shared_ptr<GFile>>> chooseNewFile(std::string fileN
   });
 }
 
-static Task<std::vector<std::string>> chooseToRead(bool onlyPictures, bool several) {
+static GtkFileFilter* pictures() {
+  GtkFileFilter* filter = gtk_file_filter_new();
+  gtk_file_filter_add_pixbuf_formats(filter);
+  return filter;
+}
+
+/// What GStreamer opens with the packages that the client needs.
+static GtkFileFilter* films() {
+  GtkFileFilter* filter = gtk_file_filter_new();
+  for (const char* type : {"video/3gpp", "video/mp4", "video/ogg", "video/quicktime", "video/webm", "video/x-flv",
+                           "video/x-matroska", "video/x-msvideo"})
+    gtk_file_filter_add_mime_type(filter, type);
+  return filter;
+}
+
+static Task<std::vector<std::string>> chooseToRead(GtkFileFilter* filter, bool several) {
   const auto files = co_await choose(GTK_FILE_CHOOSER_ACTION_OPEN, [=](GtkFileChooser* chooser) {
     gtk_file_chooser_set_select_multiple(chooser, several);
-    if (!onlyPictures) return;
-    GtkFileFilter* pictures = gtk_file_filter_new();
-    gtk_file_filter_add_pixbuf_formats(pictures);
-    gtk_file_chooser_set_filter(chooser, pictures);
+    if (filter) gtk_file_chooser_set_filter(chooser, filter);
   });
   std::vector<std::string> paths;
   for (const auto& file : files) {
@@ -101,12 +119,17 @@ static Task<std::vector<std::string>> chooseToRead(bool onlyPictures, bool sever
   co_return paths;
 }
 
-Task<std::string> choosePicture() {
-  const auto files = co_await chooseToRead(true, false);
+static Task<std::string> chooseOne(GtkFileFilter* filter) {
+  const auto files = co_await chooseToRead(filter, false);
   co_return files.empty() ? "" : files.front();
 }
 
-Task<std::vector<std::string>> chooseFiles(bool onlyPictures) { return chooseToRead(onlyPictures, true); }
+Task<std::string> choosePicture() { return chooseOne(pictures()); }
+Task<std::string> chooseFilm() { return chooseOne(films()); }
+
+Task<std::vector<std::string>> chooseFiles(bool onlyPictures) {
+  return chooseToRead(onlyPictures ? pictures() : nullptr, true);
+}
 
 Task<std::string> chooseWhereToSave(std::string fileName) {
   const auto files = co_await chooseNewFile(std::move(fileName));

@@ -12,11 +12,15 @@ namespace app {
 /// address is of another kind: links come from other people, and must not start anything else.
 Task<bool> openExternally(std::string address);
 
-/// Lets the user choose a picture on this computer. Its path; empty when the user cancels.
+/// Lets the user choose a picture or a film on this computer. Its path; empty when the user cancels.
 Task<std::string> choosePicture();
+Task<std::string> chooseFilm();
 
 /// The same for several files of any kind, or only pictures.
 Task<std::vector<std::string>> chooseFiles(bool onlyPictures);
+
+/// Whether the user is being asked for a file or a place: the window waits for the answer, and must stay as it is.
+bool isChoosingFile();
 
 /// A title as the name of a file: whatever could mean something to a file system becomes "_".
 std::string safeFileName(const std::string& title);

@@ -1,5 +1,6 @@
 #include "ui/pages/room/meeting_mini_window.h"
 
+#include "core/utils/hand_over.h"
 #include "core/utils/window_activity.h"
 #include "toolkit/widgets/find.h"
 #include "ui/widgets/room/stage/participant_visibility.h"
@@ -37,6 +38,7 @@ MeetingMiniWindow::MeetingMiniWindow(El page) {
 /// A dialog of our own gets the focus just after the window has lost it. And who takes hold of a file in another
 /// program may want to drop it here.
 void MeetingMiniWindow::enterSoon() {
+  if (isChoosingFile()) return;
   soon_.start(std::chrono::milliseconds(100), [this, held = isMouseHeld()] { held ? enterSoon() : enter(); });
 }
 
