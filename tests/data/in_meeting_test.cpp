@@ -206,13 +206,24 @@ TEST(Whiteboard, KeepsWhatWasDrawn) {
 
 TEST(SharedMedia, IsPlayedFromTheServer) {
   PracticeServer server;
+  server.act("token-seconds", {{"seconds", 20}});
   Member ben(server, "ben"), anna(server, "anna");
   SharedMediaRemoteDatasource media(ben.client);
-  const HttpPart film{
-      .fileName = "film.mp4", .contentType = "video/mp4", .data = std::make_shared<std::string>("film")};
-  const auto key = await(media.uploadVideo(ben.pass, film)).value();
+  const TempFolder folder;
+  const std::string film(12'000'000, 'x');
+  std::ofstream(folder / "film") << film;
+  const auto upload = [&](Member& who, const char* type) {
+    return await(SharedMediaRemoteDatasource(who.client)
+                     .uploadVideo(who.pass, {.fileName = "film", .contentType = type, .file = folder / "film"},
+                                  std::make_shared<Transfer>()));
+  };
+  EXPECT_EQ(upload(anna, "video/mp4").error().status, 403) << "she is no host";
+  EXPECT_EQ(upload(ben, "text/plain").error().status, 422);
+  ben.pass.chatToken.clear();
+  server.act("expire-tokens");  // which the client hears before the film has gone out
+  const auto key = upload(ben, "video/mp4").value();
   const auto address = await(SharedMediaRemoteDatasource(anna.client).playbackUrl(anna.pass, key)).value();
-  EXPECT_EQ(await(HttpClient({.baseUrl = address, .log = false}).send({}))->data, "film");
+  EXPECT_EQ(await(HttpClient({.baseUrl = address, .log = false}).send({}))->data, film);
   EXPECT_FALSE(await(media.playbackUrl(ben.pass, "nothing")));
 }
 

@@ -1,4 +1,6 @@
 // A video that all watch together. build/pictures/ keeps what they saw.
+#include <fstream>
+
 #include "support/person.h"
 
 namespace {
@@ -29,6 +31,21 @@ class SharedVideo : public testing::Test {
         within);
   }
 
+  /// Red, with a hum.
+  std::string film(const char* name) {
+    const std::string file = folder / name;
+    const std::string make = "ffmpeg -v error -f lavfi -i color=red:s=320x180 -f lavfi -i sine=440 -t 60 '";
+    if (std::system((make + file + "'").c_str())) throw std::runtime_error("there is no film");
+    return file;
+  }
+  static void playFile(Person& host, const std::string& file) {
+    host.press("more");
+    host.press("Play Video");
+    host.press("video-file");
+    host.choose(file);
+  }
+
+  const TempFolder folder;
   PracticeServer server;
   Person ben{server};  // the host
 };
@@ -122,6 +139,58 @@ TEST_F(SharedVideo, IsChosenByItsLink) {
   EXPECT_TRUE(plays(ben));
   letPass(2s);
   ben.keep("in-meeting-12-web-video");
+}
+
+TEST_F(SharedVideo, IsAFileOfTheHosts) {
+  Person anna(server);
+  join(ben, "ben");
+  join(anna, "anna");
+  std::ofstream(folder / "notes.mp4") << "No film.";
+  playFile(ben, folder / "notes.mp4");
+  ben.sees("This video can't be played on this device.");
+  ben.keep("in-meeting-13-no-film");
+  ben.press("video-file");
+  ben.choose(film("Our \"trip\"\nto Rome.mp4"));
+  anna.sees("Our \"trip\" to Rome.mp4");
+  anna.seesColour("shared-video", 0xff0000);
+  anna.hears("shared-video");
+  EXPECT_TRUE(areTogether(anna, ben));
+  ben.press("video-stop");
+  anna.seesNoMore("shared-video");
+}
+
+TEST_F(SharedVideo, IsNotUploadedForNothing) {
+  const std::string file = film("film.mp4");
+  join(ben, "anna");
+  server.act("member/co-host", {{"user", "anna"}});
+  ben.sees("You are now a co-host");
+  server.act("rest/fail",
+             {{"call", "POST /meetings/{m}/shared-media/upload"}, {"status", 413}, {"message", "Too large."}});
+  playFile(ben, file);
+  ben.sees("Too large.");
+  ben.press("upload-end");
+
+  const auto begin = [&] {
+    server.act("rest/silence", {{"seconds", 5}});
+    playFile(ben, file);
+    ben.sees("Uploading video…");
+  };
+  begin();
+  ben.keep("in-meeting-13-upload");
+  ben.press("upload-end");
+  ben.seesNoMore("upload-bar");
+  EXPECT_FALSE(plays(ben, 8s));
+
+  begin();
+  server.act("video", {{"video", "film"}});
+  ben.sees("Another video was started, so yours wasn't uploaded.");
+  ben.press("upload-end");
+  server.act("video", {{"video", "none"}});
+
+  begin();
+  server.act("member/co-host", {{"user", "anna"}, {"on", false}});
+  ben.seesNoMore("upload-bar");
+  EXPECT_FALSE(plays(ben, 8s));
 }
 
 TEST_F(SharedVideo, OpensInTheBrowserWhenItDoesNotPlayHere) {

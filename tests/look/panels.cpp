@@ -15,6 +15,7 @@
 #include "ui/widgets/room/controls/react_button.h"
 #include "ui/widgets/room/panels/room_side_panel.h"
 #include "ui/widgets/room/room_sheet.h"
+#include "ui/widgets/room/shared_media/play_video_dialog.h"
 
 using namespace app;
 
@@ -141,6 +142,7 @@ std::vector<Screen> panelScreens() {
       {"panel-chat-direct", [] { return withChat(sampleChat(), meetingOfFour); },
        [](GtkWidget*) { openChatWith("standup", "u:2"); }},
       {"panel-options", ledMeeting, opens(RoomPanel::options)},
+      {"play-video", ledMeeting, [](GtkWidget* window) { playVideoForAll(driver::find(window, "more"), "standup"); }},
       {"more-menu", ledMeeting, [](GtkWidget* window) { driver::click(driver::find(window, "more")); }},
       {"panel-chat-answer", [] { return chatWith(beginAnswer); }, opens(RoomPanel::chat)},
       {"panel-chat-not-sent", [] { return chatWith(withhold); }, opens(RoomPanel::chat)},

@@ -9,6 +9,7 @@
 #include "ui/widgets/room/panels/room_panel_dock.h"
 #include "ui/widgets/room/room_body.h"
 #include "ui/widgets/room/room_header.h"
+#include "ui/widgets/room/shared_media/upload_bar.h"
 
 using namespace app;
 
@@ -110,6 +111,20 @@ ui::El room(const RoomSample& sample) {
   const ui::El page = ui::row(0, {meeting.expand(), ui::make<RoomPanelDock>("standup")}).css("room");
   ui::on(page, "destroy", [=] { *instead = {}, *waiting = {}; });
   return page;
+}
+
+struct SampleUpload : SharedMediaUpload {
+  using SharedMediaUpload::set;
+  using SharedMediaUpload::SharedMediaUpload;
+};
+
+ui::El uploadBar(const SharedMediaUploadState& state) {
+  const auto instead = sharedMediaUploadProvider.replace([&](auto& id) {
+    const auto notifier = std::make_shared<SampleUpload>(id);
+    notifier->set(state);
+    return notifier;
+  });
+  return ui::column(0, {ui::make<UploadBar>("standup")}).css("room");
 }
 
 struct SampleMedia : SharedMediaController {

@@ -5,6 +5,7 @@
 
 #include "look/people.h"
 #include "providers/room/room_reconnect_controller.h"
+#include "providers/room/shared_media_upload.h"
 #include "toolkit/widgets/ui.h"
 
 struct RoomSample {
@@ -25,3 +26,4 @@ ui::El miniRoom(const RoomSample& sample);
 std::vector<media::ParticipantPtr> people(int count);
 /// A video that all watch together.
 ui::El sharedVideo();
+ui::El uploadBar(const app::SharedMediaUploadState& state);

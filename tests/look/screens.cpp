@@ -169,6 +169,9 @@ const std::vector<Screen> kScreens = joined(
            return room({.participants = participants});
          }},
         {"room-video", sharedVideo, [](GtkWidget*) { letPass(std::chrono::seconds(1)); }},  // the first picture comes
+        {"room-video-upload", [] { return uploadBar({.film = "How we got here.mp4", .percent = 45}); }},
+        {"room-video-not-uploaded",
+         [] { return uploadBar({.film = "How we got here.mp4", .failure = texts.room_sharedMediaOtherBegan}); }},
         {"room-video-refused",
          [] {
            return make<YoutubeExternalCard>(SharedMediaSession{.title = "How we got here", .positionMs = 3'725'000},

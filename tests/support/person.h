@@ -68,6 +68,10 @@ class Person {
   }
   void type(const std::string& text) { ask({"type", text}); }
   void fill(const std::string& field, const std::string& text) { press(field), type(text); }
+  /// In the desktop's dialog for files.
+  void choose(const std::string& file) {
+    expect([&] { return isTrue({"choose", file}); }, "to choose " + file);
+  }
   void sees(const std::string& what, std::chrono::seconds within = std::chrono::seconds(30)) {
     expect([&] { return isTrue({"sees", what}); }, "to see: " + what, within);
   }
@@ -84,7 +88,7 @@ class Person {
     };
     expect(isNear, "to see the colour of " + whose);
   }
-  /// A microphone that hums.
+  /// A microphone that hums, or a film.
   void hears(const std::string& whom) {
     expect([&] { return *ask({"pitch of", whom}).as<std::int64_t>() > 100; }, "to hear " + whom);
   }

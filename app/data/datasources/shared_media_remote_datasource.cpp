@@ -4,10 +4,11 @@
 
 namespace app {
 
-Task<Result<std::string>> SharedMediaRemoteDatasource::uploadVideo(MeetingPass pass, HttpPart file) {
+Task<Result<std::string>> SharedMediaRemoteDatasource::uploadVideo(MeetingPass pass, HttpPart file,
+                                                                   std::shared_ptr<Transfer> transfer) {
   file.name = "file";
   const auto reply = co_await client_->upload({"/meetings/{}/shared-media/upload", pass.meetingId}, {file},
-                                              {.chatToken = pass.chatToken});
+                                              {.chatToken = pass.chatToken, .transfer = std::move(transfer)});
   co_return textIn(reply, "objectKey");
 }
 

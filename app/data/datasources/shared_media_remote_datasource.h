@@ -12,7 +12,7 @@ class SharedMediaRemoteDatasource : public Lifetime {
       : client_(std::move(client)) {}
 
   /// The key under which the service keeps the file. `file` needs no `name`.
-  Task<Result<std::string>> uploadVideo(MeetingPass pass, HttpPart file);
+  Task<Result<std::string>> uploadVideo(MeetingPass pass, HttpPart file, std::shared_ptr<Transfer> transfer = nullptr);
   /// The address from which to play it; empty if there is none.
   Task<Result<std::string>> playbackUrl(MeetingPass pass, std::string key);
 

@@ -57,9 +57,18 @@ bool SharedMediaController::publish(const SharedMediaSession& session) {
   return channel_->send("/app/meeting/" + meetingId_ + "/shared-media", frame);
 }
 
+bool SharedMediaController::start(SharedMediaSession session) {
+  startingSince_ = session.anchorTsMs = nowMs();
+  session.state = "playing";
+  return publish(session);
+}
+
 bool SharedMediaController::startYoutube(const std::string& videoId) {
-  startingSince_ = nowMs();
-  return publish({.provider = "youtube", .sourceId = videoId, .state = "playing", .anchorTsMs = *startingSince_});
+  return start({.provider = "youtube", .sourceId = videoId});
+}
+
+bool SharedMediaController::startFile(const std::string& key, const std::string& title) {
+  return start({.provider = "file", .sourceId = key, .title = title});
 }
 
 void SharedMediaController::publishState(std::chrono::milliseconds position, const std::string& playing, double rate) {

@@ -25,6 +25,8 @@ class SharedMediaController : public StateNotifier<SharedMediaState> {
 
   // They hold once the service has told everybody. False: the channel is closed, and nobody hears of it.
   bool startYoutube(const std::string& videoId);
+  /// `key` is the service's name for what was uploaded, `title` the file's.
+  bool startFile(const std::string& key, const std::string& title);
   bool stop();
   /// Where the video is now; for the controller only.
   void publishState(std::chrono::milliseconds position, const std::string& state, double rate = 1);
@@ -32,6 +34,7 @@ class SharedMediaController : public StateNotifier<SharedMediaState> {
  private:
   void askForSession();
   void receive(const StompFrame& frame);
+  bool start(SharedMediaSession session);
   bool publish(const SharedMediaSession& session);
 
   const std::string meetingId_;

@@ -131,6 +131,20 @@ GtkWidget* dialogOfTheDesktop() {
   return dialog;
 }
 
+/// As the file that such a dialog asks for. False until it has it.
+bool choose(const std::string& file) {
+  GtkWidget* dialog = dialogOfTheDesktop();
+  if (!GTK_IS_FILE_CHOOSER(dialog)) return false;
+  const std::unique_ptr<char, decltype(&g_free)> chosen(gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(dialog)),
+                                                        g_free);
+  const bool isChosen = chosen && chosen.get() == file;
+  if (isChosen)
+    gtk_dialog_response(GTK_DIALOG(dialog), GTK_RESPONSE_ACCEPT);
+  else
+    gtk_file_chooser_set_filename(GTK_FILE_CHOOSER(dialog), file.c_str());
+  return isChosen;
+}
+
 /// One of all the things that can be pressed, in the topmost menu or dialog if there is one: the same
 /// for the same number. What it is.
 std::string pressAny(unsigned long number) {
@@ -170,13 +184,13 @@ bool keep(const std::string& file) {
   return written;
 }
 
-/// The colour in the middle of somebody's picture, as "#ff0000". Empty if there is no tile of theirs. A preview has an
-/// id of its own.
+/// The colour in the middle of somebody's picture, as "#ff0000". Empty if there is no tile of theirs. A preview and a
+/// video for all have ids of their own.
 std::string colourOf(const std::string& person) {
   const auto isPicture = [](GtkWidget* widget) {
     GtkStyleContext* style = gtk_widget_get_style_context(widget);
     return gtk_style_context_has_class(style, "participant-tile") ||
-           gtk_style_context_has_class(style, "camera-preview");
+           gtk_style_context_has_class(style, "camera-preview") || gtk_style_context_has_class(style, "shared-media");
   };
   GtkWidget* tile = find(person);
   while (tile && !isPicture(tile)) tile = gtk_widget_get_parent(tile);
@@ -200,12 +214,14 @@ std::string inkAt(double x, double y) {
   return board ? colourIn(board, x, y) : "";
 }
 
-/// How high somebody's voice is, in Hz: its swings in half a second. 0 while nothing is heard.
+/// How high somebody's voice is, or a film's sound, in Hz: its swings in half a second. 0 while nothing is heard.
 int pitchOf(const std::string& person) {
   std::shared_ptr<media::AudioTrack> voice;  // the room may change while it is listened to
   for (const auto& who : roomNotifierProvider()->state().participants)
     if (const auto* microphone = who->find(media::Source::microphone); microphone && who->name == person)
       voice = microphone->audio;
+  for (int film = 1; person == "shared-video" && !voice && film < 100; ++film)
+    voice = media::TrackRegistry::audio("player-" + std::to_string(film));
   if (!voice) return 0;
   std::atomic<int> pieces = 0, turns = 0;
   const auto tap = voice->tap([&, up = false](const media::Piece& piece) mutable {
@@ -341,6 +357,7 @@ Value obey(std::vector<std::string> words) {
     GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window()));
     return focus ? nameOf(focus) : "";
   }
+  if (order == "choose") return choose(words.at(0));
   if (order == "dialog") return dialogOfTheDesktop() != nullptr;
   if (order == "press any") return pressAny(std::stoul(words.at(0)));
   if (order == "sees") return find(words.at(0)) != nullptr;

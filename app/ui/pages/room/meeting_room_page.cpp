@@ -13,6 +13,7 @@
 #include "ui/widgets/room/controls/leave_button.h"
 #include "ui/widgets/room/device_notices.h"
 #include "ui/widgets/room/panels/room_panel_dock.h"
+#include "ui/widgets/room/shared_media/upload_bar.h"
 #include "ui/widgets/room/stage/reactions_overlay.h"
 
 using namespace ui;
@@ -41,12 +42,13 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   miniTop_.add({make<PipTitleBar>(miniRecording_), make<PipWaitingBanner>(id_)});
   miniControls_ = make<PipControlStrip>(id_, leave);
   panels_ = make<RoomPanelDock>(id_);
+  upload_ = column(0, {make<UploadBar>(id_)});
   const El offline = offlineBanner();
   auto* stage = new Custom;  // what people send rises above it
   stage->root().add({body_->root(), make<ReactionsOverlay>(),
                      row(8, {stageReconnecting_, stageRecording_}).css("stage-badges").align(kCenter, kStart)});
-  const El meeting =
-      column(0, {miniTop_, offline, header_->root(), stage->root(), ending_->root(), controls_->root(), miniControls_});
+  const El meeting = column(0, {miniTop_, offline, header_->root(), stage->root(), ending_->root(), upload_,
+                                controls_->root(), miniControls_});
   setRoot(row(0, {meeting.expand(), panels_})
               .css("room")
               .role(ATK_ROLE_GROUPING)  // of a panel, every name in it would be read out
@@ -102,7 +104,7 @@ MeetingRoomPage::~MeetingRoomPage() {
 /// has nothing around it.
 void MeetingRoomPage::showForm() {
   const bool isMini = pip_->state(), isWhole = !isMini && !fullscreen_->state();
-  for (const El part : {header_->root(), controls_->root(), panels_}) part.visible(isWhole);
+  for (const El part : {header_->root(), upload_, controls_->root(), panels_}) part.visible(isWhole);
   for (const El part : {miniTop_, miniControls_}) part.visible(isMini);
   setToastsAbove(root(), isMini ? kNoToasts : kToastsAbove);
   if (isMini) hideAppToast();                                 // it would lie on "Mute"

@@ -42,7 +42,7 @@ class MeetingRoomPage : public ui::Component {
   RoomBody* body_;
   EndingCountdownBanner* ending_ = new EndingCountdownBanner;
   MeetingControlsBar* controls_;
-  ui::El panels_;
+  ui::El panels_, upload_;
   const ui::El miniTop_ = ui::column(0);
   ui::El miniControls_;
   // Where no header is.

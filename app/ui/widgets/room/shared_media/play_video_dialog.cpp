@@ -1,7 +1,9 @@
 #include "ui/widgets/room/shared_media/play_video_dialog.h"
 
-#include "providers/room/shared_media_provider.h"
+#include "core/utils/hand_over.h"
+#include "providers/room/shared_media_upload.h"
 #include "services/video_site.h"
+#include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/common.h"
 
 using namespace ui;
@@ -9,16 +11,21 @@ using namespace ui;
 namespace app {
 namespace {
 
-/// Stays until the video plays: first it must be known that everybody may see it here, and then told them.
-class VideoLink : public Component {
+/// A link, or a file of the user's own. It stays until a linked video plays: first it must be known that everybody may
+/// see it here, and then told them.
+class VideoChoice : public Component {
  public:
-  VideoLink(const std::string& meetingId, Close<bool> close)
-      : media_(sharedMediaNotifierProvider(meetingId)), close_(std::move(close)) {
+  VideoChoice(const std::string& meetingId, Close<bool> close)
+      : media_(sharedMediaNotifierProvider(meetingId)),
+        upload_(sharedMediaUploadProvider(meetingId)),
+        close_(std::move(close)) {
     const auto start = [this] { return check(); };
-    start_ = appModalPrimaryButton(texts.room_sharedMediaStart, start).id("video-start");
-    setRoot(appModal({.title = texts.room_sharedMediaDialogTitle,
-                      .content = field_->root(),
-                      .actions = {appModalSecondaryButton([this] { close_(std::nullopt); }), start_}}));
+    const El link = halves(14, appModalSecondaryButton([this] { close_(std::nullopt); }),
+                           appModalPrimaryButton(texts.room_sharedMediaStart, start).id("video-start"));
+    const El file = button(texts.profileChooseFile, "quiet", [this] { return chooseFile(); }).id("video-file");
+    setRoot(appModal(
+        {.title = texts.room_sharedMediaDialogTitle,
+         .content = column(16, {field_->root(), link, divider(), column(4, {file.align(kCenter), fileError_})})}));
     field_->onSubmit(start);
   }
 
@@ -36,13 +43,26 @@ class VideoLink : public Component {
     close_(true);
   }
 
+  Task<void> chooseFile() {
+    const std::string file = co_await chooseFilm();
+    if (file.empty()) co_return;
+    fileError_.visible(false);
+    if (co_await isFilm(file)) {
+      upload_->begin(file);
+      close_(true);
+    } else {
+      fileError_.visible(true);
+    }
+  }
+
   const std::shared_ptr<SharedMediaController> media_;
+  const std::shared_ptr<SharedMediaUpload> upload_;
   const Close<bool> close_;
   TextField* field_ = new TextField({.id = "video-link",
                                      .label = texts.room_sharedMediaDialogTitle,
                                      .hint = texts.room_sharedMediaUrlHint,
                                      .caption = TextFieldOptions::Caption::none});
-  El start_;
+  const El fileError_ = paragraph(texts.room_sharedMediaFileUnavailable, "field-error").centered().visible(false);
   bool checking_ = false;
 };
 
@@ -50,7 +70,7 @@ class VideoLink : public Component {
 
 void playVideoForAll(GtkWidget* context, const std::string& meetingId) {
   std::ignore =
-      showAppModal<bool>(context, [&](Close<bool> close) { return make<VideoLink>(meetingId, std::move(close)); });
+      showAppModal<bool>(context, [&](Close<bool> close) { return make<VideoChoice>(meetingId, std::move(close)); });
 }
 
 }  // namespace app
