@@ -192,7 +192,7 @@ TEST_F(LocalRecording, MayEndByItselfWhileItIsAnnouncedAgain) {
 }
 
 TEST_F(LocalRecording, EverybodyKnowsWhenTheDiskIsFull) {
-  const recorded::Ffmpeg ffmpeg("trap '' XFSZ; ulimit -f 100");
+  const recorded::Ffmpeg ffmpeg("trap '' XFSZ; ulimit -f 400");
   setenv("QARN_FFMPEG", ffmpeg.path.c_str(), true);
   ASSERT_TRUE(begin());
   unsetenv("QARN_FFMPEG");
