@@ -77,7 +77,7 @@ class FieldsOf : public Fields {
   FieldsOf() {
     [this]<int... line>(std::integer_sequence<int, line...>) {
       (Record::describe(static_cast<RecordLine<Record::kFirstLine + line>*>(nullptr), this), ...);
-    }(std::make_integer_sequence<int, 150>());  // the longest record has half as many lines
+    }(std::make_integer_sequence<int, kLinesOfRecord>());
   }
 
   template <class T>

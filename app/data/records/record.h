@@ -31,15 +31,17 @@
   static constexpr int kFirstLine = __LINE__;                \
   static void describe(const void*, const void*) {}
 
-/// One field, on a line of its own.
+/// One field, on a line of its own, below RECORD.
 #define FIELD(type, name, ...) RECORD_FIELD(false, type, name, __VA_ARGS__)
 #define LENIENT_FIELD(type, name, ...) RECORD_FIELD(true, type, name, __VA_ARGS__)
 
-#define RECORD_FIELD(lenient, type, name, ...)                             \
-  template <class Fields>                                                  \
-  static void describe(app::RecordLine<__LINE__>*, Fields* fields) {       \
-    fields->add(#name, &Self::name, sizeof("" #__VA_ARGS__) > 1, lenient); \
-  }                                                                        \
+#define RECORD_FIELD(lenient, type, name, ...)                                     \
+  static_assert(__LINE__ < kFirstLine + app::kLinesOfRecord,                       \
+                "too far below RECORD to be read or written: see kLinesOfRecord"); \
+  template <class Fields>                                                          \
+  static void describe(app::RecordLine<__LINE__>*, Fields* fields) {               \
+    fields->add(#name, &Self::name, sizeof("" #__VA_ARGS__) > 1, lenient);         \
+  }                                                                                \
   type name = type(__VA_ARGS__)
 
 /// An enumeration whose members travel as UPPER_SNAKE_CASE: WIRE_ENUM(Status, notYet, ended);
@@ -52,6 +54,9 @@
   inline const std::string& toString(Name member) { return wireNames(member)[static_cast<int>(member)]; }
 
 namespace app {
+
+/// How far below RECORD fields are looked for. The longest record takes half of that.
+constexpr int kLinesOfRecord = 150;
 
 /// Tells the fields of a record apart.
 template <int line>
