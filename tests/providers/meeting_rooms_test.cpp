@@ -87,6 +87,20 @@ TEST_F(PreviousMeetingsTest, ComeByFifties) {
   EXPECT_FALSE(previous->state().hasMore());
 }
 
+TEST_F(PreviousMeetingsTest, StayAsLastAskedForWhenAnEarlierAnswerComesLate) {
+  fill(72);
+  server.act("rest/silence", {{"seconds", 1}});
+  previous->load();
+  letPass(300ms);  // it waits there by now, and goes on to do so
+  server.act("rest/silence", {{"seconds", 0}});
+  previous->loadMore();
+  ASSERT_TRUE(knows(73));
+  EXPECT_EQ(server.count("GET /meetings/previous-sessions"), 1U);
+  ASSERT_TRUE(waitFor([&] { return server.count("GET /meetings/previous-sessions") == 2; }));
+  letPass(100ms);
+  EXPECT_EQ(previous->state().meetings->size(), 73U);
+}
+
 TEST_F(PreviousMeetingsTest, AreAskedForOnceAfterEachSyncAndOnlyWhileSeen) {
   const auto list = meetingListNotifierProvider();
   const auto synced = [&] { return waitFor([&] { return list->state().meetings && !list->state().syncing; }); };

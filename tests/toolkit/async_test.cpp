@@ -2,6 +2,7 @@
 
 #include "support/await.h"
 #include "toolkit/async/backlog.h"
+#include "toolkit/async/latest.h"
 
 using namespace app;
 using namespace std::chrono_literals;
@@ -175,6 +176,20 @@ TEST(Backlog, LetsOthersHaveTheirTurnInAFloodAndKeepsTheOrder) {
   click.start(0ms, [&] { done += '!'; });
   EXPECT_TRUE(waitFor([&] { return !backlog; }));
   EXPECT_EQ(done, "a!bc");
+}
+
+TEST(Latest, CountsAloneAndOnlyUntilItIsDroppedOrGone) {
+  std::optional<Latest> answers(std::in_place);
+  const auto first = answers->next();
+  EXPECT_TRUE(first() && answers->current()());
+  const auto second = answers->next();
+  EXPECT_TRUE(second() && !first());
+  answers->drop();
+  EXPECT_FALSE(second());
+  const auto part = answers->current();
+  EXPECT_TRUE(part());
+  answers.reset();
+  EXPECT_FALSE(part());
 }
 
 TEST(InBackground, WorksOffTheMainThreadAndHandsErrorsBack) {

@@ -55,19 +55,19 @@ void MicTestController::switchDevice(const std::optional<std::string>& deviceId)
 }
 
 Task<void> MicTestController::listenTo(Device device) {
-  const int test = ++test_;
+  const auto isLatest = tests_.next();
   hearing_ = {};
   silence_.stop();  // it was about the one before
   ear_->take();
   try {
     co_await microphone_.use(std::move(device));
-    if (test == test_) co_await microphone_.turnOn();
+    if (isLatest()) co_await microphone_.turnOn();
   } catch (const media::DeviceError& error) {
     g_warning("Mic test: could not open the microphone: %s", error.what());
-    if (test == test_) end(true);
+    if (isLatest()) end(true);
     co_return;
   }
-  if (test != test_) co_return;
+  if (!isLatest()) co_return;
   hearing_ = microphone_.track()->tap([ear = ear_](const media::Piece& piece) { ear->hear(piece); });
   silence_.start(2s, [this] { end(true); });
   enough_.start(longest_, [this] { end(false); });
@@ -83,7 +83,7 @@ void MicTestController::look() {
 }
 
 void MicTestController::end(bool unavailable) {
-  ++test_;
+  tests_.drop();
   for (auto* timer : {&looking_, &silence_, &enough_}) timer->stop();
   hearing_ = {};
   microphone_.close();

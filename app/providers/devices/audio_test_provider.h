@@ -4,6 +4,7 @@
 #include "media/capture/microphone.h"
 #include "media/levels.h"
 #include "services/device_service.h"
+#include "toolkit/async/latest.h"
 
 namespace app {
 
@@ -38,7 +39,7 @@ class MicTestController : public StateNotifier<MicTest> {
   media::Microphone microphone_;
   media::Tap hearing_;
   std::optional<std::string> deviceId_;
-  int test_ = 0;  // the latest; what becomes of an earlier one counts no more
+  Latest tests_;  // what becomes of an earlier one counts no more
   Timer looking_, silence_, enough_;
 };
 inline Provider<MicTestController> micTestProvider{[] { return std::make_shared<MicTestController>(); }};

@@ -10,7 +10,7 @@ void HostListNotifier::find(HostSearch search) {
 }
 
 Task<void> HostListNotifier::fetch() {
-  const int mine = ++latest_;
+  const auto isLatest = fetches_.next();
   update([](auto& now) {
     now.loading = true;
     now.error.clear();
@@ -19,7 +19,7 @@ Task<void> HostListNotifier::fetch() {
   AdminApi::HostFilter filter{.search = search.text, .status = search.status, .page = search.page, .size = search.size};
   if (search.created) filter.from = isoDay(search.created->start), filter.to = isoDay(search.created->end);
   const auto page = andThen(co_await admin_->listHosts(filter), HostPage::fromJson);
-  if (mine != latest_) co_return;                        // the administrator wants something else by now
+  if (!isLatest()) co_return;                            // the administrator wants something else by now
   if (page && page->hosts.empty() && search.page > 0) {  // the last one there is gone
     update([](auto& now) { --now.search.page; });
     co_return co_await fetch();

@@ -4,6 +4,7 @@
 #include "core/utils/date_time_utils.h"
 #include "data/datasources/admin_remote_datasource.h"
 #include "data/models/host_model.h"
+#include "toolkit/async/latest.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
@@ -42,7 +43,7 @@ class HostListNotifier : public StateNotifier<HostList> {
   Task<void> fetch();
   Result<> listed(Result<> done);
   const std::shared_ptr<AdminApi> admin_ = adminApiProvider();
-  int latest_ = 0;
+  Latest fetches_;
 };
 inline Provider<HostListNotifier> hostListProvider;
 

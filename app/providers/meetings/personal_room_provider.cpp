@@ -26,6 +26,7 @@ void PersonalRoomNotifier::setSeen(bool seen) {
 }
 
 Task<void> PersonalRoomNotifier::fetch() {
+  const auto isLatest = fetches_.next();
   const std::string asked = loadedId_ = id();
   if (asked.empty()) co_return set({});
   update([](auto& now) {
@@ -33,7 +34,7 @@ Task<void> PersonalRoomNotifier::fetch() {
     now.error.clear();
   });
   const auto room = co_await meetings_->getMeetingById(asked);
-  if (asked != id()) co_return;  // it has got another one, which is on its way
+  if (!isLatest() || asked != id()) co_return;  // it has changed since, and is on its way
   update([&](auto& now) {
     now.loading = false;
     if (room) now.room = *room;

@@ -3,6 +3,7 @@
 
 #include "data/models/meeting_model.h"
 #include "providers/auth/auth_provider.h"
+#include "toolkit/async/latest.h"
 
 namespace app {
 
@@ -32,6 +33,7 @@ class PersonalRoomNotifier : public StateNotifier<PersonalRoom> {
   const std::shared_ptr<MeetingRepository> meetings_;
   const std::chrono::milliseconds pause_;
   std::string loadedId_;
+  Latest fetches_;
   bool seen_ = false;
   Timer again_;
   Subscription signIns_, changes_;

@@ -29,13 +29,14 @@ void PreviousMeetingsNotifier::loadUpTo(int limit) {
 
 Task<void> PreviousMeetingsNotifier::fetch() {
   due_ = false;
-  const int mine = ++latest_, limit = wanted_;
+  const auto isLatest = fetches_.next();
+  const int limit = wanted_;
   update([](auto& now) {
     now.loading = true;
     now.error.clear();
   });
   auto sessions = co_await repository_->getPreviousSessions(limit);
-  if (mine != latest_) co_return;  // a later one knows more
+  if (!isLatest()) co_return;  // a later one knows more
   if (!sessions) wanted_ = state().limit;
   update([&](auto& now) {
     now.loading = false;

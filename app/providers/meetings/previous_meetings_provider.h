@@ -2,6 +2,7 @@
 #pragma once
 
 #include "providers/meetings/meeting_list_provider.h"
+#include "toolkit/async/latest.h"
 
 namespace app {
 
@@ -32,7 +33,8 @@ class PreviousMeetingsNotifier : public StateNotifier<PreviousMeetings> {
 
   const std::shared_ptr<MeetingRepository> repository_;
   const std::shared_ptr<MeetingListNotifier> list_ = meetingListNotifierProvider();
-  int wanted_ = state().limit, latest_ = 0;
+  int wanted_ = state().limit;
+  Latest fetches_;
   bool seen_ = false, due_ = true;
   Subscription syncs_;
 };

@@ -22,13 +22,13 @@ void MeetingReportNotifier::show(int page, int size) {
 }
 
 Task<void> MeetingReportNotifier::fetch() {
-  const int mine = ++latest_;
+  const auto isLatest = fetches_.next();
   update([](auto& now) {
     now.loading = true;
     now.error.clear();
   });
   const auto page = co_await reports_->getMeetingReport(state().filter);
-  if (mine != latest_) co_return;  // the user wants something else by now
+  if (!isLatest()) co_return;  // the user wants something else by now
   update([&](auto& now) {
     now.loading = false;
     if (page) now.page = *page;

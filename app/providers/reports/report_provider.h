@@ -3,6 +3,7 @@
 
 #include "core/utils/date_time_utils.h"
 #include "data/datasources/report_remote_datasource.h"
+#include "toolkit/async/latest.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
@@ -28,7 +29,7 @@ class MeetingReportNotifier : public StateNotifier<MeetingReport> {
  private:
   Task<void> fetch();
   const std::shared_ptr<ReportRemoteDatasource> reports_ = reportRemoteDatasourceProvider();
-  int latest_ = 0;
+  Latest fetches_;
 };
 inline Provider<MeetingReportNotifier> meetingReportProvider;
 

@@ -59,13 +59,13 @@ RecordRights MeetingRecordingNotifier::rights() const {
 Task<Result<>> MeetingRecordingNotifier::change(RecordingTransition to) {
   if (state().isBusy()) co_return Result<>();
   const auto self = shared_from_this();
-  const int request = ++request_;
+  const auto isLatest = requests_.next();
   const MeetingPass pass = room_->state().pass();
   update([to](auto& now) { now.transition = to; });
   givingUp_.start(patience_, [this] { endTransition(); });
   const auto changed =
       to == starting ? done(co_await meetings_->startRecording(pass)) : co_await meetings_->stopRecording(pass);
-  if (!changed && request == request_) endTransition();
+  if (!changed && isLatest()) endTransition();
   co_return changed;
 }
 

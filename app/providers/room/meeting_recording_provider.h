@@ -10,6 +10,7 @@
 #include "providers/room/local_recording_provider.h"
 #include "providers/room/local_recording_room_provider.h"
 #include "providers/room/participants_provider.h"
+#include "toolkit/async/latest.h"
 
 namespace app {
 
@@ -71,7 +72,7 @@ class MeetingRecordingNotifier : public StateNotifier<MeetingRecording> {
   const std::shared_ptr<MeetingDetailsNotifier> details_;
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   const PlanGatePtr planHasCloud_ = canRecordProvider(), planHasLocal_ = planAllowsLocalRecordingProvider();
-  int request_ = 0;  // the latest
+  Latest requests_;
   Timer givingUp_;
   std::vector<Subscription> subscriptions_;
 };

@@ -44,13 +44,13 @@ void MeetingSync::follow() {
 
 /// Outside the meeting it only ends what is under way.
 void MeetingSync::reload() {
-  ++run_;
+  loads_.drop();
   isLoading_ = false;
   if (!isInside()) return next_.stop();
   // Not at once: joining opens the channel anew, with the rights of a participant, and its opening loads, too.
   next_.start({}, [this] {
     const bool isOpening = channel_->state().phase == WebSocketState::Phase::connecting;
-    next_.start(isOpening ? kOpening : 0s, [this] { spawn(load(run_, kFirstPause)); });
+    next_.start(isOpening ? kOpening : 0s, [this] { spawn(load(kFirstPause)); });
   });
 }
 
@@ -58,16 +58,16 @@ void MeetingSync::heard() {
   if (isLoading_) reload();
 }
 
-Task<void> MeetingSync::load(int run, std::chrono::milliseconds pause) {
+Task<void> MeetingSync::load(std::chrono::milliseconds pause) {
   isLoading_ = true;
-  const IsLatest isLatest = [this, run] { return run == run_; };
+  const IsLatest isLatest = loads_.next();
   const auto loaded = co_await load_(isLatest);
   if (!isLatest()) co_return;
   isLoading_ = false;
   if (loaded) co_return;
   g_message("catching up failed: %s", loaded.error().message.c_str());
   if (isFinal(loaded.error())) co_return;
-  next_.start(pause, [this, pause] { spawn(load(run_, std::min(2 * pause, kLongestPause))); });
+  next_.start(pause, [this, pause] { spawn(load(std::min(2 * pause, kLongestPause))); });
 }
 
 }  // namespace app

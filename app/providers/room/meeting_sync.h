@@ -12,6 +12,7 @@
 
 #include "providers/room/room_provider.h"
 #include "services/realtime/websocket_notifier.h"
+#include "toolkit/async/latest.h"
 
 namespace app {
 
@@ -46,14 +47,15 @@ class MeetingSync : public Lifetime {
  private:
   bool isInside() const { return room_->state().isLive() && room_->state().meetingUuid == meetingId_; }
   void follow();
-  Task<void> load(int run, std::chrono::milliseconds pause);
+  Task<void> load(std::chrono::milliseconds pause);
 
   const std::string meetingId_;
   const Load load_;
   const Room room_;
   const Channel channel_;
   bool isJoined_ = false, isOpen_ = false, isLoading_ = false;
-  int run_ = 0, connection_ = 1;
+  int connection_ = 1;
+  Latest loads_;
   Timer next_;
   Subscription roomListener_, channelListener_;
 };

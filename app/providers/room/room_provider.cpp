@@ -108,7 +108,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
     endShare();  // it was meant for others
     localRecordingRoomProvider()->clear();
   }
-  const int join = ++join_;
+  const auto isLatest = joins_.next();
   ticket.isGuest = !authNotifierProvider()->state().user();
   ticket_ = ticket;
   update([&](auto& now) {
@@ -124,14 +124,14 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
 
   const bool wasRunning = service_->wasPrewarmed(ticket);
   const auto token = co_await service_->fetchToken(ticket);
-  if (join != join_) co_return;
+  if (!isLatest()) co_return;
   if (!token) co_return fail(wasRunning && saysNotRunning(token.error()) ? kEnded : token.error());
   if (wasRunning) spawn(leaveIfEnded());
   co_await enter(*token);
 }
 
 Task<void> RoomNotifier::enter(LiveKitTokenResponse token) {
-  const int join = join_;
+  const auto isLatest = joins_.current();
   steps_ = std::make_unique<Steps>();
   media::useStunServers(LiveKitConfig::defaults().stunServers);
   const auto room = room_ = media::Room::create(events(), media_->speakers);
@@ -141,9 +141,9 @@ Task<void> RoomNotifier::enter(LiveKitTokenResponse token) {
     co_await room->connect(address, token.accessToken);
   } catch (const media::RoomError& error) {
     connected = false;
-    if (join == join_) g_warning("joining failed: %s", error.what());
+    if (isLatest()) g_warning("joining failed: %s", error.what());
   }
-  if (join != join_) co_return;
+  if (!isLatest()) co_return;
   if (!connected) co_return fail({.message = "Couldn't connect to the meeting.", .code = "meeting_connect_failed"});
   update([&](auto& now) {
     now.phase = Phase::connected;
@@ -178,9 +178,9 @@ Task<void> RoomNotifier::comeUpToDate() {
 
 /// By a token from before its end one still gets into a meeting, and is alone there.
 Task<void> RoomNotifier::leaveIfEnded() {
-  const int join = join_;
+  const auto isLatest = joins_.current();
   const auto meeting = co_await meetingRepositoryProvider()->validateJoinToken(ticket_->meetingUuid);
-  if (join != join_) co_return;
+  if (!isLatest()) co_return;
   if (meeting && meeting->meetingStatus != MeetingStatus::started) fail(kEnded);
   if (!meeting && !isFinal(meeting.error())) isReadmitted_ = true;  // asked again in a moment
 }
@@ -225,7 +225,7 @@ Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
 
 /// From now on nothing is sent or received, and what is still on its way counts no more.
 std::shared_ptr<media::Room> RoomNotifier::letGo() {
-  ++join_;
+  joins_.drop();
   pulse_.stop();
   missing_.stop();
   isMissing_ = isReadmitted_ = false;

@@ -18,6 +18,7 @@
 #include "providers/room/room_state.h"
 #include "services/livekit_service.h"
 #include "toolkit/async/backlog.h"
+#include "toolkit/async/latest.h"
 
 namespace app {
 
@@ -96,7 +97,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
 
   std::optional<RoomTicket> ticket_;  // of the last meeting
-  int join_ = 0;                      // the latest; what an earlier one still says counts no more
+  Latest joins_;                      // what an earlier one still says counts no more
   std::shared_ptr<media::Room> room_;
   Subscription capturing_;
   std::set<std::string> visible_, recorded_;

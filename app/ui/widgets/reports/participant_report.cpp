@@ -5,6 +5,7 @@
 #include "core/utils/hand_over.h"
 #include "providers/reports/report_provider.h"
 #include "services/api_error_text.h"
+#include "toolkit/async/latest.h"
 #include "toolkit/widgets/flow.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/table.h"
@@ -59,10 +60,10 @@ class ParticipantReport : public Component {
 
  private:
   Task<void> load() {
-    const int mine = ++latest_;
+    const auto isLatest = loads_.next();
     show(true, "");
     const auto people = co_await reports_->getParticipantReport(wanted_);
-    if (mine != latest_) co_return;
+    if (!isLatest()) co_return;
     if (people) showItems(rows_, people_ = *people, &ParticipantReportRow::serial, lineFor);
     show(false, people ? "" : apiErrorText(people.error()));
   }
@@ -81,7 +82,7 @@ class ParticipantReport : public Component {
   ReportRemoteDatasource::Participants wanted_;
   const std::shared_ptr<ReportRemoteDatasource> reports_ = reportRemoteDatasourceProvider();
   std::vector<ParticipantReportRow> people_;
-  int latest_ = 0;
+  Latest loads_;
   const El rows_ = El(column(0)).role(ATK_ROLE_LIST), reason_ = paragraph("", "secondary").centered();
   const El loading_ = spinner(24).css("late"), nobody_ = text(texts.report_noParticipants, "secondary");
   El table_, failure_;

@@ -24,11 +24,11 @@ ShareDiagnostics::~ShareDiagnostics() {
 }
 
 Task<void> ShareDiagnostics::follow() {
-  const int entered = ++entered_;
+  const auto isLatest = entries_.next();
   write("fullscreen-enter");
   for (auto before = 0ms; const auto after : {500ms, 1500ms, 3000ms}) {
     co_await sleepFor(after - std::exchange(before, after));
-    if (!isFull_ || entered != entered_) co_return;
+    if (!isFull_ || !isLatest()) co_return;
     write(fmt::format("fullscreen+{}ms", after.count()));
   }
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "providers/room/room_provider.h"
+#include "toolkit/async/latest.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {
@@ -18,7 +19,7 @@ class ShareDiagnostics : public ui::Component {
 
   const std::string sharer_;  // by identity
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
-  int entered_ = 0;
+  Latest entries_;
   bool isFull_ = false;
 };
 
