@@ -1,5 +1,6 @@
 // Administration: hosts and invitations, and the settings of the whole service. The pages read the
-// members of these replies themselves.
+// members of these replies themselves. Nothing calls what is about the service, single sign-on and the
+// audit: this build has no pages for them.
 #pragma once
 
 #include <map>

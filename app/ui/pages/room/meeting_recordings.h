@@ -14,9 +14,6 @@ class MeetingRecordings : public ui::Component {
  public:
   MeetingRecordings(ui::El page, std::string meetingId, std::shared_ptr<ValueNotifier<bool>> speakerView);
 
-  /// By the service, or by anybody on a device.
-  bool isOn() const { return room_->state().recording || recorders_->state().anyoneRecording() || own_->isActive(); }
-
  private:
   void listen();
   Task<Result<>> load(MeetingSync::IsLatest isLatest);
