@@ -13,6 +13,7 @@
 
 #include "media/capture/microphone.h"
 #include "media/desktop.h"
+#include "media/memory.h"
 #include "media/playout/speakers.h"
 #include "media/room.h"
 #include "support/practice_server.h"
@@ -230,6 +231,7 @@ void measureEcho() {
 
 int main(int argc, char** argv) {
   std::setvbuf(stdout, nullptr, _IOLBF, 0);
+  media::keepMemoryTogether();  // as the client does
   Desktop::start();
   measureDelay(argc > 1 ? std::atoi(argv[1]) : 20);
   measureEcho();

@@ -6,6 +6,7 @@
 
 #include "media/capture/camera.h"
 #include "media/capture/microphone.h"
+#include "media/memory.h"
 #include "media/playout/speakers.h"
 #include "media/room.h"
 #include "media/view.h"
@@ -81,6 +82,7 @@ class Bench {
 int main(int argc, char** argv) {
   if (argc != 3) return std::fputs("usage: bench-room URL TOKEN\n", stderr), 2;
   std::setvbuf(stdout, nullptr, _IOLBF, 0);
+  media::keepMemoryTogether();  // as the client does
   Bench bench;
   app::spawn(bench.join(argv[1], argv[2]));
   g_timeout_add_seconds(1, [](gpointer data) -> gboolean { return static_cast<Bench*>(data)->report(), TRUE; }, &bench);
