@@ -8,6 +8,7 @@
 #include <fstream>
 
 #include "support/await.h"
+#include "support/keyring.h"
 
 using namespace app;
 
@@ -84,6 +85,21 @@ TEST(Secrets, AreWrittenInTheOrderOfTheCalls) {
   spawn(store->write("a", "late"));
   spawn(store->remove("a"));
   EXPECT_EQ(await(store->read("a")), std::nullopt);
+}
+
+TEST(Secrets, SayWhatStaysInALockedKeyringAndAskToUnlockItOnce) {
+  const auto store = secretStoreProvider();
+  await(store->write("token", "secret"));
+  Keyring keyring;
+  keyring.lock();
+  EXPECT_THROW(await(store->remove("token")), std::runtime_error);
+  EXPECT_EQ(keyring.questions(), 0);  // who signs out is not held up
+  for (int i = 0; i < 3; ++i) EXPECT_THROW(await(store->read("token")), std::runtime_error);
+  EXPECT_THROW(await(store->write("token", "other")), std::runtime_error);
+  EXPECT_EQ(keyring.questions(), 1);
+
+  keyring.unlock();
+  EXPECT_NO_THROW(await(store->remove("token")));
 }
 
 }  // namespace

@@ -26,10 +26,39 @@ void throwIf(GError* error) {
   throw failure;
 }
 
+std::runtime_error locked() { return std::runtime_error("Secret Service: the keyring is locked"); }
+
+/// From a locked keyring nothing is read or removed, and neither is called an error.
+Task<bool> isStored(std::string key) {
+  const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
+    secret_password_search(&kSchema, SECRET_SEARCH_ALL, nullptr, done, data, "service", service(), "key", key.c_str(),
+                           nullptr);
+  });
+  GError* error = nullptr;
+  GList* found = secret_password_search_finish(result.get(), &error);
+  throwIf(error);
+  const bool isThere = found != nullptr;
+  g_list_free_full(found, g_object_unref);
+  co_return isThere;
+}
+
+/// One step, as a sign-in, takes several calls. Who leaves the keyring locked at the first isn't asked at the others.
+class Refusal {
+ public:
+  void note() { last_ = std::chrono::steady_clock::now(); }
+  void throwIfFresh() const {
+    if (last_ && std::chrono::steady_clock::now() - *last_ < std::chrono::seconds(5)) throw locked();
+  }
+
+ private:
+  std::optional<std::chrono::steady_clock::time_point> last_;
+} refusal;
+
 }  // namespace
 
 Task<std::optional<std::string>> SecretStore::read(std::string key) {
   const auto turn = co_await turns_.next();
+  refusal.throwIfFresh();
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
     secret_password_lookup(&kSchema, nullptr, done, data, "service", service(), "key", key.c_str(), nullptr);
   });
@@ -37,14 +66,17 @@ Task<std::optional<std::string>> SecretStore::read(std::string key) {
   const std::unique_ptr<char, void (*)(char*)> secret(secret_password_lookup_finish(result.get(), &error),
                                                       secret_password_free);
   throwIf(error);
-  if (!secret) co_return std::nullopt;
-  co_return std::string(secret.get());
+  if (secret) co_return std::string(secret.get());
+  if (!co_await isStored(key)) co_return std::nullopt;
+  refusal.note();
+  throw locked();
 }
 
 Task<void> SecretStore::write(std::string key, std::string value) {
   const auto self = shared_from_this();
   const KeepRunning untilStored;
   const auto turn = co_await turns_.next();
+  refusal.throwIfFresh();
   const std::string label = std::string(BrandConfig::current().appName) + ": " + key;
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
     secret_password_store(&kSchema, SECRET_COLLECTION_DEFAULT, label.c_str(), value.c_str(), nullptr, done, data,
@@ -52,6 +84,7 @@ Task<void> SecretStore::write(std::string key, std::string value) {
   });
   GError* error = nullptr;
   secret_password_store_finish(result.get(), &error);
+  if (g_error_matches(error, SECRET_ERROR, SECRET_ERROR_IS_LOCKED)) refusal.note();
   throwIf(error);
 }
 
@@ -65,6 +98,7 @@ Task<void> SecretStore::remove(std::string key) {
   GError* error = nullptr;
   secret_password_clear_finish(result.get(), &error);  // false without an error: there was nothing
   throwIf(error);
+  if (co_await isStored(key)) throw locked();
 }
 
 }  // namespace app
