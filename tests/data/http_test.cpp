@@ -119,9 +119,24 @@ TEST(Http, KeepsNoMoreInMemoryThanItShouldAndForNoLongerThanItTakes) {
     }
     return G_SOURCE_CONTINUE;
   };
-  SoupServerMessage* endless = nullptr;
+  const auto photo = +[](SoupServer*, SoupServerMessage* message, const char*, GHashTable*, gpointer slow) {
+    soup_server_message_set_status(message, 200, nullptr);
+    soup_message_headers_set_content_length(soup_server_message_get_response_headers(message), 10 << 16);
+    *static_cast<SoupServerMessage**>(slow) = message;
+  };
+  const auto comeSlowly = +[](gpointer slow) -> gboolean {
+    auto* message = *static_cast<SoupServerMessage**>(slow);
+    if (!message) return G_SOURCE_CONTINUE;
+    SoupMessageBody* body = soup_server_message_get_response_body(message);
+    const std::string part(1 << 16, 'x');
+    soup_message_body_append(body, SOUP_MEMORY_COPY, part.data(), part.size());
+    soup_server_message_unpause(message);
+    return body->length < 10 << 16;
+  };
+  SoupServerMessage *endless = nullptr, *slow = nullptr;
   soup_server_add_handler(server, "/packed", pack, nullptr, nullptr);
   soup_server_add_handler(server, "/endless", begin, &endless, nullptr);
+  soup_server_add_handler(server, "/photo", photo, &slow, nullptr);
   soup_server_listen_local(server, 0, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr);
   HttpClient client({.baseUrl = "http://127.0.0.1:" + std::to_string(portOf(server)), .whole = 2s});
 
@@ -129,6 +144,8 @@ TEST(Http, KeepsNoMoreInMemoryThanItShouldAndForNoLongerThanItTakes) {
   EXPECT_EQ(await(client.send({.path = "/packed", .limit = 999'999})).error().message, "The answer is too large.");
   const TempFolder folder;
   EXPECT_TRUE(await(client.send({.path = "/packed", .saveTo = folder / "picture", .limit = 10})));
+  g_timeout_add(300, comeSlowly, &slow);
+  EXPECT_TRUE(await(client.send({.path = "/photo"})));  // after 3 s
   const guint dripping = g_timeout_add(10, drip, &endless);
   EXPECT_EQ(await(client.send({.path = "/endless"})).error().message,
             "Connection timeout. Please check your internet connection.");

@@ -267,13 +267,18 @@ Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message, 
   });
   const auto stream = owned(soup_session_send_finish(session.get(), sent.get(), &error));
   if (!error) sink.open(!isSuccess(soup_message_get_status(message)), &error);
-  if (!sink.isFile()) patience.endAfter(whole);
   std::vector<char> chunk(1 << 16);
+  gssize due = 0;  // a large photo may take its time on a slow line, but what only drips could do so for ever
   for (gssize size = 1; !error && size > 0; patience.moved()) {
+    if (due <= 0 && !sink.isFile()) {
+      patience.endAfter(whole);
+      due = gssize(chunk.size());
+    }
     const auto read = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
       g_input_stream_read_async(stream.get(), chunk.data(), chunk.size(), G_PRIORITY_DEFAULT, cancellable, done, self);
     });
     size = g_input_stream_read_finish(stream.get(), read.get(), &error);
+    due -= size;
     if (size > 0) co_await sink.add(chunk.data(), size, &error);
   }
   if (!error && brokeOff(message, stream.get()))
