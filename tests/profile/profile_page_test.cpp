@@ -1,7 +1,7 @@
 #include "profile/profile_test.h"
 #include "providers/devices/preview_camera_provider.h"
 #include "support/save_dialog.h"
-#include "ui/widgets/common/network_image.h"
+#include "ui/widgets/common/picture_file.h"
 
 using namespace std::chrono_literals;
 
@@ -17,6 +17,14 @@ class EditProfileTest : public ProfileTest {
     click("profile-menu");
     clickText("Edit Profile");
     ASSERT_TRUE(waitFor([&] { return find("first-name"); }));
+  }
+  void choosePhoto(const std::string& file) {
+    click("change-photo");
+    clickText("Choose file");
+    ASSERT_TRUE(waitFor(openFileDialog));
+    gtk_file_chooser_set_filename(GTK_FILE_CHOOSER(openFileDialog()), file.c_str());
+    waitFor([&] { return gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(openFileDialog())) != nullptr; });
+    gtk_dialog_response(GTK_DIALOG(openFileDialog()), GTK_RESPONSE_ACCEPT);
   }
 };
 
@@ -62,12 +70,7 @@ TEST_F(EditProfileTest, SendsThePartOfAPhotoThatWasChosen) {
   openDialog();
 
   const auto send = [&](const std::function<void()>& crop) -> Picture {
-    click("change-photo");
-    clickText("Choose file");
-    if (!waitFor(openFileDialog)) return nullptr;
-    gtk_file_chooser_set_filename(GTK_FILE_CHOOSER(openFileDialog()), file.c_str());
-    waitFor([&] { return gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(openFileDialog())) != nullptr; });
-    gtk_dialog_response(GTK_DIALOG(openFileDialog()), GTK_RESPONSE_ACCEPT);
+    choosePhoto(file);
     if (!reads("Crop photo")) return nullptr;
     crop();
     keep("crop");
@@ -106,6 +109,20 @@ TEST_F(EditProfileTest, SendsThePartOfAPhotoThatWasChosen) {
   ASSERT_TRUE(byKeyboard);
   EXPECT_EQ(describe(byKeyboard), "blue to blue");
   EXPECT_EQ(gdk_pixbuf_get_width(byKeyboard.get()), 512);
+}
+
+TEST_F(EditProfileTest, AsksNothingAboutALargePhotoOnceItIsLeft) {
+  const TempFolder folder;
+  const std::string file = folder / "photo.png";
+  const Picture photo(gdk_pixbuf_new(GDK_COLORSPACE_RGB, FALSE, 8, 7000, 7000), g_object_unref);
+  gdk_pixbuf_save(photo.get(), file.c_str(), "png", nullptr, "compression", "1", nullptr);
+  openDialog();
+  choosePhoto(file);
+  driver::press(window, GDK_KEY_Escape);
+  ASSERT_TRUE(gone("first-name"));
+  ASSERT_TRUE(await(readPicture(file, 1280)));  // by then, it has been read for the form, too
+  driver::settle();
+  EXPECT_FALSE(find("use-photo"));
 }
 
 TEST_F(EditProfileTest, TakesASelfie) {

@@ -76,7 +76,7 @@ void EditProfilePage::follow(const AuthState& auth) {
 }
 
 Task<void> EditProfilePage::changePhoto() {
-  auto photo = co_await pickAndCropAvatar(root(), camera_);
+  auto photo = co_await pickAndCropAvatar(*this, camera_);
   if (photo.empty()) co_return;
   photo_ = std::move(photo);
   showAvatar();

@@ -55,22 +55,22 @@ Task<std::vector<std::uint8_t>> cropped(El context, Picture picture) {
 
 }  // namespace
 
-Task<std::vector<std::uint8_t>> pickAndCropAvatar(El context, El anchor) {
-  const auto source = co_await askForSource(context, anchor);
+Task<std::vector<std::uint8_t>> pickAndCropAvatar(Component& asking, El anchor) {
+  const auto source = co_await askForSource(asking.root(), anchor);
   if (!source) co_return {};
   if (source == Source::camera) {
-    const auto selfie = co_await showSelfieDialog(context);
+    const auto selfie = co_await showSelfieDialog(asking.root());
     if (!selfie) co_return {};
-    co_return co_await cropped(context, *selfie);
+    co_return co_await cropped(asking.root(), *selfie);
   }
   const std::string file = co_await choosePicture();
   if (file.empty()) co_return {};
   const Picture picture = co_await readPicture(file, kLongestSide);
   if (!picture) {
-    showAppToast(context, texts.profileCropFailed);
+    showAppToast(asking.root(), texts.profileCropFailed);
     co_return {};
   }
-  co_return co_await cropped(context, picture);
+  co_return co_await cropped(asking.root(), picture);
 }
 
 Task<Result<>> uploadAvatar(std::vector<std::uint8_t> picture) {
@@ -79,13 +79,12 @@ Task<Result<>> uploadAvatar(std::vector<std::uint8_t> picture) {
   return authNotifierProvider()->uploadAvatar({picture.begin(), picture.end()}, type, "avatar." + ending);
 }
 
-Task<void> changeProfilePicture(El context) {
-  const WidgetMark window(context);
-  auto picture = co_await pickAndCropAvatar(context);
-  if (picture.empty() || !window.get()) co_return;
-  const auto cover = coverWindow(context);
+Task<void> changeProfilePicture(Component& asking) {
+  auto picture = co_await pickAndCropAvatar(asking);
+  if (picture.empty()) co_return;
+  const auto cover = coverWindow(asking.root());
   const auto uploaded = co_await uploadAvatar(std::move(picture));
-  if (window.get()) showAppToast(context, uploaded ? texts.profileUpdatedSuccess : uploaded.error().message);
+  showAppToast(asking.root(), uploaded ? texts.profileUpdatedSuccess : uploaded.error().message);
 }
 
 }  // namespace app

@@ -1,6 +1,6 @@
 // How the user gets a new picture: from a file or the camera, and cut out as they like.
 //
-//   auto photo = co_await pickAndCropAvatar(root(), cameraButton_);
+//   auto photo = co_await pickAndCropAvatar(*this, cameraButton_);
 //   if (!photo.empty()) co_await uploadAvatar(std::move(photo));
 #pragma once
 
@@ -10,11 +10,11 @@
 namespace app {
 
 /// PNG or JPEG, a square of at most 512. Empty: there is none, and the user knows why. The menu hangs from `anchor`.
-Task<std::vector<std::uint8_t>> pickAndCropAvatar(ui::El context, ui::El anchor = nullptr);
+Task<std::vector<std::uint8_t>> pickAndCropAvatar(ui::Component& asking, ui::El anchor = nullptr);
 
 Task<Result<>> uploadAvatar(std::vector<std::uint8_t> picture);
 
 /// All of it, at once. Says how it went.
-Task<void> changeProfilePicture(ui::El context);
+Task<void> changeProfilePicture(ui::Component& asking);
 
 }  // namespace app

@@ -170,7 +170,7 @@ void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Com
     case rename:
       return spawn(renameMyself(window, name, texts.room_renameFailed));
     case changePicture:
-      return spawn(changeProfilePicture(window.get()));
+      return spawn(changeProfilePicture(Layers::of(window.get())));
     case pin:
       if (!roomViewPrefsProvider()->state().isPinned(identity)) roomViewPrefsProvider()->togglePin(identity);
       return;
