@@ -1,5 +1,7 @@
 #include "providers/plan_limits_provider.h"
 
+#include <algorithm>
+
 #include "data/datasources/replies.h"
 
 namespace app {
@@ -9,6 +11,16 @@ static Task<Result<PlanLimits>> fetchPlan() {
 }
 
 PlanLimitsNotifier::PlanLimitsNotifier() : AccountNotifier(fetchPlan) {}
+
+Task<PlanLimits> PlanLimitsNotifier::current() {
+  load();
+  co_return (co_await latest()).value_or(PlanLimits());
+}
+
+std::int64_t placesFor(std::int64_t people, const PlanLimits& plan) {
+  const auto most = plan.limit("meeting.participants.max").value_or(0);
+  return most > 0 ? std::clamp<std::int64_t>(people, 1, most) : people;
+}
 
 PlanGate::PlanGate(std::string key, bool meanwhile) : StateNotifier(meanwhile) {
   const auto follow = [this, key = std::move(key), meanwhile](const AccountData<PlanLimits>& plan) {

@@ -14,8 +14,13 @@ namespace app {
 class PlanLimitsNotifier : public AccountNotifier<PlanLimits> {
  public:
   PlanLimitsNotifier();
+  /// As it is by now; without limits if that can't be told.
+  Task<PlanLimits> current();
 };
 inline Provider<PlanLimitsNotifier> planLimitsProvider{Keep::always};
+
+/// For so many people, or as many as a meeting may have.
+std::int64_t placesFor(std::int64_t people, const PlanLimits& plan);
 
 /// Whether the plan allows one thing. While the service is asked, `meanwhile` holds. Where it couldn't tell, and to
 /// guests, nothing is denied.

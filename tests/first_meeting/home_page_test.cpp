@@ -84,6 +84,20 @@ TEST_F(HomePageTest, StartsOneMeetingHoweverOftenOnePresses) {
   EXPECT_EQ(appRouterProvider()->location(), "/home");
 }
 
+TEST_F(HomePageTest, StartsAMeetingOnASmallPlanAndLeavesNoneThatCannotStart) {
+  signIn();
+  openAt("/home");
+  server->act("limit", {{"metricKey", "meeting.participants.max"}, {"limit", 20}});
+  server->refuse("POST /meetings/{m}/start", "Not now.");
+  click("start-type");
+  clickText("Automatically Generated");
+  click("start");
+  EXPECT_TRUE(reads("Could not start the meeting"));
+  EXPECT_TRUE(waitFor([] { return server->count("DELETE /meetings/{m}") == 1; }));
+  click("start");
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location().ends_with("/preview?starting=1"); }));
+}
+
 TEST_F(HomePageTest, FinishesWhatOneAskedForAlsoWhenTheListChangesMeanwhile) {
   const auto listIs = [](std::vector<MeetingModel> meetings) {
     meetingListNotifierProvider()->set({.meetings = std::move(meetings)});

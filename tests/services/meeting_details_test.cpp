@@ -2,6 +2,7 @@
 #include "providers/meetings/meeting_details_provider.h"
 
 #include "data/repositories/meeting_repository.h"
+#include "providers/signed_in.h"
 #include "support/device.h"
 #include "support/practice_server.h"
 
@@ -35,6 +36,15 @@ TEST(MeetingDetails, ShowEveryChangeAtOnceAndKeepWhatIsKnownWhenOneFails) {
   EXPECT_TRUE(await(details->startMeeting()));
   EXPECT_TRUE(details->state().isStarted());
   EXPECT_TRUE(await(details->deleteMeeting()));
+}
+
+class MeetingOptions : public SignedIn {};
+
+TEST_F(MeetingOptions, CanBeChangedAfterTheMoveToASmallerPlan) {
+  const auto details = meetingDetailsNotifierProvider("design-review");
+  server.act("limit", {{"metricKey", "meeting.participants.max"}, {"limit", 20}});
+  EXPECT_TRUE(await(details->changeOption(&MeetingModel::participantVideoOn, false)));
+  EXPECT_EQ(details->state().meeting->maxParticipants, 20);
 }
 
 }  // namespace

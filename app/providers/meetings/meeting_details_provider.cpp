@@ -1,6 +1,7 @@
 #include "providers/meetings/meeting_details_provider.h"
 
 #include "data/repositories/meeting_repository.h"
+#include "providers/plan_limits_provider.h"
 
 namespace app {
 
@@ -47,14 +48,16 @@ Task<Result<>> MeetingDetailsNotifier::removeParticipant(std::int64_t participan
 
 Task<Result<>> MeetingDetailsNotifier::changeOption(bool MeetingModel::* option, bool on) {
   const auto self = shared_from_this();
+  auto current = start(planLimitsProvider()->current());  // meanwhile
   auto meeting = co_await meetings_->getMeetingById(meetingId_);
   if (!meeting) co_return done(meeting);
   (*meeting).*option = on;
+  const PlanLimits plan = co_await current;
   co_return co_await updateMeeting({.title = meeting->title,
                                     .description = meeting->description,
                                     .scheduledStartTime = meeting->scheduledStartTime,
                                     .scheduledEndTime = meeting->scheduledEndTime,
-                                    .maxParticipants = meeting->maxParticipants,
+                                    .maxParticipants = placesFor(meeting->maxParticipants, plan),
                                     .isPasswordProtected = meeting->isPasswordProtected,
                                     .meetingPassword = meeting->meetingPassword,
                                     .waitingRoomEnabled = meeting->waitingRoomEnabled,

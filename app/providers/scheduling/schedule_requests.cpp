@@ -3,6 +3,7 @@
 
 #include "core/utils/date_time_utils.h"
 #include "core/utils/text.h"
+#include "providers/plan_limits_provider.h"
 #include "providers/scheduling/schedule_form.h"
 
 namespace app {
@@ -36,10 +37,7 @@ Request commonOf(const ScheduleForm& form, const PlanLimits& plan) {
   request.hostTzOffsetMinutes = form.zone.offsetAt(start).count();
   if (!form.zone.name.empty()) request.hostTimeZone = form.zone.name;
 
-  const std::int64_t capacity = before ? before->maxParticipants : 1000;
-  const auto most = plan.limit("meeting.participants.max").value_or(0);
-  request.maxParticipants = most > 0 ? std::clamp<std::int64_t>(capacity, 1, most) : capacity;
-
+  request.maxParticipants = placesFor(before ? before->maxParticipants : 1000, plan);
   request.waitingRoomEnabled = form.waitingRoom;
   request.dialInEnabled = form.dialIn;
   request.ringAtStart = form.ringAtStart;

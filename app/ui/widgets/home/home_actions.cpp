@@ -6,6 +6,7 @@
 #include "providers/app_router.h"
 #include "providers/meetings/meeting_rooms_provider.h"
 #include "providers/meetings/meeting_share.h"
+#include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
 #include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/clipboard.h"
@@ -37,13 +38,17 @@ std::string couldNotStart(const std::string&) { return texts.home_couldNotStartM
 /// A meeting of an hour, from now on.
 Task<Result<MeetingModel>> startNewMeeting() {
   const auto meetings = meetingRepositoryProvider();
+  const PlanLimits plan = co_await planLimitsProvider()->current();
   const Time now = std::chrono::system_clock::now();
   const auto created = co_await meetings->createMeeting({.title = texts.home_instantMeetingName,
                                                          .scheduledStartTime = now,
                                                          .scheduledEndTime = now + std::chrono::hours(1),
+                                                         .maxParticipants = placesFor(100, plan),
                                                          .instant = true});
   if (!created) co_return created;
-  co_return co_await meetings->startMeeting(created->meetingUuid);
+  auto started = co_await meetings->startMeeting(created->meetingUuid);
+  if (!started) std::ignore = start(meetings->deleteMeeting(created->meetingUuid));  // nobody has planned it
+  co_return started;
 }
 
 /// The user who is signed in and has a room; else says that there is none yet.
