@@ -1,5 +1,6 @@
 #include "core/utils/deep_link_utils.h"
 #include "data/repositories/auth_repository.h"
+#include "data/repositories/meeting_repository.h"
 #include "first_meeting/client.h"
 #include "providers/meetings/meeting_rooms_provider.h"
 #include "providers/meetings/personal_room_provider.h"
@@ -20,6 +21,7 @@ class PersonalRoomTest : public ClientTest {
       [] { return std::make_shared<PersonalRoomNotifier>(std::chrono::milliseconds(100)); });
   static std::string roomId() { return *authNotifierProvider()->state().user()->personalMeetingId; }
   void saveAs(const std::string& id) {
+    ASSERT_TRUE(waitFor([&] { return find("field-room-id"); }));
     gtk_entry_set_text(GTK_ENTRY(find("field-room-id")), id.c_str());
     click("save-room");
   }
@@ -65,6 +67,19 @@ TEST_F(PersonalRoomTest, KeepsItsNewIdWhileTheProfileCannotBeFetched) {
   ASSERT_TRUE(reads("Invitation copied"));
   EXPECT_TRUE(copied().contains(DeepLinkUtils::buildWebJoinLink("1234567890123456")));
   EXPECT_EQ(await(authRepositoryProvider()->getCachedUser())->personalMeetingId, "1234567890123456");  // next start
+}
+
+TEST_F(PersonalRoomTest, KeepsWhatWasChangedOnAnotherDevice) {
+  MeetingRepository elsewhere;
+  ASSERT_TRUE(await(elsewhere.updateMeeting(
+      roomId(), {.title = "Anna's room", .isPasswordProtected = true, .meetingPassword = "2468"})));
+  click("edit-room");
+  ASSERT_TRUE(waitFor([&] { return find("participant-chat"); }));
+  gtk_button_clicked(GTK_BUTTON(find("participant-chat")));  // further down
+  click("save-room");
+  ASSERT_TRUE(reads("Personal room updated"));
+  EXPECT_EQ(await(elsewhere.getMeetingById(roomId()))->meetingPassword, "2468");
+  EXPECT_TRUE(waitFor([] { return personalRoomProvider()->state().room->chatPermission == "NO_ONE"; }));
 }
 
 TEST_F(PersonalRoomTest, IsAPageOfItsOwnInANarrowWindow) {

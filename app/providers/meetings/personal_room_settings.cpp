@@ -75,6 +75,12 @@ Task<std::optional<std::string>> PersonalRoomSettings::send() {
     giveToUser(changed->meetingUuid);
     std::ignore = co_await authNotifierProvider()->refreshUserProfile();
   }
+  // First, because whoever shows the room asks for it as soon as the rest has changed.
+  if ((room.chatPermission == "NO_ONE") != (stored_.chatPermission == "NO_ONE")) {
+    const auto allowed = co_await meetings_->setChatPermission({stored_.meetingUuid, ""}, room.chatPermission);
+    if (!allowed) co_return allowed.error().message;
+    stored_.chatPermission = room.chatPermission;
+  }
   MeetingUpdateRequest request{.title = trimmed(room.title),
                                .isPasswordProtected = room.isPasswordProtected,
                                .waitingRoomEnabled = room.waitingRoomEnabled,
@@ -90,12 +96,6 @@ Task<std::optional<std::string>> PersonalRoomSettings::send() {
   if (room.isPasswordProtected) request.meetingPassword = trimmed(draft.passcode);
   const auto updated = co_await meetings_->updateMeeting(stored_.meetingUuid, request);
   if (!updated) co_return updated.error().message;
-
-  if ((room.chatPermission == "NO_ONE") != (stored_.chatPermission == "NO_ONE")) {
-    const auto allowed = co_await meetings_->setChatPermission({stored_.meetingUuid, ""}, room.chatPermission);
-    if (!allowed) co_return allowed.error().message;
-    stored_.chatPermission = room.chatPermission;
-  }
   co_return std::nullopt;
 }
 

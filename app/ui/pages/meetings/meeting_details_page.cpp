@@ -178,10 +178,11 @@ Task<void> MeetingDetailsPage::stop() {
 
 void MeetingDetailsPage::edit() {
   if (!meeting().isPersonal) return openEditMeeting(root(), meeting());
-  openPersonalRoomSettings(*this, meeting(), [this, alive = lifetime()](const std::string& id) {
+  const auto saved = [this, alive = lifetime()](const std::string& id) {
     if (!*alive) return;
     id == meetingId_ ? spawn(details_->refresh()) : close_();  // there is no room with the old id any more
-  });
+  };
+  spawn(openPersonalRoomSettings(*this, meetingId_, saved));
 }
 
 Task<void> MeetingDetailsPage::remove() { return HomeActions::deleteMeeting(*this, meetingId_, close_); }

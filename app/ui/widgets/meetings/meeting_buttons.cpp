@@ -37,7 +37,8 @@ std::vector<MenuItem<Choice>> choices(const MeetingModel& meeting, bool isHost) 
 Task<void> choose(Component& page, MeetingModel meeting, Choice choice) {
   if (choice == Choice::remove) co_return co_await HomeActions::deleteMeeting(page, meeting.meetingUuid);
   if (choice == Choice::qr) co_return showShareMeetingDialog(page.root(), meeting.meetingUuid, meeting);
-  meeting.isPersonal ? openPersonalRoomSettings(page, meeting) : openEditMeeting(page.root(), meeting);
+  if (meeting.isPersonal) co_return co_await openPersonalRoomSettings(page, meeting.meetingUuid);
+  openEditMeeting(page.root(), meeting);
 }
 
 Task<void> startInTime(Component& page, MeetingModel meeting) {

@@ -1,8 +1,10 @@
 #include "ui/widgets/meetings/personal_room/personal_room_form.h"
 
+#include "data/repositories/meeting_repository.h"
 #include "providers/meetings/personal_room_settings.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
+#include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/meetings/schedule/form_dialog.h"
 
@@ -45,8 +47,6 @@ class PersonalRoomForm : public Component {
     watch(passcode, draft_, isProtected, [passcode](bool on) { passcode.visible(on); });
 
     const std::string video = texts.meeting_video + std::string(" · ");
-    const El waiting = toggle(texts.meeting_waitingRoom, &MeetingModel::waitingRoomEnabled);
-    watch(waiting, waitingRoomUiEnabledProvider(), [waiting](bool offered) { waiting.visible(offered); });
     const El all = column(
         14,
         {
@@ -54,15 +54,17 @@ class PersonalRoomForm : public Component {
             column(4, {id, hint}),
             toggle(texts.pmi_passcode, &MeetingModel::isPasswordProtected, "passcode-on"),
             passcode,
-            waiting,
-            dialIn(),
+            planToggle(texts.meeting_waitingRoom, &MeetingModel::waitingRoomEnabled, waitingRoomUiEnabledProvider()),
+            planToggle(texts.meeting_dialInEnabled, &MeetingModel::dialInEnabled, planAllowsDialInProvider()),
             toggle(texts.pmi_joinBeforeHost, &MeetingModel::joinBeforeHost),
             toggle(texts.pmi_muteOnEntry, &MeetingModel::muteOnEntry),
             toggle(video + texts.pmi_host, &MeetingModel::hostVideoOn),
             toggle(video + texts.pmi_participant, &MeetingModel::participantVideoOn),
             toggle(texts.pmi_allowRename, &MeetingModel::allowParticipantRename),
-            switchRow(texts.pmi_participantChat, room.chatPermission != "NO_ONE",
-                      [](MeetingModel& now, bool on) { now.chatPermission = on ? "EVERYONE" : "NO_ONE"; }),
+            switchRow(
+                texts.pmi_participantChat, room.chatPermission != "NO_ONE",
+                [](MeetingModel& now, bool on) { now.chatPermission = on ? "EVERYONE" : "NO_ONE"; },
+                "participant-chat"),
             toggle(texts.pmi_autoRecord, &MeetingModel::autoRecord),
             recordingLocation(),
             choice<bool>(texts.pmi_screenSharing, {{false, texts.pmi_shareHostOnly}, {true, texts.pmi_shareEveryone}},
@@ -100,17 +102,16 @@ class PersonalRoomForm : public Component {
   }
 
   /// What is on can be turned off, whatever the plan has become.
-  El dialIn() {
-    const El line = toggle(texts.meeting_dialInEnabled, &MeetingModel::dialInEnabled);
-    const auto allowed = planAllowsDialInProvider();
+  El planToggle(const char* name, bool MeetingModel::* part, const PlanGatePtr& allowed) {
+    const El line = toggle(name, part);
     const auto server = serverConfigProvider();
     const auto refresh = [=, this](auto&&...) {
-      const bool offered = allowed->state() || draft_->state().room.dialInEnabled;
-      line.visible(offered && !server->state().dialInNumbers.empty());
+      const bool isPossible = part != &MeetingModel::dialInEnabled || !server->state().dialInNumbers.empty();
+      line.visible(isPossible && (allowed->state() || draft_->state().room.*part));
     };
     watch(line, allowed, refresh);
     watch(line, server, refresh);
-    watch(line, draft_, [](const Draft& now) { return now.room.dialInEnabled; }, refresh);
+    watch(line, draft_, [part](const Draft& now) { return now.room.*part; }, refresh);
     return line;
   }
 
@@ -153,10 +154,14 @@ class PersonalRoomForm : public Component {
 
 }  // namespace
 
-void openPersonalRoomSettings(Component& asking, const MeetingModel& room,
-                              std::function<void(const std::string&)> saved) {
+Task<void> openPersonalRoomSettings(Component& asking, std::string roomId,
+                                    std::function<void(const std::string&)> saved) {
+  auto cover = coverWindow(asking.root());
+  const auto room = co_await meetingRepositoryProvider()->getMeetingById(std::move(roomId));
+  cover.reset();
+  if (!room) co_return showAppToast(asking.root(), room.error().message);
   const auto close = Layers::of(asking.root()).closeNext();
-  auto* form = new PersonalRoomForm(room, std::move(saved), close);
+  auto* form = new PersonalRoomForm(*room, std::move(saved), close);
   openForm(asking.root(), form->root(), [form] { form->leave(); }, close);
 }
 

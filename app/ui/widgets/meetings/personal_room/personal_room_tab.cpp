@@ -143,7 +143,7 @@ El PersonalRoomTab::buttons() {
   const El copy =
       button(texts.home_copyInvitation, "outlined pane-button", [this] { return HomeActions::copyInvitation(*this); });
   const El edit = button(texts.commonEdit, "outlined pane-button",
-                         [this] { openPersonalRoomSettings(*this, *room_->state().room); });
+                         [this] { return openPersonalRoomSettings(*this, room_->state().room->meetingUuid); });
   return flow(12, {start.id("start-room"), copy.id("copy-invitation"), edit.id("edit-room")}).css("room-buttons");
 }
 
