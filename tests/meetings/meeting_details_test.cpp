@@ -76,6 +76,25 @@ TEST_F(MeetingDetailsPageTest, FollowWhatHasBecomeOfTheMeetingElsewhere) {
   EXPECT_TRUE(reads("Meeting Rooms"));
 }
 
+TEST_F(MeetingDetailsPageTest, KeepWhoStartsTheMeetingUntilItHasBegun) {
+  openDetails("Design review");
+  server->act("rest/silence", {{"seconds", 2}});
+  click("start-meeting");
+  driver::settle();
+  clickText("Home");
+  EXPECT_EQ(appRouterProvider()->location(), "/meetings");
+  EXPECT_TRUE(reaches("/room/design-review/preview?starting=1"));
+}
+
+TEST_F(MeetingDetailsPageTest, NameTheZoneOfTheTimesThatTheyShow) {
+  ASSERT_TRUE(await(meetingRepositoryProvider()->updateMeeting(
+      "design-review", {.title = "Design review", .hostTimeZone = "America/New_York"})));
+  show(ui::make<RootView>(), {560, 800});
+  appRouterProvider()->push("/meetings/design-review");
+  EXPECT_TRUE(reads("GMT*"));
+  EXPECT_FALSE(isShown("America/New_York"));
+}
+
 TEST_F(MeetingDetailsPageTest, MakeWayForWhoAsksForTheList) {
   openDetails("Design review");
   click("dashboard");

@@ -9,6 +9,7 @@
 #include "services/api_error_text.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/pages/meetings/details/meeting_details_layouts.h"
+#include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
@@ -161,7 +162,9 @@ void MeetingDetailsPage::join() { enter(false); }
 
 Task<void> MeetingDetailsPage::start() {
   if (!co_await confirmEarlyStartIfNeeded(*this, meeting())) co_return;
+  auto covered = coverWindow(root());
   const auto started = co_await details_->startMeeting();
+  covered.reset();
   if (started) co_return enter(true);
   started.error().status == 404 ? spawn(reload()) : showStartFailure(root(), started.error());
 }

@@ -19,7 +19,7 @@ El narrowDetails(MeetingDetailsPage& page, const MeetingShown& shown) {
   };
   add(texts.meeting_dateLabel, dayText(start));
   add(texts.adminColTime, clockTimes(start, std::nullopt));
-  add(texts.meeting_timeZone, meeting.hostTimeZone.value_or(gmtOffset(start)));
+  add(texts.meeting_timeZone, gmtOffset(start));
   add(texts.meeting_host, meeting.hostFullName());
   add(texts.room_participants, texts.meetings_invitedCount(shown.invited));
 
