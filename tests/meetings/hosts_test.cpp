@@ -58,6 +58,16 @@ TEST_F(HostsTest, InvitesWithEnterSomebodyWhoThenAccepts) {
   EXPECT_FALSE(find("resend"));
 }
 
+TEST_F(HostsTest, OffersNobodyToLockThemselvesOut) {
+  type("field-host-search", "olga@");
+  click("search");
+  ASSERT_TRUE(waitFor([&] { return !isShown("anna@example.org"); }));
+  EXPECT_FALSE(find("delete-host"));
+  click("edit-host");
+  ASSERT_TRUE(waitFor([&] { return find("field-host-name"); }));
+  EXPECT_FALSE(find("host-active"));
+}
+
 TEST_F(HostsTest, BlocksAnAccount) {
   type("field-host-search", "ben@");
   click("search");

@@ -1,6 +1,7 @@
 #include "providers/hosts/host_list_provider.h"
 
 #include "l10n/texts.h"
+#include "providers/auth/auth_provider.h"
 
 namespace app {
 
@@ -65,6 +66,11 @@ Task<Result<>> HostListNotifier::change(HostModel account, std::string name, boo
     if (!changed) co_return listed({}), changed;
   }
   co_return listed({});
+}
+
+bool isOwnAccount(const HostModel& host) {
+  const UserModel* user = authNotifierProvider()->state().user();
+  return user && !host.isInvitation() && host.id == user->id;
 }
 
 }  // namespace app

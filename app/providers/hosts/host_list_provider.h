@@ -47,4 +47,7 @@ class HostListNotifier : public StateNotifier<HostList> {
 };
 inline Provider<HostListNotifier> hostListProvider;
 
+/// The user's: nobody locks themselves out.
+bool isOwnAccount(const HostModel& host);
+
 }  // namespace app

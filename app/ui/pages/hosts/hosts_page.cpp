@@ -158,7 +158,8 @@ El HostsPage::hostRow(const HostModel& host, int number) {
   };
   if (!host.isInvitation()) {
     add("edit-fill", texts.hosts_edit, "edit", "edit-host", [this, host] { editHost(*this, host); });
-    add("delete-fill", texts.hosts_deleteHost, "delete", "delete-host", [this, host] { return remove(host); });
+    if (!isOwnAccount(host))
+      add("delete-fill", texts.hosts_deleteHost, "delete", "delete-host", [this, host] { return remove(host); });
   } else if (host.status != "ACCEPTED") {
     add("send-fill", texts.hosts_resend, "edit", "resend", [this, host] { return resend(host); });
     if (host.status == "PENDING") {

@@ -77,10 +77,10 @@ class EditHost : public HostForm {
       : HostForm(std::move(close)), account_(account), active_(account.status == "ACTIVE") {
     name_ = nameField(account.name);
     const El active = make<AppSwitch>(texts.hosts_statusActive, active_, [this](bool on) { active_ = on; });
+    const El status = row(12, {text(texts.hosts_statusActive).expand(), active.id("host-active").align(kEnd)});
     const El reset = button(texts.hosts_sendReset, "quiet", [this] { return sendReset(); });
     build(texts.hosts_editTitle,
-          column(16, {text(account.email, "secondary"), name_->root(),
-                      row(12, {text(texts.hosts_statusActive).expand(), active.id("host-active").align(kEnd)}),
+          column(16, {text(account.email, "secondary"), name_->root(), status.visible(!isOwnAccount(account)),
                       column(4, {reset.id("send-reset").align(kStart), paragraph(texts.hosts_resetHint, "caption")})}),
           texts.hosts_save, [this] { return save(); });
   }
