@@ -44,6 +44,14 @@ El onOffRow(const std::string& caption, const SchedulePtr& schedule, bool Schedu
   return wideOrNarrow(labelled(caption, words, addition), atEnd(whole, switchOf(whole, schedule, part)));
 }
 
+/// What is on can be turned off, whatever the plan has become, and on again.
+std::function<bool()> offered(const PlanGatePtr& plan, const SchedulePtr& schedule, bool ScheduleForm::* part) {
+  return [=, wasOn = std::make_shared<bool>(false)] {
+    *wasOn |= schedule->state().form.*part;
+    return plan->state() || *wasOn;
+  };
+}
+
 }  // namespace
 
 El planOptions(const SchedulePtr& schedule) {
@@ -58,18 +66,18 @@ El planOptions(const SchedulePtr& schedule) {
   const El all = column(16, {waitingRoom, dialIn, record, where,
                              switchRow("ring", texts.ringMeetingRingAtStart, schedule, &ScheduleForm::ringAtStart)});
 
-  watch(all, waitingRoomUiEnabledProvider(), [=](bool allowed) { waitingRoom.visible(allowed); });
-  const auto mayDialIn = planAllowsDialInProvider();
   const auto config = serverConfigProvider();
-  // What is on can be turned off, whatever the plan has become, and on again.
-  const auto showDialIn = [=, wasOn = std::make_shared<bool>(false)] {
-    *wasOn |= schedule->state().form.dialIn;
-    dialIn.visible((mayDialIn->state() || *wasOn) && !config->state().dialInNumbers.empty());
+  const auto mayWait = waitingRoomUiEnabledProvider(), mayDialIn = planAllowsDialInProvider();
+  const auto showOffered = [=, hasWaiting = offered(mayWait, schedule, &ScheduleForm::waitingRoom),
+                            hasDialIn = offered(mayDialIn, schedule, &ScheduleForm::dialIn)](const auto&) {
+    waitingRoom.visible(hasWaiting());
+    dialIn.visible(hasDialIn() && !config->state().dialInNumbers.empty());
   };
-  dialIn.visible(false);
-  watch(all, mayDialIn, [=](bool) { showDialIn(); });
-  watch(all, config, [=](const ServerConfig&) { showDialIn(); });
-  follow(all, schedule, &ScheduleForm::dialIn, [=](bool) { showDialIn(); });
+  watch(all, mayWait, showOffered);
+  watch(all, mayDialIn, showOffered);
+  watch(all, config, showOffered);
+  follow(all, schedule, &ScheduleForm::waitingRoom, showOffered);
+  follow(all, schedule, &ScheduleForm::dialIn, showOffered);
 
   const auto cloud = canRecordProvider(), local = planAllowsLocalRecordingProvider();
   const auto showRecording = [=](bool) {
