@@ -33,7 +33,9 @@ bool isAmong(const AccountData<Contacts>& contacts, std::int64_t id) {
 ContactsPage::ContactsPage() {
   contacts_->load();
   const El content = column(0).expand(true, true);
-  setRoot(column(0, {settingsHeader(texts.settingsContacts), content}).css("page contacts-page"));
+  const El again = iconButton("refresh", texts.commonRefresh, "", [this] { contacts_->load(); }).id("refresh-contacts");
+  watch(again, contacts_, &AccountData<Contacts>::loading, [again](bool loading) { again.enabled(!loading); });
+  setRoot(column(0, {settingsHeader(texts.settingsContacts, nullptr, again), content}).css("page contacts-page"));
   followLayout(root(), [this, content](bool isWide) {
     form_ = nullptr;
     root().css("wide", isWide);
