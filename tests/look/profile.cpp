@@ -6,6 +6,7 @@
 #include "look/sample_server.h"
 #include "providers/app_router.h"
 #include "providers/devices/preview_camera_provider.h"
+#include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
 #include "support/driver.h"
 #include "ui/widgets/contacts/add_contact_sheet.h"
@@ -72,6 +73,12 @@ std::vector<Screen> profileScreens() {
   return {
       {"settings", at("/settings")},
       {"settings-audio", at("/settings?tab=audio-video")},
+      {"settings-audio-small-plan", at("/settings?tab=audio-video"),
+       [](GtkWidget*) {
+         sampleServer().answers["/entitlements"] = R"({"features": {"feature.virtual_background": "NONE"}})";
+         planLimitsProvider()->load();
+         driver::settle();
+       }},
       {"settings-display", at("/settings?tab=display")},
       {"settings-recording", at("/settings?tab=recording")},
       {"settings-sharing", at("/settings?tab=screen-sharing")},

@@ -8,14 +8,15 @@
 
 namespace app {
 
-/// It rests while the one that it `needs` is off, and keeps its value.
+/// While the one that it `needs` is off it rests, and shows off, but keeps its value.
 template <class Notifier, class Prefs>
 ui::El preferenceToggle(const std::shared_ptr<Notifier>& prefs, bool Prefs::* part, void (Notifier::*change)(bool),
                         const std::string& label, const std::string& description, bool Prefs::* needs = nullptr) {
   auto* row = new SettingsToggleRow(label, description, true, [=](bool on) { (prefs.get()->*change)(on); });
   ui::watch(row->root(), prefs, [=](const Prefs& now) {
-    row->setValue(now.*part);
-    row->setEnabled(!needs || now.*needs);
+    const bool counts = !needs || now.*needs;
+    row->setValue(counts && now.*part);
+    row->setEnabled(counts);
   });
   return row->root();
 }

@@ -20,7 +20,7 @@ class Columns : public Custom {
     const int column = columnWidth(width);
     const int first = heightOf(children[0], column), last = heightOf(children[1], column);
     if (column == width) return first + kBetweenRows + last;
-    return lastOnTop_ ? first : std::max(first, last);
+    return std::max(first, last);
   }
   void layout(const GtkAllocation& area) override {
     const int width = columnWidth(area.width);
