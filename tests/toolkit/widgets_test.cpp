@@ -111,6 +111,16 @@ TEST_F(Widgets, AFieldThatGetsTheKeyboardBackIsAsItWasLeft) {
   EXPECT_EQ(selection(), std::pair(6, 6));
 }
 
+TEST_F(Widgets, WhatWasRefusedIsThereToBeMended) {
+  auto* field = new TextField({.id = "topic", .value = "Weekly meetingg"});
+  show(column(0, {field->root(), button("Save", "", nullptr).id("save")}));
+  gtk_widget_grab_focus(find("save"));
+  field->setError("There is one with this name.");
+  field->focus();
+  press(window, GDK_KEY_BackSpace);
+  EXPECT_EQ(field->value(), "Weekly meeting");
+}
+
 TEST_F(Widgets, AnActionThatReturnsATaskRunsOneAtATime) {
   struct Page : Component {
     Page(int& sent, app::Completer<void>& answer) : sent(sent), answer(answer) {

@@ -68,6 +68,12 @@ TextField::TextField(TextFieldOptions options)
   }
   setRoot(field.add(error_));
 
+  // GTK selects all, for the next letter to replace it. What was refused is there to be mended, if one can read it.
+  auto keepRefused = +[](GtkEntry* entry, TextField* self) {
+    if (gtk_widget_get_visible(self->error_) && gtk_entry_get_visibility(entry))
+      gtk_editable_set_position(GTK_EDITABLE(entry), -1);
+  };
+  g_signal_connect_after(entry_, "grab-focus", G_CALLBACK(keepRefused), this);
   on(entry_, "changed", [this] { setError(""), refresh(); });
   on(entry_, "notify::has-focus", [this] { refresh(); });
   refresh();
