@@ -24,6 +24,7 @@ TEST(DeepLinkUtils, FindsTheMeetingInWhateverWasPasted) {
       {"zunaro://ABC/", "ABC"},
       {"zunaro://meeting/ABC/extra", "extra"},
       {"zunaro://join?meetingId=ABC", "ABC"},
+      {"zunaro://join/%FF", "%FF"},  // no text
       {"zunaro://join", std::nullopt},
       {"https://app.example/join/ABC?pwd=YWJj", "ABC"},
       {"HTTPS://app.example/app/join/ABC/details", "ABC"},

@@ -93,8 +93,7 @@ TEST_F(Browser, IsAnsweredInTheUsersLanguage) {
 TEST_F(Browser, SaysWhyItDidNot) {
   const struct {
     const char *choice, *message;
-  } cases[] = {{"decline", "Google sign-in failed. Please try again."},
-               {"error", "Google sign-in failed. Please try again."}};
+  } cases[] = {{"decline", "Google sign-in failed. Please try again."}, {"error", "Google refused the sign-in: *"}};
   for (const auto& [choice, message] : cases) {
     browse(choice);
     click("google");

@@ -17,10 +17,10 @@ std::string take(char* text) {
   return text ? text : "";
 }
 
-/// Decodes what can be decoded; a text with a stray "%" stays as it is.
+/// Decodes what can be decoded; a text with a stray "%", or with bytes that are no letters, stays as it is.
 std::string decoded(const std::string& text) {
   const Chars plain(g_uri_unescape_string(text.c_str(), nullptr), g_free);
-  return plain ? plain.get() : text;
+  return plain && g_utf8_validate(plain.get(), -1, nullptr) ? plain.get() : text;
 }
 
 std::map<std::string, std::string> parseQuery(const std::string& raw) {

@@ -138,7 +138,7 @@ Task<Result<std::optional<DesktopAuthCode>>> DesktopGoogleAuth::authorize() {
   if (end == Attempt::End::cancelled) co_return std::nullopt;
   if (end == Attempt::End::timedOut) co_return failure("Google sign-in timed out. Please try again.");
   if (attempt->error == "access_denied") co_return std::nullopt;
-  if (!attempt->error.empty()) co_return failure(texts.authGoogleSignInFailed);
+  if (!attempt->error.empty()) co_return failure("Google refused the sign-in: " + attempt->error);
   if (attempt->code.empty()) co_return std::nullopt;
   co_return DesktopAuthCode{attempt->code, verifier, redirectUri};
 }
