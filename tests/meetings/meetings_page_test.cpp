@@ -3,6 +3,7 @@
 #include "first_meeting/client.h"
 #include "l10n/dates.h"
 #include "providers/meetings/meeting_rooms_provider.h"
+#include "providers/meetings/previous_meetings_provider.h"
 
 namespace app {
 namespace {
@@ -34,6 +35,35 @@ TEST_F(MeetingsPageTest, ShowsWhatComesAndWhatHasBeen) {
   ASSERT_TRUE(reads("Start Meeting"));
   clickText("Meetings");
   EXPECT_TRUE(reads("Immediate Last Meeting"));
+}
+
+TEST_F(MeetingsPageTest, OffersNoStartOfWhatIsOver) {
+  struct Previous : PreviousMeetingsNotifier {
+    using PreviousMeetingsNotifier::set;
+  };
+  const auto previous = std::make_shared<Previous>();
+  const auto replaced = previousMeetingsProvider.replace([=] { return previous; });
+  openAt("/meetings");
+  click("tab-previous");
+  ASSERT_TRUE(waitFor([&] { return previous->state().meetings && !previous->state().loading; }));
+  MeetingModel over = previous->state().meetings->at(0);
+  over.title = "Without a session";
+  over.sessionId.reset();
+  previous->set({.meetings = {{over}}});
+  ASSERT_TRUE(reads("Without a session"));
+  EXPECT_TRUE(isShown("Immediate Last Meeting"));
+  EXPECT_FALSE(find("start-meeting") || find("copy-link"));
+
+  const auto place = [&] {
+    int x = 0;
+    gtk_widget_translate_coordinates(find("tab-upcoming"), window, 0, 0, &x, nullptr);
+    return x;
+  };
+  const int before = place();
+  click("tab-room");
+  ASSERT_TRUE(reads("Anna's room"));
+  driver::settle();
+  EXPECT_EQ(place(), before);
 }
 
 TEST_F(MeetingsPageTest, StartsAMeetingOnceHoweverOftenItIsPressed) {

@@ -25,6 +25,7 @@ bool showsDetails(Size window) { return isWideLayout(window) && window.width >= 
 
 struct Row {
   MeetingModel meeting;
+  bool isPast = false;
   std::string heading;  // of the day, above its first meeting
   bool isLast = false;  // of the day
   bool hasPanel = showsDetails(windowSize()->state());
@@ -46,7 +47,7 @@ std::vector<Row> rowsFor(const std::vector<MeetingModel>& meetings, MeetingRooms
   rows.reserve(meetings.size());
   for (const auto& [day, meetingsThen] : days) {
     const std::size_t first = rows.size();
-    for (const MeetingModel* meeting : meetingsThen) rows.push_back({*meeting});
+    for (const MeetingModel* meeting : meetingsThen) rows.push_back({*meeting, tab == MeetingRoomsTab::previous});
     rows[first].heading = headingFor(day, tab == MeetingRoomsTab::previous);
     rows.back().isLast = true;
   }
@@ -75,7 +76,8 @@ MeetingRoomsPage::MeetingRoomsPage() {
     const bool isRoom = rooms_->state().tab == MeetingRoomsTab::personalRoom;
     meetings.visible(!isRoom);
     room.visible(isRoom);
-    details.visible(!isRoom && showsDetails(windowSize()->state()));
+    details.visible(showsDetails(windowSize()->state()));
+    details_->root().visible(!isRoom);  // its place stays, or all beside it would move
   };
   watch(root(), windowSize(), showsDetails, [=, this](bool) {
     showParts();
@@ -120,19 +122,19 @@ void MeetingRoomsPage::refresh() {
   const auto [meetings, error, isPending, offersMore] = listMeetings(view, gtk_widget_get_mapped(root()), now);
 
   std::vector<Row> highlight;
-  if (const MeetingModel* one = highlightOf(meetings, view.tab, now)) highlight.push_back({*one});
-  showItems(highlight_, highlight, &Row::key, [this](const Row& one) { return highlightCard(one.meeting, *this); });
+  if (const MeetingModel* one = highlightOf(meetings, view.tab, now)) highlight.push_back({*one, view.isPrevious()});
+  showItems(highlight_, highlight, &Row::key,
+            [this](const Row& one) { return highlightCard(one.meeting, *this, one.isPast); });
   showItems(*rows_, rowsFor(meetings, view.tab, now), &Row::key, [this](const Row& one) {
     const bool isFirst = !one.heading.empty();
     const El cell = column(0).css("meeting-cell").css("first", isFirst).css("last", one.isLast);
     if (isFirst) cell.add(text(one.heading, "strong meeting-day"));
-    return cell.add(meetingRow(one.meeting, *this, one.hasPanel));
+    return cell.add(meetingRow(one.meeting, *this, one.isPast, one.hasPanel));
   });
 
   const auto selected = std::ranges::find(meetings, view.selected, &MeetingModel::rowKey);
-  details_->show(meetings.empty()             ? std::nullopt
-                 : selected == meetings.end() ? std::optional(meetings.front())
-                                              : std::optional(*selected));
+  const auto shown = selected == meetings.end() ? meetings.begin() : selected;
+  details_->show(meetings.empty() ? std::nullopt : std::optional(*shown), view.isPrevious());
 
   loading_.visible(isPending);
   empty_.text(emptyTextFor(view.tab)).visible(meetings.empty() && !isPending && error.empty());

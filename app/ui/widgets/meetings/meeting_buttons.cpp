@@ -55,9 +55,9 @@ El meetingButton(const MeetingModel& meeting, const char* symbol, const char* na
       .label(name + (": " + meeting.title));
 }
 
-El meetingButtons(const MeetingModel& meeting, Component& page, bool withMore) {
+El meetingButtons(const MeetingModel& meeting, Component& page, bool isPast, bool withMore) {
   const UserModel* user = authNotifierProvider()->state().user();
-  const bool isHost = user && meeting.isHost(user->id), isPast = meeting.sessionId.has_value();
+  const bool isHost = user && meeting.isHost(user->id);
   const auto button = [&](const char* symbol, const char* name, const char* look, Action onClick) {
     return meetingButton(meeting, symbol, name, look, std::move(onClick));
   };

@@ -11,8 +11,9 @@ ui::El meetingButton(const MeetingModel& meeting, const char* symbol, const char
                      ui::Action onClick, int size = 16);
 
 /// What the user can do about a meeting: start or join it, copy its link, and the rest behind "More". `page` asks the
-/// questions and tells how it went, because the row goes as soon as the list has changed.
-ui::El meetingButtons(const MeetingModel& meeting, ui::Component& page, bool withMore = true);
+/// questions and tells how it went, because the row goes as soon as the list has changed. `isPast`: it stands among the
+/// previous ones.
+ui::El meetingButtons(const MeetingModel& meeting, ui::Component& page, bool isPast, bool withMore = true);
 
 /// In a narrow window: the one thing to do about a meeting, or why there is nothing to do.
 ui::El meetingAction(const MeetingModel& meeting, ui::Component& page);

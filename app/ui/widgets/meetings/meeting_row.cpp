@@ -53,8 +53,8 @@ El signBox(const char* symbol, int size, const char* look) {
   return row(0, {sign}).css(look).align(kStart, kCenter).expand(false, false);
 }
 
-El meetingRow(const MeetingModel& meeting, Component& page, bool hasPanel) {
-  const std::string when = meeting.sessionId ? pastTime(meeting) : dayAndTime(meeting.listingStart());
+El meetingRow(const MeetingModel& meeting, Component& page, bool isPast, bool hasPanel) {
+  const std::string when = isPast ? pastTime(meeting) : dayAndTime(meeting.listingStart());
   const El about = flow(8, {paragraph(when, "caption"), roleIn(meeting, "caption meeting-role"), peopleIn(meeting)});
   const El content = row(12, {meetingTile(), column(2, {titleOf(meeting, "strong"), about}).expand()});
   const auto select = [key = meeting.rowKey()] {
@@ -66,34 +66,32 @@ El meetingRow(const MeetingModel& meeting, Component& page, bool hasPanel) {
     watch(open, meetingRoomsProvider(), &MeetingRoomsView::selected,
           [open, key = meeting.rowKey()](const std::string& selected) { setChecked(open, selected == key); });
   }
-  return row(12, {open.expand().description(when), meetingButtons(meeting, page)})
+  return row(12, {open.expand().description(when), meetingButtons(meeting, page, isPast)})
       .css("meeting-row")
-      .css("past", meeting.sessionId.has_value())
+      .css("past", isPast)
       .label(meeting.title);
 }
 
-El highlightCard(const MeetingModel& meeting, Component& page) {
-  const bool isPast = meeting.sessionId.has_value();
+El highlightCard(const MeetingModel& meeting, Component& page, bool isPast) {
   const El words =
       column(4, {text(isPast ? texts.meetings_immediateLast : texts.meetings_immediateNext, "meeting-highlight-head"),
                  titleOf(meeting, "subtitle")});
   if (!isPast) words.add(flow(8, countdown(meeting)));
-  return row(12, {meetingTile(), words.expand(), meetingButtons(meeting, page, isPast)})
+  return row(12, {meetingTile(), words.expand(), meetingButtons(meeting, page, isPast, isPast)})
       .css("meeting-highlight")
       .id("highlight");
 }
 
-El meetingListItem(const MeetingModel& meeting, Component& page) {
-  const bool isSession = meeting.sessionId.has_value();
+El meetingListItem(const MeetingModel& meeting, Component& page, bool isPast) {
   const std::string when =
-      isSession || meeting.isPastForListing() ? pastTime(meeting) : dayAndTime(meeting.listingStart());
+      isPast || meeting.isPastForListing() ? pastTime(meeting) : dayAndTime(meeting.listingStart());
   const El title = row(8, {titleOf(meeting, "strong")});
   if (meeting.isRecurring()) title.add(text(texts.meeting_recurringBadge, "meeting-badge").align(kStart, kCenter));
   const El people = row(6, {peopleIn(meeting), text("•", "caption"), roleIn(meeting, "caption meeting-role")});
   const El content = row(12, {meetingTile(), column(3, {title, paragraph(when, "caption"), people}).expand()});
   const El open = opensDetails(content, meeting, page, "meeting-open");
   return row(8, {open.expand().description(when),
-                 isSession ? meetingButtons(meeting, page, false) : meetingAction(meeting, page)})
+                 isPast ? meetingButtons(meeting, page, true, false) : meetingAction(meeting, page)})
       .css("meeting-item")
       .label(meeting.title);
 }

@@ -6,13 +6,15 @@
 
 namespace app {
 
+// `isPast`: it stands among the previous ones.
+
 /// A press shows the meeting's details: in the panel beside the list, or where there is no room for one in a dialog.
-ui::El meetingRow(const MeetingModel& meeting, ui::Component& page, bool hasPanel);
+ui::El meetingRow(const MeetingModel& meeting, ui::Component& page, bool isPast, bool hasPanel);
 /// Says also how soon it begins.
-ui::El highlightCard(const MeetingModel& meeting, ui::Component& page);
+ui::El highlightCard(const MeetingModel& meeting, ui::Component& page, bool isPast);
 
 // The same two for a narrow window, where a press opens the details.
-ui::El meetingListItem(const MeetingModel& meeting, ui::Component& page);
+ui::El meetingListItem(const MeetingModel& meeting, ui::Component& page, bool isPast);
 ui::El nextMeetingCard(const MeetingModel& meeting, ui::Component& page);
 
 /// The sign that stands before every meeting.

@@ -21,6 +21,7 @@ constexpr int kWidth = 640;  // a low window may be much wider
 struct Item {
   MeetingModel meeting;
   std::string heading;  // of the day, above its first meeting
+  bool isPast = false;
   std::string key() const { return meeting.rowKey(); }
   bool operator==(const Item&) const = default;
 };
@@ -32,13 +33,13 @@ std::string dayName(Time start, Time now) {
   return formatDate(start, localPattern("MMMMd", "d MMMM"));
 }
 
-std::vector<Item> byDay(const std::vector<MeetingModel>& meetings, Time now) {
+std::vector<Item> byDay(const std::vector<MeetingModel>& meetings, bool isPast, Time now) {
   std::vector<Item> items;
   for (const MeetingModel& meeting : meetings) {
     const Time start = meeting.listingStart();
     const bool isFirst =
         items.empty() || DateTimeUtils::localDay(start) != DateTimeUtils::localDay(items.back().meeting.listingStart());
-    items.push_back({meeting, isFirst ? dayName(start, now) : ""});
+    items.push_back({meeting, isFirst ? dayName(start, now) : "", isPast});
   }
   return items;
 }
@@ -136,8 +137,9 @@ void MobileMeetings::refresh() {
   showItems(next_, next, &MeetingModel::rowKey, [this](const MeetingModel& meeting) {
     return section(texts.meetings_immediateNext, nextMeetingCard(meeting, *this));
   });
-  showItems(*rows_, byDay(meetings, now), &Item::key,
-            [this](const Item& item) { return section(item.heading, meetingListItem(item.meeting, *this)); });
+  showItems(*rows_, byDay(meetings, view.isPrevious(), now), &Item::key, [this](const Item& item) {
+    return section(item.heading, meetingListItem(item.meeting, *this, item.isPast));
+  });
   setChecked(filterMark_, view.filter != MeetingsFilter());
   more_.visible(offersMore);
   std::vector<Notice> shown;

@@ -23,7 +23,15 @@ std::string peopleIn(const MeetingModel& meeting) {
                                      : texts.meetings_invitedCount(meeting.invitedCount);
 }
 
-El details(const MeetingModel& meeting) {
+struct Shown {
+  MeetingModel meeting;
+  bool isPast = false;
+  std::string key() const { return meeting.rowKey(); }
+  bool operator==(const Shown&) const = default;
+};
+
+El details(const Shown& shown) {
+  const MeetingModel& meeting = shown.meeting;
   const Time start = meeting.listingStart();
   const auto end = meeting.effectiveEnd();
   const El day = text("");
@@ -33,8 +41,8 @@ El details(const MeetingModel& meeting) {
   if (meeting.sessionId) {
     lines.add({line("schedule", texts.meetings_sessionStart, dayAndTime(start)),
                line("schedule", texts.meetings_sessionEnd, end ? dayAndTime(*end) : texts.meetings_sessionOngoing)});
-    if (end) lines.add(line("timer", texts.meeting_duration, lengthInMinutes(start, *end)));
   }
+  if (shown.isPast && end) lines.add(line("timer", texts.meeting_duration, lengthInMinutes(start, *end)));
   lines.add({line("public", texts.meeting_timeZone, gmtOffset(start)),
              line("person", texts.meeting_host, meeting.hostFullName()),
              line("group", texts.room_participants, peopleIn(meeting))});
@@ -60,10 +68,10 @@ MeetingDetailsPanel::MeetingDetailsPanel()
         [this](const std::string& selected) { close_.visible(!selected.empty()); });
 }
 
-void MeetingDetailsPanel::show(const std::optional<MeetingModel>& meeting) {
-  std::vector<MeetingModel> shown;
-  if (meeting) shown.push_back(*meeting);
-  showItems(body_, shown, &MeetingModel::rowKey, details);
+void MeetingDetailsPanel::show(const std::optional<MeetingModel>& meeting, bool isPast) {
+  std::vector<Shown> shown;
+  if (meeting) shown.push_back({*meeting, isPast});
+  showItems(body_, shown, &Shown::key, details);
   none_.visible(!meeting);
   El(gtk_widget_get_ancestor(body_, GTK_TYPE_SCROLLED_WINDOW)).visible(meeting.has_value());
 }

@@ -9,8 +9,8 @@ namespace app {
 class MeetingDetailsPanel : public ui::Component {
  public:
   MeetingDetailsPanel();
-  /// None: there is nothing to choose from.
-  void show(const std::optional<MeetingModel>& meeting);
+  /// None: there is nothing to choose from. `isPast`: it stands among the previous ones.
+  void show(const std::optional<MeetingModel>& meeting, bool isPast);
 
  private:
   const ui::El close_, body_, none_;
