@@ -57,7 +57,7 @@ class HttpClient : public Lifetime {
   struct Options {
     std::string baseUrl = EnvConfig::current().apiBaseUrl;
     std::chrono::milliseconds silence = std::chrono::seconds(30);  ///< longest wait without progress
-    std::chrono::milliseconds whole = std::chrono::seconds(60);    ///< for a reply that is kept in memory
+    std::chrono::milliseconds whole = std::chrono::seconds(60);    ///< for each 64 KB that are kept in memory
     bool log = EnvConfig::current().enableHttpLogging;
   };
   HttpClient() : HttpClient(Options{}) {}

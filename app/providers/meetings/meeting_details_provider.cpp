@@ -14,19 +14,21 @@ Task<void> MeetingDetailsNotifier::refresh() { co_await load(); }
 
 Task<Result<>> MeetingDetailsNotifier::load() {
   if (!state().meeting) set({});
-  const int question = ++questions_;
+  const auto isLatest = loads_.next();
+  const auto isUnchanged = changes_.current();
   auto participants = start(meetings_->getParticipants(meetingId_));  // meanwhile
   const auto meeting = co_await meetings_->getMeetingById(meetingId_);
   const auto invited = co_await participants;
+  const Result<> outcome = meeting ? done(invited) : done(meeting);
+  if (!isLatest()) co_return outcome;
   if (meeting && invited) {
-    known_ = std::max(known_, question);
-    set({.loading = false, .meeting = known_ == question ? *meeting : state().meeting, .participants = *invited});
+    set({.loading = false, .meeting = isUnchanged() ? *meeting : state().meeting, .participants = *invited});
   } else if (!state().meeting) {
     set({.loading = false, .error = (meeting ? invited.error() : meeting.error()).message});
   } else if (!meeting && meeting.error().status == 404) {
     update([&](auto& now) { now.error = meeting.error().message; });
   }
-  co_return meeting ? done(invited) : done(meeting);
+  co_return outcome;
 }
 
 Task<Result<>> MeetingDetailsNotifier::startMeeting() { return change(meetings_->startMeeting(meetingId_)); }
@@ -72,7 +74,7 @@ Task<Result<>> MeetingDetailsNotifier::changeOption(bool MeetingModel::* option,
 void MeetingDetailsNotifier::applyMediaPolicy(std::optional<bool> audio, std::optional<bool> video,
                                               std::optional<bool> screenShare) {
   if (!state().meeting) return;
-  known_ = ++questions_;
+  changes_.drop();
   update([&](auto& now) {
     MeetingModel& meeting = *now.meeting;
     meeting.participantAudioOn = audio.value_or(meeting.participantAudioOn);
@@ -84,14 +86,14 @@ void MeetingDetailsNotifier::applyMediaPolicy(std::optional<bool> audio, std::op
 Task<Result<>> MeetingDetailsNotifier::change(Task<Result<MeetingModel>> call) {
   const auto self = shared_from_this();
   const auto meeting = co_await call;
-  if (meeting)
-    update([&](auto& now) {
-      known_ = ++questions_;
-      now.loading = false;
-      now.meeting = *meeting;
-      now.error.clear();
-    });
-  co_return done(meeting);
+  if (!meeting) co_return done(meeting);
+  changes_.drop();
+  update([&](auto& now) {
+    now.loading = false;
+    now.meeting = *meeting;
+    now.error.clear();
+  });
+  co_return {};
 }
 
 }  // namespace app

@@ -7,6 +7,7 @@
 
 #include "data/models/meeting_model.h"
 #include "data/models/meeting_requests.h"
+#include "toolkit/async/latest.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
@@ -47,7 +48,7 @@ class MeetingDetailsNotifier : public StateNotifier<MeetingDetailsState> {
 
   const std::string meetingId_;
   const std::shared_ptr<MeetingRepository> meetings_;
-  int questions_ = 0, known_ = 0;  // an answer that comes late doesn't undo what is known from a later one
+  Latest loads_, changes_;  // a load that began before a change knows nothing of it
 };
 inline Provider<MeetingDetailsNotifier, std::string> meetingDetailsNotifierProvider;
 

@@ -36,7 +36,7 @@ PastSessionsNotifier::PastSessionsNotifier(std::string meetingId)
 }
 
 Task<void> PastSessionsNotifier::load() {
-  if (state().loading) co_return;
+  const auto isLatest = loads_.next();
   update([](auto& now) {
     now.loading = true;
     now.error.clear();
@@ -44,6 +44,7 @@ Task<void> PastSessionsNotifier::load() {
   auto recorded = start(meetings_->listRecordings(meetingId_));  // meanwhile
   const auto sessions = co_await meetings_->listSessions(meetingId_);
   const auto recordings = co_await recorded;
+  if (!isLatest()) co_return;
   update([&](auto& now) {
     now.loading = false;
     if (sessions) now.sessions = *sessions;

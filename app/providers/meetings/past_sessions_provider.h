@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/models/session_models.h"
+#include "toolkit/async/latest.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
@@ -37,6 +38,7 @@ class PastSessionsNotifier : public StateNotifier<PastSessions> {
  private:
   const std::string meetingId_;
   const std::shared_ptr<MeetingRepository> meetings_;
+  Latest loads_;
 };
 inline Provider<PastSessionsNotifier, std::string> pastSessionsProvider;
 
