@@ -33,6 +33,7 @@ struct Publication {
   bool isVideo = false;
   bool muted = false;
   bool encrypted = false;  // end-to-end: others may understand it, but it never arrives here
+  bool waiting = false;    // a camera that is on and wanted, but whose pictures stand still
   // What is being received, or, of our own, sent. Both are null until a track has arrived.
   std::shared_ptr<VideoTrack> video;
   std::shared_ptr<AudioTrack> audio;

@@ -14,6 +14,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr auto kPatience = 15s;
+constexpr int kStill = 5;   // seconds: the darkest room gives a picture in that time
+constexpr int kMoving = 2;  // on a thin line, single pictures come now and then
 constexpr auto kRest = 1s;  // the core sends each wish on its own, so that one may overtake the one before
 
 /// A picture in the core's memory.
@@ -124,22 +126,38 @@ void Receiving::onArrived(pb::OwnedTrack& track, Publication& publication) {
     publication.video->onShown([this, alive = lifetime(), sid](int width, int height) {
       if (*alive) wantSize(sid, width, height);
     });
-    offered.stream = core_->videoStream(offered.track.id(), [to = publication.video](pb::VideoFrameReceived& received) {
-      const auto frame = std::make_shared<ReceivedFrame>(*received.mutable_buffer());
-      if (isSomebodys(*frame)) to->push(upright(frame, received.rotation()));
-    });
+    offered.stream = core_->videoStream(
+        offered.track.id(), [to = publication.video, came = offered.came](pb::VideoFrameReceived& received) {
+          const auto frame = std::make_shared<ReceivedFrame>(*received.mutable_buffer());
+          if (!isSomebodys(*frame)) return;
+          *came = true;
+          to->push(upright(frame, received.rotation()));
+        });
   } else {
     publication.audio = TrackRegistry::audio(sid);
     if (!publication.audio) publication.audio = AudioTrack::create(sid);
     if (speakers_) offered.playing = speakers_->play(*publication.audio);
-    offered.stream =
-        core_->audioStream(offered.track.id(), [to = publication.audio](const pb::AudioFrameBufferInfo& received) {
+    offered.stream = core_->audioStream(
+        offered.track.id(), [to = publication.audio, came = offered.came](const pb::AudioFrameBufferInfo& received) {
           Piece piece;
           if (received.samples_per_channel() != piece.size()) return;
           std::copy_n(reinterpret_cast<const int16_t*>(received.data_ptr()), piece.size(), piece.begin());
+          if (std::ranges::any_of(piece, std::identity())) *came = true;  // when nothing comes, the core plays silence
           to->push(piece);
         });
   }
+}
+
+// By counting: a pause of the whole program, as in standby, is none of the picture's.
+bool Receiving::look(Publication& sent) {
+  const auto found = offered_.find(sent.sid);
+  if (found == offered_.end()) return false;
+  auto& offered = found->second;
+  const bool came = offered.came->exchange(false);
+  const bool isStill = !came && sent.source == Source::camera && !sent.muted && wanted_.contains(sent.sid);
+  offered.turnedFor = isStill == sent.waiting ? 0 : offered.turnedFor + 1;
+  if (offered.turnedFor >= (isStill ? kStill : kMoving)) sent.waiting = isStill;
+  return came;
 }
 
 void Receiving::onStopped(const std::string& sid) {

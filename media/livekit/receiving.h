@@ -1,6 +1,7 @@
 // What the others in a room send, and which of it we receive. Belongs to the room of room.cpp.
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <map>
@@ -35,12 +36,16 @@ class Receiving : public app::Lifetime {
   void onReconnecting() { retrying_.stop(); }
   /// The connection is there again. Asks for all that is wanted and hasn't come.
   void onReconnected();
+  /// To be called once a second. Whether anything was seen or heard of it since; `sent.waiting` follows.
+  bool look(Publication& sent);
 
  private:
   struct Offered {
     Handle publication, track;
     bool asked = false;  // for it, as the server was told last
     std::chrono::steady_clock::time_point missingSince = std::chrono::steady_clock::now(), restsUntil;
+    std::shared_ptr<std::atomic<bool>> came = std::make_shared<std::atomic<bool>>();  // something new
+    int turnedFor = 0;  // seconds in which it wasn't as `Publication::waiting` says
     Stream stream;
     Tap playing;
   };

@@ -22,7 +22,7 @@ namespace {
 
 using namespace core;
 
-constexpr auto kReconnecting = 30s;  // the core itself would go on for ever
+constexpr auto kReconnecting = 30s;  // in which nothing comes; the core itself would go on for ever
 constexpr char kLeft[] = "left while connecting";
 
 std::vector<std::string> stunServers;
@@ -114,8 +114,10 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   Publication* findPublication(const std::string& sid);
 
   void endWhatIsForbidden();
+  void giveUpLater();
   void greet();
   void listen();
+  void look();
   void changed();
   void show();
 
@@ -133,7 +135,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   std::vector<ParticipantPtr> participants_;
   std::vector<std::string> newcomers_;  // who are still to be told of
   std::map<std::shared_ptr<AudioTrack>, Speech> heard_;
-  app::Timer showing_;
+  app::Timer showing_, looking_;
 
   const std::shared_ptr<Sending> sending_ = std::make_shared<Sending>([this] { show(); });
   Receiving receiving_;
@@ -199,6 +201,7 @@ void CoreRoom::onConnected(pb::ConnectCallback::Result& result) {
   });
   getReady(*core_, room_);
   show();
+  look();
   if (result.room().info().active_recording()) events_.recording(true);
   std::exchange(connecting_, std::nullopt)->complete();
 }
@@ -218,6 +221,7 @@ Handle CoreRoom::end() {
   phase_ = Phase::ended;
   limit_.stop();
   showing_.stop();
+  looking_.stop();
   if (const auto waiting = std::exchange(connecting_, std::nullopt)) waiting->fail(RoomError(kLeft));
   sending_->stop();
   receiving_.stop();
@@ -345,7 +349,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       hangUp();
       receiving_.onReconnecting();
       sending_->onReconnecting();
-      limit_.start(kReconnecting, [this] { onEnd(End::connectionLost); });
+      giveUpLater();
       show();
       return events_.reconnecting();
     case pb::RoomEvent::kReconnected: {
@@ -380,6 +384,10 @@ void CoreRoom::endWhatIsForbidden() {
   }
 }
 
+void CoreRoom::giveUpLater() {
+  limit_.start(kReconnecting, [this] { onEnd(End::connectionLost); });
+}
+
 void CoreRoom::greet() {
   if (phase_ != Phase::connected) return;
   show();  // whoever is told may look who it is
@@ -404,6 +412,21 @@ void CoreRoom::listen() {
   };
   listenTo(me_);
   std::ranges::for_each(others_, listenTo);
+}
+
+// Nobody tells when a face stands still, as the line is too thin here or there. And where pictures fill the line, the
+// connection to the server may be lost while everybody is heard.
+void CoreRoom::look() {
+  looking_.start(1s, [this] { look(); });
+  bool came = false;
+  for (auto& other : others_) {
+    for (auto& sent : other.publications) {
+      const bool wasWaiting = sent.waiting;
+      came |= receiving_.look(sent);
+      if (sent.waiting != wasWaiting) changed();
+    }
+  }
+  if (came && phase_ == Phase::reconnecting) giveUpLater();
 }
 
 // Much comes at a time, as when somebody joins with all that they send.

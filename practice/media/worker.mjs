@@ -110,9 +110,11 @@ const orders = {
     const participant = find(room, identity);
     offlineUntil.set(identity, Date.now() + 1000 * seconds);
     slowUntil.set(identity, Date.now() + 1000 * slow);
+    if (participant) participant.resumeMs = 1000 * (resumeSeconds + slow);
     participant?.drop?.(seconds, unnoticed);
     if (forget) participant?.leave(DisconnectReason.CONNECTION_TIMEOUT);
   },
+  thin: (room, identity, isThin) => Object.assign(find(room, identity).subscriber, { isThin }),
   starve: (room, identity) => Object.assign(find(room, identity), { starves: true }),
   /** Hears and says nothing for so long, like a process that hangs. */
   silence(seconds) {

@@ -157,6 +157,7 @@ export function practiceRoutes(service) {
     }),
     'POST member/drop': member((meeting, who, { forget, seconds = 0, unnoticed = 0, slow = 0 }) =>
       media.order('drop', meeting.uuid, who.identity, isOn(forget ?? false), number(seconds), number(unnoticed), number(slow))),
+    'POST member/thin-line': member((meeting, who, { on }) => media.order('thin', meeting.uuid, who.identity, isOn(on))),
     'POST member/starve': member((meeting, who) => media.order('starve', meeting.uuid, who.identity)),
     'POST member/lose': member((meeting, who) => media.order('lose', meeting.uuid, who.identity)),
     'POST member/share': member((meeting, who, { on }) => media.order('share', meeting.uuid, who.identity, isOn(on))),

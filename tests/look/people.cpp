@@ -103,7 +103,7 @@ std::vector<media::ParticipantPtr> meeting(const std::vector<PersonSample>& peop
       auto camera = media::VideoTrack::create("TR_" + id);
       camera->push(portrait(i));
       participant->publications.push_back(
-          {.sid = "CA_" + id, .source = Source::camera, .isVideo = true, .video = std::move(camera)});
+          {.sid = "CA_" + id, .source = Source::camera, .isVideo = true, .waiting = person.waiting, .video = camera});
     }
     all.push_back(std::move(participant));
   }

@@ -13,6 +13,7 @@ struct PersonSample {
   media::ConnectionQuality quality = media::ConnectionQuality::excellent;
   bool isPhone = false;
   bool encrypted = false;
+  bool waiting = false;
 };
 
 /// As the room lists them: the first is the user. The same number has the same face.

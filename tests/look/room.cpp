@@ -22,7 +22,7 @@ static const std::vector<PersonSample> kPeople = {
     {.name = "Omar Haddad"},
     {.name = "Bartholomew Featherstonehaugh-Cholmondeley of the Northern Office", .muted = true},
     {.name = "Nadia Petrova", .camera = false, .encrypted = true},
-    {.name = "Tomás Silva"},
+    {.name = "Tomás Silva", .waiting = true},
     {.name = "Grace Lee", .muted = true},
 };
 

@@ -58,6 +58,20 @@ TEST_F(RoomEngine, ReceivesSoundAndScreensAndTheCamerasThatAreSeen) {
   server->act("member/share", {{"user", someone()->identity}, {"on", false}});
 }
 
+TEST_F(RoomEngine, OnAThinLineOneStaysAndSeesWhosePictureStandsStill) {
+  join();
+  const auto isWaiting = [this] { return room->state().find(kPracticeParticipant)->find(Source::camera)->waiting; };
+  ASSERT_TRUE(seesAndHears(kPracticeParticipant));
+  EXPECT_FALSE(isWaiting());
+  server->act("member/thin-line", {{"user", identity()}});
+  EXPECT_TRUE(waitFor(isWaiting, 10s));
+  server->act("member/drop", {{"user", identity()}, {"slow", 33}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
+  ASSERT_FALSE(waitFor([&] { return room->state().phase != Phase::reconnecting; }, 32s)) << refusal();
+  server->act("member/thin-line", {{"user", identity()}, {"on", false}});
+  EXPECT_TRUE(waitFor([&] { return room->state().phase == Phase::connected && !isWaiting(); }));
+}
+
 TEST_F(RoomEngine, WithoutDevicesOneIsThereAllTheSame) {
   lists->cameras->set({});
   lists->microphones->set({});

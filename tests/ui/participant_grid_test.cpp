@@ -198,15 +198,18 @@ TEST_F(Grid, ADoubleClickFillsTheTileWithAPictureThatIsShownWhole) {
   EXPECT_LT(atEdge(), 60);
 }
 
-TEST_F(Grid, SaysWhoSpeaksAndWhoIsMuted) {
+TEST_F(Grid, SaysWhoSpeaksWhoIsMutedAndWhosePictureStandsStill) {
   const auto marks = [&](PersonSample person) {
     show(meeting({{.name = "Ann"}, person}));
-    GtkWidget* bob = tile("Bob");
-    return std::pair(driver::find(bob, "speaking") != nullptr, driver::find(bob, "muted") != nullptr);
+    std::string shown;
+    for (const char* mark : {"speaking", "muted", "waiting"})
+      if (driver::find(tile("Bob"), mark)) shown += mark;
+    return shown;
   };
-  EXPECT_EQ(marks({.name = "Bob"}), std::pair(false, false));
-  EXPECT_EQ(marks({.name = "Bob", .speaking = true}), std::pair(true, false));
-  EXPECT_EQ(marks({.name = "Bob", .muted = true, .speaking = true}), std::pair(false, true));
+  EXPECT_EQ(marks({.name = "Bob"}), "");
+  EXPECT_EQ(marks({.name = "Bob", .speaking = true}), "speaking");
+  EXPECT_EQ(marks({.name = "Bob", .muted = true, .speaking = true}), "muted");
+  EXPECT_EQ(marks({.name = "Bob", .waiting = true}), "waiting");
 }
 
 TEST_F(Grid, ASmallTileHasNoRoomForAllWords) {

@@ -121,6 +121,8 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
   });
 
   muted_ = icon("mic_off-fill", 17).css("muted").id("muted");
+  waiting_ =
+      icon("signal_cellular_connected_no_internet_0_bar", 15).id("waiting").tooltip(texts.room_waitingForNetworkTitle);
   name_ = text("");
   speakingWord_ = text(texts.room_speaking);
   speakingMark_ = row(4, {icon("graphic_eq", 12), speakingWord_}).css("tile-speaking").id("speaking");
@@ -137,7 +139,8 @@ ParticipantTile::ParticipantTile(media::ParticipantPtr participant, const RoomSc
   const El start = row(4, {unpin_, reaction_->root()}).css("tile-corner").align(kStart, kStart);
   smallHand_ = icon("back_hand-fill", 15).css("hand").id("hand");
   encrypted_ = row(4, {icon("lock-fill", 12), text(texts.room_encrypted)}).css("encrypted").id("encrypted");
-  const El name = column(0, {row(4, {smallHand_, muted_, name_}).expand(true, true), encrypted_}).css("tile-name");
+  const El name =
+      column(0, {row(4, {smallHand_, muted_, waiting_, name_}).expand(true, true), encrypted_}).css("tile-name");
   const El label = drawnOnce(row(6, {name, speakingMark_}).css("tile-label")).align(kStart, kEnd);
   root().css("participant-tile").role(ATK_ROLE_PANEL).add({card_, video_->root(), touch, label, corner, start});
   on(root(), "notify::scale-factor", [this] { corners_.reset(); });
@@ -173,6 +176,9 @@ void ParticipantTile::show(media::ParticipantPtr participant, const RoomScene& s
   muted_.visible(isMuted(now));
   const bool isEncrypted = std::ranges::any_of(now.publications, &media::Publication::encrypted);
   encrypted_.visible(isEncrypted);
+  const bool isWaiting = std::ranges::any_of(now.publications, &media::Publication::waiting);
+  waiting_.visible(isWaiting);
+  gtk_widget_set_opacity(video_->root(), isWaiting ? .35 : 1);
   const auto name = displayNameOf(now);
   name_.text(now.isLocal ? texts.room_youLabel(name) : name);
   root()
@@ -207,7 +213,7 @@ void ParticipantTile::layout(const GtkAllocation& area) {
 }
 
 void ParticipantTile::draw(cairo_t* cr, Size size) {
-  if (video_->fillsArea()) return;
+  if (video_->fillsArea() && !gtk_widget_get_visible(waiting_)) return;
   const Color color = gtk_widget_get_visible(card_) ? AppColors::cameraOffColor(participant_->identity) : 0xFF17181C;
   cairo_set_source_rgb(cr, (color >> 16 & 255) / 255., (color >> 8 & 255) / 255., (color & 255) / 255.);
   roundedPath(cr, 0, 0, size.width, size.height, kRadius);

@@ -31,7 +31,7 @@ class ParticipantTile : public ui::Custom {
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   VideoView* video_;
   TileReaction* reaction_ = new TileReaction;
-  ui::El card_, encrypted_, muted_, name_, speakingMark_, speakingWord_, hand_, smallHand_, unpin_;
+  ui::El card_, encrypted_, muted_, waiting_, name_, speakingMark_, speakingWord_, hand_, smallHand_, unpin_;
   bool isHandRaised_ = false, isCompact_ = false;  // compact: as in a narrow window
   ui::Animated speaking_{root(), 0};
   std::shared_ptr<cairo_surface_t> corners_;  // of the frame, as it is with this much of speaking_
