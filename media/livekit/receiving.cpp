@@ -160,6 +160,17 @@ bool Receiving::look(Publication& sent) {
   return came;
 }
 
+app::Task<bool> Receiving::isLate() {
+  const auto any = std::ranges::find_if(offered_, [](const auto& each) { return bool(each.second.track); });
+  if (any == offered_.end()) co_return false;
+  pb::FfiRequest request;
+  request.mutable_get_stats()->set_track_handle(any->second.track.id());
+  const auto reply = co_await core_->answer(request, request.mutable_get_stats());
+  co_return std::ranges::any_of(reply.get_stats().stats(), [](const auto& stat) {
+    return stat.has_candidate_pair() && stat.candidate_pair().candidate_pair().current_round_trip_time() > 1;
+  });
+}
+
 void Receiving::onStopped(const std::string& sid) {
   const auto found = offered_.find(sid);
   if (found == offered_.end()) return;

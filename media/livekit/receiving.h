@@ -38,6 +38,8 @@ class Receiving : public app::Lifetime {
   void onReconnected();
   /// To be called once a second. Whether anything was seen or heard of it since; `sent.waiting` follows.
   bool look(Publication& sent);
+  /// Whether so much is on its way that all the server says comes late.
+  app::Task<bool> isLate();
 
  private:
   struct Offered {

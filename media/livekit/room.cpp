@@ -73,7 +73,7 @@ app::Task<void> leaveOnceReconnected(std::shared_ptr<Core> core, Handle room) {
 class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom> {
  public:
   CoreRoom(Events events, std::shared_ptr<Speakers> speakers)
-      : events_(std::move(events)), receiving_(std::move(speakers), [this] { beginAnew(); }) {}
+      : events_(std::move(events)), receiving_(std::move(speakers), [this] { app::spawn(beginAnew()); }) {}
   ~CoreRoom() override { app::spawn(leaving()); }
 
   app::Task<void> connect(std::string url, std::string token, std::chrono::milliseconds limit) override;
@@ -104,7 +104,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   void onConnected(pb::ConnectCallback::Result& result);
   void onEvent(pb::RoomEvent& event);
   void onEnd(End reason);
-  void beginAnew();
+  app::Task<void> beginAnew();
   Handle end();
   app::Task<void> leaving();
 
@@ -207,8 +207,9 @@ void CoreRoom::onConnected(pb::ConnectCallback::Result& result) {
 }
 
 // As after a broken connection: there are events, and all that is sent and wanted goes on.
-void CoreRoom::beginAnew() {
-  if (phase_ != Phase::connected) return;
+app::Task<void> CoreRoom::beginAnew() {
+  const auto self = shared_from_this();
+  if (co_await receiving_.isLate() || phase_ != Phase::connected) co_return;
   g_warning("something wanted doesn't come; connecting anew");
   pb::FfiRequest request;
   request.mutable_simulate_scenario()->set_room_handle(room_.id());
