@@ -58,12 +58,14 @@ VideoTrack::VideoTrack(std::string id, std::shared_ptr<Gate> gate) : id_(std::mo
 VideoTrack::~VideoTrack() { Registry<VideoTrack>::instance().remove(id_); }
 
 Tap VideoTrack::tap(std::function<void(const FramePtr&)> take) {
-  FramePtr last;
-  {
-    const std::lock_guard lock(mutex_);
-    last = last_;
-  }
-  return takers_.add(std::move(take), last ? &last : nullptr);
+  return takers_.add(std::move(take), [this](const auto& begin) {
+    FramePtr last;  // read only now: what is pushed from here on comes by itself
+    {
+      const std::lock_guard lock(mutex_);
+      last = last_;
+    }
+    if (last) begin(last);
+  });
 }
 
 void VideoTrack::push(const FramePtr& frame) {

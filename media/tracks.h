@@ -91,8 +91,8 @@ class Takers {
  public:
   using Take = std::function<void(const Item&)>;
 
-  /// `first`, if any, is handed over before anything that is pushed later.
-  Tap add(Take take, const Item* first = nullptr) {
+  /// `begin`, if any, may hand something over before anything that is pushed later.
+  Tap add(Take take, const std::function<void(const Take&)>& begin = nullptr) {
     auto entry = std::make_shared<Entry>();
     entry->take = std::move(take);
     const std::lock_guard busy(entry->mutex);
@@ -101,7 +101,7 @@ class Takers {
       std::erase_if(entries_, [](const auto& old) { return old.use_count() == 1; });
       entries_.push_back(entry);
     }
-    if (first) entry->take(*first);
+    if (begin) begin(entry->take);
     return Tap(std::move(entry));
   }
 

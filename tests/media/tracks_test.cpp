@@ -53,6 +53,28 @@ TEST(Tracks, ANewTakerOfARemoteTrackSeesTheLastPictureAtOnce) {
   EXPECT_EQ(seen, last);
 }
 
+// A slide that nobody changes is sent once.
+TEST(Tracks, ATakerNeverMissesTheLatestPictureOfARemoteTrack) {
+  const auto remote = VideoTrack::create("remote");
+  std::atomic<int64_t> round = 0, pushed = 0;
+  std::jthread maker([&](const std::stop_token& stop) {
+    while (!stop.stop_requested())
+      if (const int64_t now = round; now != pushed) {
+        remote->push(picture(now));
+        pushed = now;
+      }
+  });
+  int missed = 0;
+  for (int64_t i = 1; i <= 20'000; ++i) {
+    std::atomic<int64_t> seen = 0;
+    round = i;
+    const auto tap = remote->tap([&](const media::FramePtr& frame) { seen = frame->timeUs; });
+    while (pushed != i) std::this_thread::yield();
+    missed += seen != i;
+  }
+  EXPECT_EQ(missed, 0);
+}
+
 // Whoever turns the camera off must be able to rely on it, also when an effect is still at work on
 // an earlier picture.
 TEST(Tracks, NothingOfADevicePassesWhileItsGateIsClosed) {
