@@ -16,6 +16,7 @@ struct LiveKitConfig {
   struct Camera {
     int width = 1280, height = 720;
     VideoEncoding encoding{30, 1'700'000};
+    int smallBitrate = 500'000;  ///< for a camera that gives smaller pictures only
   } camera{};
 
   struct ScreenShare {

@@ -37,6 +37,8 @@ class Camera {
   /// What it sees while it is on. It stays the same, whichever device and format are used.
   const std::shared_ptr<VideoTrack>& track() const { return track_; }
   bool isOn() const { return gate_->isOpen(); }
+  /// The one asked for last.
+  const PictureFormat& format() const { return format_; }
 
   /// Also changes the device or the format of a camera that is on. Completes with the next picture,
   /// or when it is turned off meanwhile. Throws DeviceError if nothing comes; then it is off.

@@ -543,14 +543,18 @@ TEST_F(RoomEngine, ACameraGetsThreeSecondsForItsFirstPicture) {
     return camera;
   };
   lists->cameras->set({slow("late", "2500000000"), slow("too late", "3500000000")});
-  const auto capturing = local->capture();
+  join();
   std::atomic<int> width = 0;
   const auto tap = local->camera.track()->tap([&](const media::FramePtr& frame) { width = frame->width; });
   await(local->setCameraEnabled(true));
   // A busy machine needs time of its own to open it, but not each time.
   EXPECT_TRUE(waitFor([&] { return width == 1280 || (await(local->switchCameraDevice("late")), false); })) << width;
+  const auto sizes = [&] { return await(room->state().room->sendStats(media::Source::camera)).layers.size(); };
+  ASSERT_TRUE(sends(true, false));
+  EXPECT_TRUE(waitFor([&] { return sizes() == 3; }));
   await(local->switchCameraDevice("too late"));
   EXPECT_EQ(width, 640);
+  EXPECT_TRUE(waitFor([&] { return room->state().isCameraEnabled() && sizes() == 2; })) << "sent as if it were large";
 }
 
 TEST_F(RoomEngine, LeavingEndsAJoinAndFreesTheDevices) {

@@ -45,12 +45,12 @@ bool saysNotRunning(const ApiException& refusal) {
   return reason == RoomFailure::notStarted || reason == RoomFailure::linkExpired;
 }
 
-media::VideoSending cameraSending() {
+media::VideoSending cameraSending(const media::PictureFormat& format) {
   const auto& camera = LiveKitConfig::defaults().camera;
-  return {.width = camera.width,
-          .height = camera.height,
-          .fps = camera.encoding.maxFramerate,
-          .maxBitrate = camera.encoding.maxBitrate};
+  return {.width = format.width,
+          .height = format.height,
+          .fps = format.fps,
+          .maxBitrate = format.width < camera.width ? camera.smallBitrate : camera.encoding.maxBitrate};
 }
 
 media::VideoCodec screenShareCodec() {
@@ -389,11 +389,15 @@ Task<void> RoomNotifier::publishAsIs(Source source) {
   const bool on =
       isCamera ? media_->camera.isOn() && (isSeen || !media_->state().cameraPending) : media_->microphone.isOn();
   if (sent && sent->muted == on) room->setMuted(source, !on);
-  if (sent || !on || !room->isConnected()) co_return;
-  if (isCamera)
-    co_await room->publish(source, media_->state().picture, cameraSending());
-  else
+  const auto format = media_->camera.format();
+  const bool isAsSent = !isCamera || format == cameraFormat_;
+  if ((sent && isAsSent) || !on || !room->isConnected()) co_return;
+  if (isCamera) {
+    cameraFormat_ = format;
+    co_await room->publish(source, media_->state().picture, cameraSending(format));
+  } else {
     co_await room->publish(source, media_->microphone.track());
+  }
 }
 
 /// The user sees "on", so they must know if it can't be brought to the others.

@@ -101,6 +101,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   std::shared_ptr<media::Room> room_;
   Subscription capturing_;
   std::set<std::string> visible_, recorded_;
+  media::PictureFormat cameraFormat_;           // in which the camera is sent
   std::optional<media::VideoSending> sharing_;  // how the screen is sent, as long as it is shared
   media::ScreenCapture screen_{[this](const media::DeviceError&) { spawn(stopScreenShare()); }};
 
