@@ -123,9 +123,11 @@ void Receiving::onArrived(pb::OwnedTrack& track, Publication& publication) {
   if (publication.isVideo) {
     publication.video = TrackRegistry::video(sid);
     if (!publication.video) publication.video = VideoTrack::create(sid);
-    publication.video->onShown([this, alive = lifetime(), sid](int width, int height) {
-      if (*alive) wantSize(sid, width, height);
-    });
+    // The smaller size of a shared screen has few pictures, and is for lines that carry no more.
+    if (publication.source != Source::screen)
+      publication.video->onShown([this, alive = lifetime(), sid](int width, int height) {
+        if (*alive) wantSize(sid, width, height);
+      });
     offered.stream = core_->videoStream(
         offered.track.id(), [to = publication.video, came = offered.came](pb::VideoFrameReceived& received) {
           const auto frame = std::make_shared<ReceivedFrame>(*received.mutable_buffer());

@@ -3,9 +3,11 @@
 #include <glib.h>
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "media/livekit/convert.h"
+#include "media/scale.h"
 
 using namespace std::chrono_literals;
 
@@ -15,6 +17,45 @@ namespace {
 /// The core sends each change of what is muted by a task of its own, so that on a busy computer one may
 /// overtake the one before it, and the others see an open microphone of somebody who is muted.
 constexpr auto kBetweenChanges = 500ms;
+
+/// A LiveKit server counts the first packets of each size as lost, and after losses the core sends only 1 Mbit/s for
+/// seconds: too little for a screen full of text. And it tries out what a line carries only when, after a quiet moment,
+/// it gets another size to send. So a screen begins as a blur: with so many dots it has both sizes, then only one.
+constexpr int kDotsOfTwo = 640 * 360, kDotsOfOne = 320 * 180;
+
+app::Task<void> sharpen(std::shared_ptr<std::atomic<int>> dots) {
+  co_await app::sleepFor(300ms);
+  *dots = kDotsOfOne;
+  co_await app::sleepFor(300ms);
+  *dots = 0;
+}
+
+/// Larger screens leave in this size, lying or upright.
+constexpr double kLonger = 2560, kShorter = 1440;
+
+/// The size of a picture, or that of a blur of so many dots.
+std::pair<int, int> sizeAsSent(int width, int height, int dots) {
+  const double zoom = dots ? std::sqrt(double(dots) / width / height)
+                           : std::min(kLonger / std::max(width, height), kShorter / std::min(width, height));
+  if (!dots && zoom >= 1) return {width, height};
+  const auto even = [&](int length) { return std::max(2, int(std::lround(length * zoom)) & ~1); };
+  return {even(width), even(height)};
+}
+
+FramePtr asSent(const FramePtr& frame, int dots) {
+  const auto [width, height] = sizeAsSent(frame->width, frame->height, dots);
+  if (!dots && width == frame->width) return frame;
+  const auto to = std::make_shared<FrameBuffer>(width, height, frame->timeUs);
+  const Planes whole{frame->plane, frame->stride, frame->width, frame->height};
+  if (dots) {  // so little that it fits into a single packet
+    FrameBuffer few(16, 16, 0);
+    scale(whole, few);
+    scale({few.plane, few.stride, few.width, few.height}, *to);
+  } else {
+    scale(whole, *to);
+  }
+  return to;
+}
 
 void capture(Core& core, uint64_t source, const Frame& frame) {
   pb::FfiRequest request;
@@ -71,8 +112,12 @@ app::Task<void> Sending::publish(Source source, std::shared_ptr<VideoTrack> trac
   pb::FfiRequest request;
   auto& made = *request.mutable_new_video_source();
   made.set_type(pb::VIDEO_SOURCE_NATIVE);
-  made.mutable_resolution()->set_width(how.width);
-  made.mutable_resolution()->set_height(how.height);
+  // The server goes by the size that it is told: browsers with a small window would get the second size of a screen.
+  // And the core sends black pictures of this size until there is a first one.
+  const bool isLarge = source == Source::screen && how.simulcast && how.width * how.height > kDotsOfTwo;
+  const auto [width, height] = sizeAsSent(how.width, how.height, isLarge ? kDotsOfTwo : 0);
+  made.mutable_resolution()->set_width(width);
+  made.mutable_resolution()->set_height(height);
   made.set_is_screencast(source == Source::screen);
   auto response = core_->request(request);
   const auto sent = std::make_shared<Sent>();
@@ -83,6 +128,8 @@ app::Task<void> Sending::publish(Source source, std::shared_ptr<VideoTrack> trac
   created.set_source_handle(sent->source.id());
   response = core_->request(request);
   sent->track = Handle(response.mutable_create_video_track()->mutable_track()->mutable_handle());
+  const auto dots = sent->dots;
+  if (isLarge) *dots = kDotsOfTwo;
   feed(*sent, std::move(track));
   coming_[source] = sent;
 
@@ -94,6 +141,7 @@ app::Task<void> Sending::publish(Source source, std::shared_ptr<VideoTrack> trac
   if (source == Source::screen)  // what is written there must stay readable
     options.set_degradation_preference(pb::DEGRADATION_PREFERENCE_MAINTAIN_RESOLUTION);
   co_await announce(sent, std::move(options));
+  if (isLarge) app::spawn(sharpen(dots));
 }
 
 app::Task<void> Sending::publish(Source source, std::shared_ptr<AudioTrack> track, bool muted) {
@@ -170,8 +218,8 @@ app::Task<void> Sending::withdraw(std::string sid) {
 }
 
 void Sending::feed(Sent& sent, std::shared_ptr<VideoTrack> from) {
-  const auto send = [core = core_, to = sent.source.id(), muted = sent.muted](const FramePtr& frame) {
-    if (!*muted) capture(*core, to, *frame);
+  const auto send = [core = core_, to = sent.source.id(), muted = sent.muted, dots = sent.dots](const FramePtr& frame) {
+    if (!*muted) capture(*core, to, *asSent(frame, *dots));
   };
   sent.tap = from->tap(send);
   sent.shown.video = std::move(from);

@@ -50,6 +50,7 @@ class Sending : public std::enable_shared_from_this<Sending> {
     Publication shown;
     /// Pictures of a muted track would arrive black, and be seen for a moment when it is on again.
     std::shared_ptr<std::atomic<bool>> muted = std::make_shared<std::atomic<bool>>(false);
+    std::shared_ptr<std::atomic<int>> dots = std::make_shared<std::atomic<int>>(0);  // of the blur in place of pictures
     bool told = false;                                        // whether it is muted, as the core knows it
     std::chrono::steady_clock::time_point toldAt{}, setAt{};  // when the core was told, and when we were
     /// Our own changes that the core still has to report, like those that others make.

@@ -181,6 +181,30 @@ TEST_F(RoomOfTwo, PeopleSeeAndHearEachOtherAsTheyWish) {
   EXPECT_TRUE(waitFor([&] { return ben.room->participants().size() == 2; }));  // with who is always there
 }
 
+TEST_F(RoomOfTwo, ASharedScreenHasASmallerSizeForThinLinesButComesWholeToSmallWindows) {
+  const auto screen = media::VideoTrack::create("screen");
+  media::FrameBuffer grey(3840, 2160, 0);
+  std::fill_n(grey.data(0), 3840 * 2160 * 3 / 2, 128);
+  const std::jthread maker([&](const std::stop_token& stop) {
+    for (; !stop.stop_requested(); std::this_thread::sleep_for(60ms)) {
+      const auto next = std::make_shared<media::Frame>(grey);
+      next->timeUs = g_get_monotonic_time();
+      screen->push(next);
+    }
+  });
+  await(anna.room->publish(Source::screen, screen, {.width = 3840, .height = 2160, .fps = 15}));
+  ben.follow(anna, Source::screen);
+  media::View window(ben.find(anna, Source::screen)->video, [] {});
+  window.setArea({.width = 320, .height = 180});
+  EXPECT_TRUE(waitFor([&] { return ben.width == 2560; })) << "at most";
+  letPass(2s);  // until the server would have turned to the smaller one
+  EXPECT_EQ(ben.width, 2560);
+  std::vector<int> widths;
+  for (const auto& layer : await(anna.room->sendStats(Source::screen)).layers) widths.push_back(layer.width);
+  std::ranges::sort(widths);
+  EXPECT_EQ(widths, (std::vector{1280, 2560}));
+}
+
 TEST_F(RoomOfTwo, TheLastPictureOfACameraGoesWhenItIsTurnedOff) {
   ben.follow(anna, Source::camera);
   ASSERT_TRUE(waitFor([&] { return ben.pictures > 5; }));

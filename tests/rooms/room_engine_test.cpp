@@ -312,7 +312,7 @@ TEST_F(RoomEngine, ObeysItsRightsAndShowsTheLatestScreen) {
   await(room->startScreenShare(media::surfaces().at(0)));
   EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == identity(); }));
   const auto layers = [&](Source source) { return await(room->state().room->sendStats(source)).layers.size(); };
-  EXPECT_TRUE(waitFor([&] { return layers(Source::camera) == 3 && layers(Source::screen) == 1; }));
+  EXPECT_TRUE(waitFor([&] { return layers(Source::camera) == 3 && layers(Source::screen) == 2; }));
   server->act("member/share", {{"user", kPracticeParticipant}});
   EXPECT_TRUE(waitFor([&] { return room->state().currentScreenSharer() == kPracticeParticipant; }));
   server->act("member/share", {{"user", kPracticeParticipant}, {"on", false}});

@@ -464,12 +464,14 @@ Task<media::ParticipantPtr> RoomNotifier::share(Task<bool> capture, int width, i
   const auto room = room_;
   if (!room) throw media::RoomError("not connected");
   const auto& encoding = LiveKitConfig::defaults().screenShare.encoding;
-  const media::VideoSending how{.width = width,
-                                .height = height,
-                                .fps = encoding.maxFramerate,
-                                .maxBitrate = encoding.maxBitrate,
-                                .simulcast = false,  // a small one could not be read
-                                .codec = screenShareCodec()};
+  const auto codec = screenShareCodec();
+  const media::VideoSending how{
+      .width = width,
+      .height = height,
+      .fps = encoding.maxFramerate,
+      .maxBitrate = encoding.maxBitrate,
+      .simulcast = codec == media::VideoCodec::vp8,  // the others are tried with one size only
+      .codec = codec};
   try {
     const bool isShown = co_await capture;
     if (!isShown || room != room_ || !screen_.isOn()) co_return nullptr;  // nothing was chosen, or stopped meanwhile
