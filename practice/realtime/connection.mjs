@@ -14,6 +14,7 @@ export class Connection {
   subscriptions = new Map(); // by id: { destination, topic }; the topic names a meeting by its uuid
   #messages = 0;
   #heldBack = [];
+  #receipt; // what the present frame asks for
   #heardAt = Date.now();
 
   constructor(realtime, socket) {
@@ -57,11 +58,12 @@ export class Connection {
 
   /** After an ERROR frame comes the end. */
   #refuse(reason) {
-    this.#say('ERROR', { message: reason }, reason);
+    this.#say('ERROR', { message: reason, ...(this.#receipt && { 'receipt-id': this.#receipt }) }, reason);
     this.socket.close();
   }
 
   #handle({ command, headers, body }) {
+    this.#receipt = headers.receipt;
     if (!this.isConnected && !['CONNECT', 'STOMP'].includes(command)) return this.#refuse('Unauthorized: connect first.');
     this.#carryOut(command, headers, body);
     this.realtime.note(this.chatId, { command, headers });

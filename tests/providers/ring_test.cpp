@@ -1,3 +1,4 @@
+#include "core/constants/ws_destinations.h"
 #include "core/utils/json.h"
 #include "data/repositories/livekit_repository.h"
 #include "providers/app_router.h"
@@ -156,7 +157,17 @@ TEST_F(SignedIn, AGuestWhoIsCoHostMayCall) {
   ASSERT_TRUE(token);
   server.act("member/co-host", {{"user", "Zoë"}});
   const auto instead = roomNotifierProvider.replace([&] { return std::make_shared<Inside>(*token); });
-  EXPECT_TRUE(await(ringHostProvider("stand-up")->ring("u:1")));
+  const auto channel =
+      webSocketNotifierProvider.replace([&] { return std::make_shared<WebSocketNotifier>(server.realtime()); });
+  const auto host = ringHostProvider("stand-up");
+  webSocketNotifierProvider()->connect({.chatToken = *token->chatToken, .meetingId = "stand-up"});
+  ASSERT_TRUE(waitFor([] { return webSocketNotifierProvider()->state().isConnected(); }));
+  EXPECT_TRUE(await(host->ring("u:1")));
+  server.act("realtime/publish",
+             {{"destination", WsDestinations::meetingHosts("stand-up")},
+              {"body", ValueMap{{"event", "RING_STATUS"}, {"canonicalId", "u:1"}, {"state", "DECLINED"}}}});
+  EXPECT_TRUE(waitFor([&] { return host->state().states.at("u:1") == "DECLINED"; }));
+  EXPECT_EQ(server.count("GET /ws/meetings-native"), 1u) << "lost the channel";
 }
 
 }  // namespace

@@ -163,6 +163,26 @@ TEST_F(Realtime, SaysThatItIsRefusedAndTriesAgain) {
   EXPECT_TRUE(channel.reaches(Phase::connected));
 }
 
+TEST_F(Realtime, AsksOnlyOnceForWhatIsRefusedUntilSomebodyElseAsks) {
+  Device device(server.api());
+  Channel channel(server, device);
+  int calls = 0;
+  const auto refused = channel.notifier->subscribe("/user/queue/ring", [&](const StompFrame&) { ++calls; });
+  const auto allowed = channel.notifier->subscribe("/topic/meeting/stand-up", [](const StompFrame&) {});
+  channel.notifier->connect({.guestName = "Gus", .meetingId = "stand-up"});
+  ASSERT_TRUE(channel.reaches(Phase::error));
+  EXPECT_FALSE(channel.notifier->state().isAuthError);
+  ASSERT_TRUE(channel.reaches(Phase::connected));
+  letPass(1s);
+  EXPECT_EQ(server.count("GET /ws/meetings-native"), 2u);
+
+  device.signIn();
+  channel.notifier->connect();
+  ASSERT_TRUE(channel.reaches(Phase::connected));
+  publish("/user/queue/ring");
+  EXPECT_TRUE(waitFor([&] { return calls == 1; }));
+}
+
 TEST_F(Realtime, NobodyLeadsItToAnotherPlace) {
   SoupServer* guide = soup_server_new(nullptr, nullptr);
   std::string address = "http" + server.realtime().substr(2);

@@ -2,6 +2,7 @@
 
 #include "core/constants/ws_destinations.h"
 #include "core/utils/json.h"
+#include "providers/auth/auth_provider.h"
 
 using namespace std::chrono_literals;
 
@@ -11,8 +12,10 @@ RingHostNotifier::RingHostNotifier(std::string meetingId)
     : StateNotifier({}),
       meetingId_(std::move(meetingId)),
       waiting_(waitingRoomParticipantsNotifierProvider(meetingId_)) {
-  for (const auto& destination : {std::string("/user/queue/ring-status"), WsDestinations::meetingHosts(meetingId_)})
-    subscriptions_.push_back(channel_->subscribe(destination, [this](const StompFrame& frame) { receive(frame); }));
+  const auto hear = [this](const StompFrame& frame) { receive(frame); };
+  subscriptions_.push_back(channel_->subscribe(WsDestinations::meetingHosts(meetingId_), hear));
+  if (authNotifierProvider()->state().user())  // a guest has no queue, but may be a co-host
+    subscriptions_.push_back(channel_->subscribe("/user/queue/ring-status", hear));
   people_ = room_->state().participants.size();
   subscriptions_.push_back(room_->listen([this](const RoomState& room) {
     if (std::exchange(people_, room.participants.size()) != room.participants.size()) refreshSoon();

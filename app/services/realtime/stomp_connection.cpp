@@ -15,6 +15,7 @@ using namespace std::chrono_literals;
 constexpr auto kHeartBeat = 10s;
 constexpr auto kLeavingTime = 2s;
 constexpr guint64 kLargestMessage = 16 << 20;
+constexpr const char* kLeaving = "disconnect";
 
 }  // namespace
 
@@ -75,9 +76,11 @@ void StompConnection::hear(std::string_view text) {
   } else if (frame->command == "MESSAGE") {
     if (receive_) receive_(*frame);
   } else if (frame->command == "RECEIPT") {
-    endWith({.message = "Left"});  // we only ask for one, when we leave
+    if (frame->header("receipt-id") == kLeaving) endWith({.message = "Left"});
   } else if (frame->command == "ERROR") {
-    endWith({.message = frame->body.empty() ? frame->header("message") : frame->body, .code = "refused"});
+    endWith({.message = frame->body.empty() ? frame->header("message") : frame->body,
+             .code = "refused",
+             .fields = ValueMap{{"receipt-id", frame->header("receipt-id")}}});
   }
 }
 
@@ -114,7 +117,7 @@ bool StompConnection::write(const std::string& text) {
 Task<void> StompConnection::close() {
   const auto self = shared_from_this();
   receive_ = nullptr;
-  if (send({.command = "DISCONNECT", .headers = {{"receipt", "disconnect"}}})) {
+  if (send({.command = "DISCONNECT", .headers = {{"receipt", kLeaving}}})) {
     co_await within(kLeavingTime, end());
   }
   endWith({.message = "Left"});

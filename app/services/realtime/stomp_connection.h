@@ -22,7 +22,8 @@ class StompConnection : public Lifetime, public std::enable_shared_from_this<Sto
   /// Returns when the server has accepted us, or says why it does not: in time, or with an ERROR
   /// frame, whose body is then the message, and "refused" the code.
   Task<Result<>> open(std::string url, std::map<std::string, std::string> headers);
-  /// Returns when the connection has ended, and says why.
+  /// Returns when the connection has ended, and says why. After an ERROR frame, the field "receipt-id" has the
+  /// receipt that the refused frame asked for.
   Task<ApiException> end() { co_return co_await ended_.future(); }
   /// False if the connection has ended: the frame is then lost.
   bool send(const StompFrame& frame);

@@ -42,6 +42,8 @@ void WebSocketNotifier::connect(Identity who) {
       (!who.chatToken.empty() && who.chatToken != who_.chatToken) || sessionNumber_ != session_->number();
   if (active && !another) return;
   hangUp();
+  if (another)
+    for (auto& [id, listener] : listeners_) listener.isRefused = false;
   who_ = std::move(who);
   sessionNumber_ = session_->number();
   set({Phase::connecting});
@@ -68,6 +70,8 @@ Task<void> WebSocketNotifier::keepConnected(int run, std::chrono::milliseconds p
     if (run != run_) co_return;
     g_message("[wr-diag] WS lost: %s", end.message.c_str());
     if (end.code == "refused") {
+      const auto* asked = end.fields.get<std::string>("receipt-id");
+      if (asked && listeners_.contains(*asked)) listeners_[*asked].isRefused = true;
       set({Phase::error, end.message, isAboutAuthentication(end.message)});
     } else if (state().phase == Phase::connected) {
       failures = 0;
@@ -99,11 +103,16 @@ Task<ApiException> WebSocketNotifier::holdConnection(int run) {
   connection_ = connection;
   if (const auto opened = co_await connection->open(url_, headers); !opened) co_return opened.error();
   if (run != run_) co_return ApiException{};
-  for (const auto& [id, listener] : listeners_) {
-    connection->send({.command = "SUBSCRIBE", .headers = {{"id", id}, {"destination", listener.destination}}});
-  }
+  for (const auto& [id, listener] : listeners_) ask(id);
   set({Phase::connected});
   co_return co_await connection->end();
+}
+
+void WebSocketNotifier::ask(const std::string& id) {
+  const Listener& listener = listeners_[id];
+  if (!connection_ || listener.isRefused) return;
+  connection_->send(
+      {.command = "SUBSCRIBE", .headers = {{"id", id}, {"destination", listener.destination}, {"receipt", id}}});
 }
 
 void WebSocketNotifier::deliver(const StompFrame& frame) {
@@ -115,14 +124,12 @@ void WebSocketNotifier::deliver(const StompFrame& frame) {
 
 Subscription WebSocketNotifier::subscribe(std::string destination, std::function<void(const StompFrame&)> receive) {
   const std::string id = "sub-" + std::to_string(lastListener_++);
-  if (connection_) {
-    connection_->send({.command = "SUBSCRIBE", .headers = {{"id", id}, {"destination", destination}}});
-  }
   listeners_[id] = {std::move(destination), std::move(receive)};
+  ask(id);
   return Subscription([this, alive = lifetime(), id] {
     if (!*alive) return;
-    listeners_.erase(id);
-    if (connection_) connection_->send({.command = "UNSUBSCRIBE", .headers = {{"id", id}}});
+    const bool isRefused = listeners_.extract(id).mapped().isRefused;
+    if (connection_ && !isRefused) connection_->send({.command = "UNSUBSCRIBE", .headers = {{"id", id}}});
   });
 }
 

@@ -41,7 +41,8 @@ class WebSocketNotifier : public StateNotifier<WebSocketState> {
   /// When somebody signs out, or a guest leaves. A user who leaves a meeting stays connected.
   void disconnect();
 
-  /// Lasts as long as the result, over every loss and change of the connection.
+  /// Lasts as long as the result, over every loss and change of the connection. What the service refuses isn't asked
+  /// for again until we are somebody else there: with each refusal it ends the connection.
   Subscription subscribe(std::string destination, std::function<void(const StompFrame&)> receive);
   /// False if the channel is closed at the moment: nothing is then sent, now or later.
   bool send(const std::string& destination, const Value& body);
@@ -50,10 +51,12 @@ class WebSocketNotifier : public StateNotifier<WebSocketState> {
   struct Listener {
     std::string destination;
     std::function<void(const StompFrame&)> receive;
+    bool isRefused = false;
   };
 
   Task<void> keepConnected(int run, std::chrono::milliseconds pause);
   Task<ApiException> holdConnection(int run);
+  void ask(const std::string& id);
   void deliver(const StompFrame& frame);
   void hangUp();
 
