@@ -16,12 +16,14 @@ ConnectivityNotifier::~ConnectivityNotifier() { g_signal_handler_disconnect(moni
 /// Asks for the service's own host: the monitor's general answer is "none" on a device that reaches
 /// it without the internet.
 Task<void> ConnectivityNotifier::check() {
+  const auto isLatest = checks_.next();
   const std::shared_ptr<GSocketConnectable> service(g_network_address_parse_uri(service_.c_str(), 443, nullptr),
                                                     g_object_unref);
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
     g_network_monitor_can_reach_async(monitor_, service.get(), nullptr, done, data);
   });
   const bool reached = g_network_monitor_can_reach_finish(monitor_, result.get(), nullptr);
+  if (!isLatest()) co_return;  // it is about a former network
   set(reached ? Connectivity::online : Connectivity::offline);
   reached ? again_.stop() : again_.start(pause_, [this] { spawn(check()); });
 }

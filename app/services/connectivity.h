@@ -5,6 +5,7 @@
 #include <gio/gio.h>
 
 #include "config/env_config.h"
+#include "toolkit/async/latest.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
@@ -25,6 +26,7 @@ class ConnectivityNotifier : public StateNotifier<Connectivity> {
   const std::string service_;
   const std::chrono::milliseconds pause_;
   Timer again_;
+  Latest checks_;
   GNetworkMonitor* monitor_ = g_network_monitor_get_default();
   gulong changes_;
 };

@@ -74,36 +74,61 @@ struct NamesClass {
   GResolverClass parent;
 };
 G_DEFINE_TYPE(Names, names, G_TYPE_RESOLVER)
-bool canLookUp = false;
+bool canLookUp = false, isSlow = false;
+GTask* late = nullptr;  // an answer that is still to come
+
+void fail(GTask* task) {
+  g_task_return_new_error(task, G_RESOLVER_ERROR, G_RESOLVER_ERROR_TEMPORARY_FAILURE, "No answer");
+  g_object_unref(task);
+}
 
 void names_init(Names*) {}
 void names_class_init(NamesClass* type) {
   type->parent.lookup_by_name_with_flags_async = [](GResolver* self, const char*, GResolverNameLookupFlags,
                                                     GCancellable*, GAsyncReadyCallback done, gpointer data) {
     GTask* task = g_task_new(self, nullptr, done, data);
-    if (canLookUp) {
+    if (isSlow) {
+      late = task;
+    } else if (canLookUp) {
       g_task_return_pointer(task, g_list_prepend(nullptr, g_inet_address_new_from_string("127.0.0.1")), nullptr);
+      g_object_unref(task);
     } else {
-      g_task_return_new_error(task, G_RESOLVER_ERROR, G_RESOLVER_ERROR_TEMPORARY_FAILURE, "No answer");
+      fail(task);
     }
-    g_object_unref(task);
   };
   type->parent.lookup_by_name_with_flags_finish = [](GResolver*, GAsyncResult* result, GError** error) {
     return static_cast<GList*>(g_task_propagate_pointer(G_TASK(result), error));
   };
 }
 
-TEST(Connectivity, ComesBackAlsoWhenNoNetworkHasChanged) {
-  GResolver* usual = g_resolver_get_default();
-  GResolver* names = G_RESOLVER(g_object_new(names_get_type(), nullptr));
-  g_resolver_set_default(names);
+struct Connectivities : testing::Test {
+  Connectivities() { g_resolver_set_default(names); }
+  ~Connectivities() override {
+    g_resolver_set_default(usual);
+    g_object_unref(names);
+    g_object_unref(usual);
+  }
+  GResolver* const usual = g_resolver_get_default();
+  GResolver* const names = G_RESOLVER(g_object_new(names_get_type(), nullptr));
+};
+
+TEST_F(Connectivities, ComeBackAlsoWhenNoNetworkHasChanged) {
+  canLookUp = false;
   const ConnectivityNotifier service("https://meet.example/api", std::chrono::milliseconds(20));
   EXPECT_TRUE(waitFor([&] { return service.state() == Connectivity::offline; }));
   canLookUp = true;
   EXPECT_TRUE(waitFor([&] { return service.state() == Connectivity::online; }));
-  g_resolver_set_default(usual);
-  g_object_unref(names);
-  g_object_unref(usual);
+}
+
+TEST_F(Connectivities, ForgetWhatWasAskedOfAFormerNetwork) {
+  isSlow = true;
+  const ConnectivityNotifier service("https://meet.example/api");
+  ASSERT_TRUE(waitFor([] { return late != nullptr; }));
+  isSlow = false, canLookUp = true;
+  g_signal_emit_by_name(g_network_monitor_get_default(), "network-changed", TRUE);
+  ASSERT_TRUE(waitFor([&] { return service.state() == Connectivity::online; }));
+  fail(late);
+  EXPECT_FALSE(waitFor([&] { return service.state() != Connectivity::online; }, std::chrono::milliseconds(200)));
 }
 
 TEST(Connectivity, IsAboutTheServicesOwnHost) {
