@@ -46,6 +46,11 @@ TEST_F(Lobby, ShowsOneselfOnlyWhenAskedAndTakesTheChoiceAlong) {
   click("camera");
   EXPECT_TRUE(cameraComesOn());
   EXPECT_FALSE(isShown("Your camera is turned off"));
+  await(localMediaProvider()->setCameraEnabled(false));  // by another switch, as in its settings
+  driver::settle();
+  EXPECT_FALSE(isShown("Camera is unavailable or blocked. Continuing with audio only."));
+  click("camera");
+  EXPECT_TRUE(cameraComesOn());
 
   plugIn({camera("other")});  // the one in use was pulled out
   EXPECT_TRUE(reads("front disconnected. Using other."));

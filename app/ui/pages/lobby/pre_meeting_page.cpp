@@ -158,9 +158,10 @@ void PreMeetingPage::refresh() {
   const LocalMediaState& used = media_->state();
   preview_->show(wishes, used, !mayUse(&MeetingModel::participantAudioOn), !mayUse(&MeetingModel::participantVideoOn));
 
-  const bool noMicrophone = devices_->microphones->state().empty(), failed = wantsCamera_ && !wishes.cameraEnabled;
+  if (wishes.cameraEnabled) cameraFailed_ = false;
+  const bool noMicrophone = devices_->microphones->state().empty();
   const std::string notice = !used.camera ? (noMicrophone ? texts.room_noCameraOrMic : texts.room_noCameraAudioOnly)
-                                          : (failed ? texts.room_cameraUnavailableAudioOnly : "");
+                                          : (cameraFailed_ ? texts.room_cameraUnavailableAudioOnly : "");
   notice_.text(notice).visible(!notice.empty());
   if (!splitNotice_) return;
   const auto pair = audioSplitFix(*devices_, used, wishes);
@@ -181,10 +182,10 @@ Task<void> PreMeetingPage::toggleMicrophone() {
 Task<void> PreMeetingPage::toggleCamera() {
   if (!mayUse(&MeetingModel::participantVideoOn)) co_return showAppToast(root(), texts.room_videoDisabledByHost);
   if (devices_->cameras->state().empty()) co_return showAppToast(root(), texts.room_cameraUnavailableAudioOnly);
-  wantsCamera_ = !wishes_->state().cameraEnabled;
   try {
-    co_await media_->setCameraEnabled(wantsCamera_);
+    co_await media_->toggleCamera();
   } catch (const media::DeviceError&) {
+    cameraFailed_ = true;
     refresh();  // the notice says so
   }
 }

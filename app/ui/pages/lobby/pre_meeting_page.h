@@ -42,7 +42,7 @@ class PreMeetingPage : public ui::Component {
   ValueMap typed_;
   std::optional<MeetingModel> meeting_;  // if the service has told
   bool isHost_ = false;
-  bool wantsCamera_ = false;  // what the user pressed last, whatever came of it
+  bool cameraFailed_ = false;  // when the user turned it on last
 
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
