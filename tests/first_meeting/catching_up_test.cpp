@@ -280,6 +280,8 @@ TEST_F(CatchingUp, AHandGoesWithItsOwnerAndStaysUpThroughALoss) {
   });
   ASSERT_TRUE(raiseHand(true));
   ASSERT_TRUE(waitFor([&] { return raised > 0; }));
+  act("meeting/people");  // somebody comes late
+  ASSERT_TRUE(waitFor([&] { return raised > 1; }));
   const int before = raised;
   rejoin();
   EXPECT_TRUE(waitFor([&] { return raised > before && hands->state().contains(me); }));

@@ -4,8 +4,11 @@
 #include "services/ui_sound_service.h"
 
 using namespace ui;
+using namespace std::chrono_literals;
 
 namespace app {
+
+constexpr auto kArriving = 3s;  // in which a newcomer's realtime channel opens
 
 MeetingHands::MeetingHands(El page, std::string meetingId) : meetingId_(std::move(meetingId)) {
   setRoot(page);
@@ -13,6 +16,11 @@ MeetingHands::MeetingHands(El page, std::string meetingId) : meetingId_(std::mov
   localHandRaisedProvider()->set(false);
   raised_ = events_->on(WsEventType::handRaised, [this](const MeetingEvent& event) { raise(event.identity); });
   lowered_ = events_->on(WsEventType::handLowered, [this](const MeetingEvent& event) { lower(event.identity); });
+  newcomers_ = room_->onNewcomer([this](const media::Participant&) {
+    greeting_.start(kArriving, [] {
+      if (localHandRaisedProvider()->state()) raiseHand(true);
+    });
+  });
   watch(root(), room_, [this](const RoomState& room) { follow(room); });
 }
 

@@ -1,5 +1,5 @@
 // Whose hand is up. The service keeps no list of them: a hand goes down with who leaves, and everybody tells their own
-// again after a loss.
+// again after a loss, and to who comes later.
 #pragma once
 
 #include "providers/room/meeting_events.h"
@@ -26,7 +26,8 @@ class MeetingHands : public ui::Component {
   /// With which each hand's owner was first seen; who joins again gets another.
   std::map<std::string, std::string> sids_;
   media::ParticipantPtr self_;  // none once the meeting is lost
-  Subscription raised_, lowered_;
+  Subscription raised_, lowered_, newcomers_;
+  Timer greeting_;
   MeetingSync sync_{meetingId_, [this] { tellOwnAgain(); }};
 };
 
