@@ -580,6 +580,7 @@ TEST_F(RoomPage, WarnsOfTheEndAndReturnsWithTheReason) {
   ASSERT_TRUE(sees("modal-input"));
   server->act("meeting/end", {{"meeting", meeting}, {"reason", "HOST_ALONE"}});
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }));
+  letPass(3500ms);  // the user works with another program
   EXPECT_EQ(text("toast"), "This meeting was closed because nobody else joined.");
   EXPECT_TRUE(gone("modal-input"));
 }

@@ -148,6 +148,7 @@ TEST_F(Off, IsWhatTheHostDecidesForAllWhileTheConnectionIsRepaired) {
   ASSERT_TRUE(waitFor([] { return room().phase != Phase::connected; }));
   ASSERT_TRUE(waitFor([] { return room().phase == Phase::connected; }, 60s));
   EXPECT_TRUE(waitFor([] { return !kMicrophone.isOn() && !kCamera.isOn(); }));
+  EXPECT_TRUE(reads("The host has disabled participant audio. The host has disabled participant video."));
 }
 
 }  // namespace

@@ -34,6 +34,7 @@ HostRequests::HostRequests(El page, const std::string& meetingId) : events_(meet
     showRoomActionToast(root(), {.message = texts.room_mutedByHostToast,
                                  .primaryLabel = mayUnmute ? texts.room_toastUnmute : "",
                                  .onPrimary = [this] { return turnOnMicrophone(*this); },
+                                 .untilSeen = true,
                                  .about = kMicrophone});
   });
   allMuted_ = events_->on(WsEventType::muteAllRequested, [this](const MeetingEvent&) {

@@ -4,6 +4,7 @@
 #include "providers/whiteboard/whiteboard_provider.h"
 #include "toolkit/async/keep_running.h"
 #include "toolkit/widgets/find.h"
+#include "ui/widgets/common/once_seen.h"
 #include "ui/widgets/room/controls/leave_menu.h"
 #include "ui/widgets/room/room_action_toast.h"
 #include "ui/widgets/shell/fullscreen_mode.h"
@@ -124,7 +125,7 @@ void MeetingExit::goAway(std::string next, std::string reason) {
   hideRoomActionToast();
   leaveRoom();
   router->go(next.empty() ? locationAfterMeeting() : next);
-  if (!reason.empty()) showAppToast(window, reason);
+  if (!reason.empty()) showAppToastUntilSeen(window, reason);
 }
 
 void MeetingExit::goToWaitingRoom(const RoomTicket& ticket) {

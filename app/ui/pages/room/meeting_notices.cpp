@@ -3,11 +3,14 @@
 #include <cmath>
 
 #include "providers/room/room_leave.h"
+#include "ui/widgets/room/room_action_toast.h"
 #include "ui/widgets/room/screen_share/screen_sharing.h"
 
 using namespace ui;
 
 namespace app {
+
+constexpr const char* kRights = "rights";  // what a message is about
 
 static std::optional<MeetingEndReason> reasonNamed(const std::string& name) {
   if (name == "DURATION_EXPIRED") return MeetingEndReason::durationExpired;
@@ -26,7 +29,11 @@ MeetingNotices::MeetingNotices(El page, const std::string& meetingId)
   ended_ = events_->on(WsEventType::meetingEnded, [](const MeetingEvent& event) {
     meetingEndReasonProvider()->set(reasonNamed(event.text("reason")));
   });
-  watch(root(), details_, [this](const MeetingDetailsState& details) { endWhatIsForbidden(details); });
+  watch(root(), details_, [this](const MeetingDetailsState& details) {
+    endWhatIsForbidden(details);
+    tellWhatIsForbidden();
+  });
+  watch(root(), roomNotifierProvider(), [this](const RoomState&) { tellWhatIsForbidden(); });
 }
 
 /// The media server can't take a right from who has lost it, and lets them back in with their former ones.
@@ -42,6 +49,26 @@ void MeetingNotices::endWhatIsForbidden(const MeetingDetailsState& details) {
   if (endsVideo) localMediaProvider()->turnOffByOthers(Device::Kind::camera);
   if (room->state().screenWanted && !mayShareScreen(room->state(), coHosts->state(), details))
     spawn(room->stopScreenShare());
+}
+
+/// Whoever talks and looks elsewhere wouldn't notice that nobody hears them any more.
+void MeetingNotices::tellWhatIsForbidden() {
+  const RoomState& room = roomNotifierProvider()->state();
+  if (room.phase != RoomState::Phase::connected || !room.self() || !details_->state().meeting) return;
+  // Not by the right itself: that is also taken for a moment to stop a single share.
+  const bool mayShare =
+      details_->state().meeting->participantScreenShareOn || isEffectiveHost(room, coHostProvider()->state());
+  const std::array now{room.mayPublish(media::Source::microphone), room.mayPublish(media::Source::camera), mayShare};
+  const char* const words[] = {texts.room_audioDisabledByHost, texts.room_videoDisabledByHost,
+                               texts.room_shareDisabledByHost};
+  std::string lost;
+  for (size_t i = 0; i < now.size(); ++i) {
+    had_[i] |= now[i];
+    if (had_[i] && !now[i]) lost += (lost.empty() ? "" : " ") + std::string(words[i]);
+  }
+  const std::string before = std::exchange(lost_, lost);
+  if (lost.size() > before.size()) showRoomActionToast(root(), {.message = lost, .untilSeen = true, .about = kRights});
+  if (lost.size() < before.size()) hideRoomActionToast(kRights);  // it would be wrong by now
 }
 
 /// The last minute has a banner of its own.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "toolkit/widgets/long_text.h"
+#include "ui/widgets/common/once_seen.h"
 
 using namespace ui;
 
@@ -30,15 +31,25 @@ static int distanceIn(GtkWidget* page) {
   return GTK_IS_BIN(page) ? distanceIn(El(page).child()) : kUsual;
 }
 
-void showAppToast(GtkWidget* context, const std::string& message, std::chrono::milliseconds duration) {
+/// Null where none are shown.
+static El show(GtkWidget* context, const std::string& message, std::optional<std::chrono::milliseconds> duration) {
   const El window = Layers::of(context).root();
-  if (distanceIn(window) == kNoToasts) return;
+  if (distanceIn(window) == kNoToasts) return {};
   const El toast = inLines(kMostLines, paragraph(message, "toast")).id("toast").role(ATK_ROLE_NOTIFICATION).centered();
   auto place = [window](Size area, El toast) -> Rect {
     const Size size = measure(toast, std::min(kMaxWidth, area.width - 2 * kEdge));
     return {(area.width - size.width) / 2, area.height - distanceIn(window) - size.height, size.width, size.height};
   };
   current.show(context, {.content = toast, .place = place, .fades = false}, duration);
+  return toast;
+}
+
+void showAppToast(GtkWidget* context, const std::string& message, std::chrono::milliseconds duration) {
+  show(context, message, duration);
+}
+
+void showAppToastUntilSeen(GtkWidget* context, const std::string& message) {
+  if (const El toast = show(context, message, std::nullopt)) onceSeen(toast, std::chrono::seconds(3), hideAppToast);
 }
 
 void hideAppToast() { current.hide(); }

@@ -2,6 +2,7 @@
 
 #include "core/utils/unseen.h"
 #include "toolkit/widgets/long_text.h"
+#include "ui/widgets/common/once_seen.h"
 #include "ui/widgets/shell/desktop_pip.h"
 
 using namespace ui;
@@ -45,7 +46,8 @@ void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast) {
   };
   subject = toast.about;
   if (current.isShown()) change.begin();
-  current.show(context, {.content = content, .place = place}, toast.duration);
+  current.show(context, {.content = content, .place = place}, toast.untilSeen ? std::nullopt : toast.duration);
+  if (toast.untilSeen) onceSeen(content, *toast.duration, [] { hideRoomActionToast(); });
 }
 
 void hideRoomActionToast() { current.hide(); }

@@ -12,7 +12,8 @@ struct RoomActionToast {
   ui::Action onPrimary;
   std::string secondaryLabel;
   ui::Action onSecondary;
-  std::string about;  // whatever it may be that is over before the toast
+  bool untilSeen = false;  // its time counts only while somebody looks at the window
+  std::string about;       // whatever it may be that is over before the toast
 };
 
 /// Shows it in place of the one that is there.
