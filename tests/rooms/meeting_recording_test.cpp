@@ -51,7 +51,8 @@ TEST_F(CloudRecording, CountsAtOnceAndUntilTheServiceSaysOtherwise) {
   const auto recording = meetingRecordingProvider("stand-up");
   ASSERT_TRUE(waitFor([&] { return recording->state().control == cloud; }));
   const auto starting = start(recording->start());
-  EXPECT_TRUE(recording->state().isBusy() && recording->state().isAnyActive());
+  EXPECT_TRUE(recording->state().isBusy() && recording->state().isCloudActive());
+  EXPECT_FALSE(recording->state().isAnyActive());  // it may never begin
   EXPECT_TRUE(await(starting));
   ASSERT_TRUE(waitFor([&] { return recording->state().inCloud; }));
   EXPECT_FALSE(recording->state().isBusy());
@@ -69,8 +70,9 @@ TEST_F(CloudRecording, IsNotAwaitedForEver) {
   const auto recording = std::make_shared<MeetingRecordingNotifier>("stand-up", 1s);
   server->act("rest/silence", {{"seconds", 5}});
   const auto starting = start(recording->start());
-  EXPECT_TRUE(recording->state().isAnyActive());
-  EXPECT_TRUE(waitFor([&] { return !recording->state().isAnyActive(); }, 4s));
+  EXPECT_TRUE(recording->state().isCloudActive());
+  EXPECT_TRUE(waitFor([&] { return !recording->state().isCloudActive(); }, 4s));
+  EXPECT_TRUE(recording->state().neverBegan);
   EXPECT_TRUE(waitFor([&] { return recording->state().isAnyActive(); }));  // it was only late
   EXPECT_TRUE(await(recording->stop()));
 }

@@ -61,12 +61,17 @@ Task<Result<>> MeetingRecordingNotifier::change(RecordingTransition to) {
   const auto self = shared_from_this();
   const auto isLatest = requests_.next();
   const MeetingPass pass = room_->state().pass();
-  update([to](auto& now) { now.transition = to; });
-  givingUp_.start(patience_, [this] { endTransition(); });
+  update([to](auto& now) { now.transition = to, now.neverBegan = false; });
+  givingUp_.start(patience_, [this] { giveUp(); });
   const auto changed =
       to == starting ? done(co_await meetings_->startRecording(pass)) : co_await meetings_->stopRecording(pass);
   if (!changed && isLatest()) endTransition();
   co_return changed;
+}
+
+void MeetingRecordingNotifier::giveUp() {
+  update([](auto& now) { now.neverBegan = now.transition == starting; });
+  endTransition();
 }
 
 void MeetingRecordingNotifier::endTransition() {

@@ -27,11 +27,13 @@ struct MeetingRecording {
   RecordControl control = RecordControl::hidden;
   bool mayRecordHere = true;    ///< as a host, or with the permission of one; as it was while the user isn't inside
   bool startsByItself = false;  ///< on this device, as the meeting was planned
+  bool neverBegan = false;      ///< the service took the order to record, and nothing has come of it
 
   bool isBusy() const { return transition != RecordingTransition::none; }
   /// As the control shows it: what was asked for counts at once.
   bool isCloudActive() const { return isBusy() ? transition == RecordingTransition::starting : inCloud; }
-  bool isAnyActive() const { return onDevice || isCloudActive(); }
+  /// Whether something is recorded: nobody is to rely on what may never begin.
+  bool isAnyActive() const { return onDevice || (inCloud && isCloudActive()); }
   bool operator==(const MeetingRecording&) const = default;
 };
 
@@ -62,6 +64,7 @@ class MeetingRecordingNotifier : public StateNotifier<MeetingRecording> {
   void refresh();
   RecordRights rights() const;
   void endTransition();
+  void giveUp();
 
   const std::string meetingId_;
   const std::chrono::milliseconds patience_;  // then the service's word counts again

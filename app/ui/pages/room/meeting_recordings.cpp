@@ -23,6 +23,9 @@ MeetingRecordings::MeetingRecordings(El page, std::string meetingId, std::shared
     if (!may) spawn(own_->finish());
   });
   watch(root(), recording_, &MeetingRecording::isAnyActive, [this](bool isOn) { tell(isOn); });
+  watch(root(), recording_, &MeetingRecording::neverBegan, [this](bool failed) {
+    if (failed) showRoomActionToast(root(), {.message = texts.room_recordingNeverBegan, .untilSeen = true});
+  });
   watch(root(), recording_, &MeetingRecording::startsByItself, [this](bool starts) {
     if (starts) spawn(startByItself());
   });
