@@ -854,6 +854,22 @@ TEST_F(RoomEngine, NothingLeavesWhatIsOffThroughTenThousandOperations) {
   std::atomic<int> seen = 0, heard = 0, leaked = 0;
   const auto see = [&](const media::FramePtr&) { ++(maySee ? seen : leaked); };
   const auto blurred = local->camera.track()->processed("blurred");
+TEST_F(RoomEngine, OpensADeviceThatAnotherProgramIsJustLettingGo) {
+  const auto lent = [&](Device device, const std::string& from, const std::string& name) {
+    device.elements.replace(device.elements.find(from), from.size(), folder / name);
+    return device;
+  };
+  lists->cameras->set({lent(kFilmed, kZero, "film")});
+  lists->microphones->set({lent(kHeard, kNoise, "noise")});
+  const auto capturing = local->capture();
+  const auto seeing = start(local->setCameraEnabled(true)), hearing = start(local->setMicrophoneEnabled(true));
+  letPass(200ms);
+  std::filesystem::create_symlink(kZero, folder / "film");
+  std::filesystem::create_symlink(kNoise, folder / "noise");
+  await(seeing), await(hearing);
+  EXPECT_TRUE(local->camera.isOn() && local->microphone.isOn());
+}
+
   const auto effect = local->camera.track()->tap([&](const media::FramePtr& frame) { blurred->push(frame); });
   const auto look = local->camera.track()->tap(see), lookAtEffect = blurred->tap(see);
   const auto listen = local->microphone.track()->tap([&](const media::Piece& piece) {

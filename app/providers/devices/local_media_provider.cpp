@@ -20,6 +20,17 @@ std::optional<Device> listed(const std::optional<std::string>& id, const DeviceL
   return found == list.end() ? std::nullopt : std::optional(*found);
 }
 
+/// Another program may just be letting go of the device.
+Task<void> tryTwice(std::function<Task<void>()> open) {
+  try {
+    co_return co_await open();
+  } catch (const DeviceError& error) {
+    g_message("[devices] %s; trying again", error.what());
+  }
+  co_await sleepFor(400ms);
+  co_await open();
+}
+
 /// Off is done once it is wished: it neither waits for the device, nor hears of its failure.
 Task<void> onlyIf(bool enabled, Task<void> answer) {
   if (enabled) co_await answer;
@@ -245,14 +256,16 @@ Task<void> LocalMedia::applyCamera() {
   }
   const auto device = state().camera;
   const auto isMeant = [&] { return wanted() && state().camera == device; };
-  try {
-    if (!device) throw DeviceError(Reason::gone, "no camera");
+  const auto open = [&]() -> Task<void> {
     if (smallPictures_ != device && isMeant() && !co_await within(3s, camera.turnOn(*device, kFullSize)) && isMeant()) {
       g_message("[devices] no pictures in full size from %s", device->name.c_str());
       smallPictures_ = device;
     }
     if (smallPictures_ == device && isMeant()) co_await camera.turnOn(*device, kSmallSize);
-    co_return;
+  };
+  try {
+    if (!device) throw DeviceError(Reason::gone, "no camera");
+    co_return co_await tryTwice(open);
   } catch (const DeviceError& error) {
     if (!isMeant()) co_return;  // another one has its turn now
     settlingCamera_.retrying = device && !settlingCamera_.choosing && Clock::now() - seenAt_ < kPatience;
@@ -273,10 +286,13 @@ Task<void> LocalMedia::applyMicrophone() {
   const auto device = state().microphone;
   // There is no other one, and nobody wants to be heard: no reason to try it again.
   if (device && settlingMicrophone_.hasFailed(device->id) && !preferences_->state().micEnabled) co_return;
+  const auto open = [&]() -> Task<void> {
+    if (users_ && state().microphone == device) co_await microphone.use(*device);
+  };
   try {
     // It is changed also while muted, so that the next word comes from the right one.
     if (device)
-      co_await microphone.use(*device);
+      co_await tryTwice(open);
     else
       microphone.close();
     if (!users_ || !preferences_->state().micEnabled) co_return;
