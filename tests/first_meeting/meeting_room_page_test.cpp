@@ -582,6 +582,9 @@ TEST_F(RoomPage, WarnsOfTheEndAndReturnsWithTheReason) {
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() == "/guest-join"; }));
   letPass(3500ms);  // the user works with another program
   EXPECT_EQ(text("toast"), "This meeting was closed because nobody else joined.");
+  windowActiveProvider()->set(true);
+  EXPECT_TRUE(gone("toast"));
+  windowActiveProvider()->set(false);
   EXPECT_TRUE(gone("modal-input"));
 }
 
@@ -611,6 +614,29 @@ TEST_F(RoomPage, ComesBackByItselfAfterStandbyOrWhenTheWindowWasHidden) {
   windowHiddenProvider()->set(false);
   letPass(300ms);
   EXPECT_EQ(server->count("POST /meetings/{m}/livekit/token"), tokens);
+}
+
+TEST_F(RoomPage, AsksWhoeverWasAwayForLongBeforeTheyAreOnAirAgain) {
+  Logind logind;
+  const auto wakeUps = wakeUpProvider.replace([&] { return std::make_shared<WakeUpNotifier>(logind.address()); });
+  const auto rooms = roomNotifierProvider.replace([] { return std::make_shared<RoomNotifier>(7s); });
+  const auto sleep = [&](auto time) {
+    std::this_thread::sleep_for(time);
+    logind.prepareForSleep(false);
+    letPass(1s);
+  };
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  sleep(200ms);
+  EXPECT_FALSE(find("rejoin"));
+  sleep(8s);
+  ASSERT_TRUE(sees("rejoin"));
+  windowHiddenProvider()->set(true);
+  windowHiddenProvider()->set(false);
+  sleep(0s);
+  EXPECT_TRUE(find("rejoin"));
+  driver::click(find("rejoin"));
+  EXPECT_TRUE(joins());
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "providers/room/participants_provider.h"
 #include "providers/room/room_failure.h"
 #include "providers/room/room_leave.h"
+#include "services/wake_up.h"
 
 using namespace std::chrono_literals;
 
@@ -76,7 +77,7 @@ void handOn(ValueNotifier<T>& listeners, T news) {
 
 }  // namespace
 
-RoomNotifier::RoomNotifier() : StateNotifier({}) {
+RoomNotifier::RoomNotifier(std::chrono::seconds absence) : StateNotifier({}), absence_(absence) {
   const auto follow = [this](const PreMeetingPreferences& wishes) {
     update([&](auto& now) {
       now.cameraWanted = wishes.cameraEnabled;
@@ -87,6 +88,7 @@ RoomNotifier::RoomNotifier() : StateNotifier({}) {
   follow(preferences_->state());
   subscriptions_.push_back(preferences_->listen(follow));
   subscriptions_.push_back(media_->listen([this](const LocalMediaState&) { publish(); }));
+  subscriptions_.push_back(wakeUpProvider()->listen([this](int) { stayPresent(); }));
 }
 
 RoomNotifier::~RoomNotifier() {
@@ -109,6 +111,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
     localRecordingRoomProvider()->clear();
   }
   const auto isLatest = joins_.next();
+  present_ = SleeplessClock::now();
   ticket.isGuest = !authNotifierProvider()->state().user();
   ticket_ = ticket;
   update([&](auto& now) {
@@ -254,9 +257,13 @@ void RoomNotifier::fail(ApiException failure) {
 media::Room::Events RoomNotifier::events() {
   return {
       .changed = [this] { refresh(); },
-      .reconnecting = [this] { update([](auto& now) { now.phase = Phase::reconnecting; }); },
+      .reconnecting =
+          [this] {
+            if (stayPresent()) update([](auto& now) { now.phase = Phase::reconnecting; });
+          },
       .reconnected =
           [this] {
+            if (!stayPresent()) return;
             if (isAnotherSharing(*room_)) endShare();
             update([](auto& now) { now.phase = Phase::connected; });
             refresh();
@@ -411,8 +418,19 @@ void RoomNotifier::noteWhetherPublished() {
     missing_.stop();
 }
 
+/// The media client is back within two seconds of standby: whoever opens the lid hours later would be on air. False if
+/// the room is lost for that.
+bool RoomNotifier::stayPresent() {
+  const bool isInside = state().isLive() || state().phase == Phase::connecting;
+  if (!isInside) return false;
+  if (isLongAbsent()) return fail(explain(media::Room::End::connectionLost)), false;
+  present_ = SleeplessClock::now();
+  return true;
+}
+
 void RoomNotifier::everyFiveSeconds() {
   pulse_.start(5s, [this] {
+    if (!stayPresent()) return;
     everyFiveSeconds();
     publish();
     spawn(checkMicrophone());

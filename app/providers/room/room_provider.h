@@ -12,6 +12,7 @@
 #include <set>
 #include <string>
 
+#include "core/utils/sleepless_clock.h"
 #include "media/capture/screen.h"
 #include "providers/devices/local_media_provider.h"
 #include "providers/room/camera_send_report.h"
@@ -25,7 +26,8 @@ namespace app {
 /// Letting go of the last reference leaves the room.
 class RoomNotifier : public StateNotifier<RoomState> {
  public:
-  RoomNotifier();
+  /// `absence`: for how long one may be away and still be put back on air without being asked.
+  explicit RoomNotifier(std::chrono::seconds absence = std::chrono::seconds(60));
   ~RoomNotifier() override;
 
   /// Gets the token early, to join at once later. Fails silently.
@@ -36,6 +38,8 @@ class RoomNotifier : public StateNotifier<RoomState> {
   Task<void> retryJoinWithTakeover();
   Task<void> retryJoinWithPasscode(std::string passcode);
   Task<void> reconnectToLastMeeting();
+  /// Nobody has been in the meeting, or on the way, for long: most often the computer slept.
+  bool isLongAbsent() const { return SleeplessClock::now() - present_ > absence_; }
   /// Takes two seconds at most, also in the middle of a join. The devices are closed at once.
   Task<void> disconnect();
 
@@ -73,6 +77,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   Task<void> comeUpToDate();
   media::Room::Events events();
   Task<void> leaveIfEnded();
+  bool stayPresent();
   void fail(ApiException failure);
   std::shared_ptr<media::Room> letGo();
 
@@ -96,6 +101,8 @@ class RoomNotifier : public StateNotifier<RoomState> {
   const std::shared_ptr<LiveKitService> service_ = liveKitServiceProvider();
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
 
+  const std::chrono::seconds absence_;
+  SleeplessClock::time_point present_;
   std::optional<RoomTicket> ticket_;  // of the last meeting
   Latest joins_;                      // what an earlier one still says counts no more
   std::shared_ptr<media::Room> room_;

@@ -29,7 +29,14 @@ RoomReconnectController::RoomReconnectController(std::chrono::seconds window) : 
 }
 
 void RoomReconnectController::start() {
-  if (isRunning()) return;
+  if (isRunning() || state().phase == Phase::exhausted) return;
+  room_ = roomNotifierProvider();
+  if (room_->isLongAbsent()) return end(Phase::exhausted);
+  restart();
+}
+
+void RoomReconnectController::restart() {
+  stop();
   room_ = roomNotifierProvider();
   deadline_ = Clock::now() + window_;
   lastAttempt_ = {};
@@ -88,6 +95,10 @@ Task<bool> RoomReconnectController::attempt() {
   lastAttempt_ = Clock::now();
   const bool reachable = co_await reachability_->isBackendReachable();
   if (run != deadline_) throw Cancelled{};  // stopped, and perhaps started anew
+  if (Clock::now() > *run) {                // in standby
+    end(Phase::exhausted);
+    throw Cancelled{};
+  }
   setPhase(reachable ? Phase::reconnecting : Phase::waitingForNetwork);
   if (reachable) {
     update([](auto& now) { ++now.attempt; });

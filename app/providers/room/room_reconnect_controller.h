@@ -28,14 +28,14 @@ class RoomReconnectController : public StateNotifier<RoomReconnectStatus> {
  public:
   explicit RoomReconnectController(std::chrono::seconds window = std::chrono::seconds(60));
 
-  /// Ignored while it runs.
+  /// Ignored while it runs, and once its time is over: nobody is put back on air after so long without being asked.
   void start();
   void stop();
-  /// With all of its time again.
-  void restart() { stop(), start(); }
+  /// With all of its time again: the user's own wish.
+  void restart();
 
  private:
-  using Clock = std::chrono::steady_clock;
+  using Clock = SleeplessClock;
   bool isRunning() const { return deadline_.has_value(); }
   Task<void> run();
   /// Whether to go on.

@@ -22,7 +22,7 @@ class MeetingEntry : public ui::Component {
   void obey(const ApiException& failure);
   Task<void> askForPasscode();
   Task<void> askToTakeOver(ApiException refusal);
-  /// If the meeting was lost, after standby, too, or while the window was hidden: nobody need ask for it.
+  /// If the meeting was lost a moment ago, after standby, too, or while the window was hidden: nobody need ask for it.
   void comeBack();
 
   const RoomTicket ticket_;
