@@ -204,6 +204,17 @@ TEST_F(Lobby, TellsSoonThatTheMeetingHasEndedMeanwhile) {
   EXPECT_TRUE(waitFor([&] { return isShown("The meeting has been ended by the host."); }, 8s));
 }
 
+TEST_F(Lobby, TellsALinkThatHasExpiredMeanwhileFromAMeetingThatIsOver) {
+  constexpr const char* kToken = "POST /meetings/{m}/livekit/token";
+  const auto before = server->count(kToken);
+  server->act("rest/fail", {{"call", kToken}, {"status", 503}});  // so that it is asked for again
+  openAt("/room/stand-up/preview");
+  ASSERT_TRUE(waitFor([&] { return server->count(kToken) > before; }));
+  server->act("meeting/expire-link");
+  click("join");
+  EXPECT_TRUE(reads("This meeting link has expired. Please request a new meeting link from the host."));
+}
+
 TEST_F(Lobby, TheHostStartsTheMeetingAndOthersWaitForIt) {
   signIn("ben");
   openAt("/room/design-review/preview");

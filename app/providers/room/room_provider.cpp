@@ -41,11 +41,6 @@ ApiException explain(media::Room::End end) {
   return {.message = "You were disconnected from the meeting. Trying to reconnect may help."};
 }
 
-bool saysNotRunning(const ApiException& refusal) {
-  const RoomFailure reason = ruleFor(refusal).reason;
-  return reason == RoomFailure::notStarted || reason == RoomFailure::linkExpired;
-}
-
 media::VideoSending cameraSending(const media::PictureFormat& format) {
   const auto& camera = LiveKitConfig::defaults().camera;
   return {.width = format.width,
@@ -109,6 +104,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   if (ticket.meetingUuid != state().meetingUuid) {
     endShare();  // it was meant for others
     localRecordingRoomProvider()->clear();
+    wasInside_ = false;
   }
   const auto isLatest = joins_.next();
   present_ = SleeplessClock::now();
@@ -125,11 +121,19 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   meetingEndReasonProvider()->set({});
   capturing_ = media_->capture();  // the devices open while the server is asked
 
-  const bool wasRunning = service_->wasPrewarmed(ticket);
+  const bool wasPrewarmed = service_->wasPrewarmed(ticket);
   const auto token = co_await service_->fetchToken(ticket);
   if (!isLatest()) co_return;
-  if (!token) co_return fail(wasRunning && saysNotRunning(token.error()) ? kEnded : token.error());
-  if (wasRunning) spawn(leaveIfEnded());
+  if (!token) {
+    // Of a meeting that was running a moment ago both may mean that it is over, but links expire, too.
+    const RoomFailure reason = ruleFor(token.error()).reason;
+    const bool saysNotRunning = reason == RoomFailure::notStarted || reason == RoomFailure::linkExpired;
+    const bool isOver = (wasPrewarmed || wasInside_) && saysNotRunning &&
+                        (co_await hasEnded()).value_or(reason == RoomFailure::notStarted);
+    if (!isLatest()) co_return;
+    co_return fail(isOver ? kEnded : token.error());
+  }
+  if (wasPrewarmed) spawn(leaveIfEnded());
   co_await enter(*token);
 }
 
@@ -148,6 +152,7 @@ Task<void> RoomNotifier::enter(LiveKitTokenResponse token) {
   }
   if (!isLatest()) co_return;
   if (!connected) co_return fail({.message = "Couldn't connect to the meeting.", .code = "meeting_connect_failed"});
+  wasInside_ = true;
   update([&](auto& now) {
     now.phase = Phase::connected;
     now.room = room;
@@ -179,13 +184,19 @@ Task<void> RoomNotifier::comeUpToDate() {
   co_await enter(*token);
 }
 
+Task<Result<bool>> RoomNotifier::hasEnded() {
+  const auto meeting = co_await meetingRepositoryProvider()->validateJoinToken(ticket_->meetingUuid);
+  if (!meeting) co_return std::unexpected(meeting.error());
+  co_return meeting->meetingStatus != MeetingStatus::started;
+}
+
 /// By a token from before its end one still gets into a meeting, and is alone there.
 Task<void> RoomNotifier::leaveIfEnded() {
   const auto isLatest = joins_.current();
-  const auto meeting = co_await meetingRepositoryProvider()->validateJoinToken(ticket_->meetingUuid);
+  const auto ended = co_await hasEnded();
   if (!isLatest()) co_return;
-  if (meeting && meeting->meetingStatus != MeetingStatus::started) fail(kEnded);
-  if (!meeting && !isFinal(meeting.error())) isReadmitted_ = true;  // asked again in a moment
+  if (ended && *ended) fail(kEnded);
+  if (!ended && !isFinal(ended.error())) isReadmitted_ = true;  // asked again in a moment
 }
 
 Task<void> RoomNotifier::retryJoinWithTakeover() {
@@ -211,6 +222,7 @@ Task<void> RoomNotifier::reconnectToLastMeeting() {
 Task<void> RoomNotifier::disconnect() {
   const auto room = letGo();
   endShare();
+  wasInside_ = false;
   service_->clearPrewarm();
   update([](auto& now) { now = {.cameraWanted = now.cameraWanted, .microphoneWanted = now.microphoneWanted}; });
   if (room) co_await room->disconnect();

@@ -76,6 +76,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   Task<void> enter(LiveKitTokenResponse token);
   Task<void> comeUpToDate();
   media::Room::Events events();
+  Task<Result<bool>> hasEnded();
   Task<void> leaveIfEnded();
   bool stayPresent();
   void fail(ApiException failure);
@@ -104,6 +105,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   const std::chrono::seconds absence_;
   SleeplessClock::time_point present_;
   std::optional<RoomTicket> ticket_;  // of the last meeting
+  bool wasInside_ = false;            // of that one
   Latest joins_;                      // what an earlier one still says counts no more
   std::shared_ptr<media::Room> room_;
   Subscription capturing_;

@@ -89,9 +89,6 @@ void MeetingEntry::obey(const ApiException& failure) {
       return spawn(askToTakeOver(failure));
     case RoomFailure::waitingRoomRequired:
       return exit_.goToWaitingRoom(ticket_);
-    case RoomFailure::notStarted:
-    case RoomFailure::linkExpired:  // to who was in it, it is over
-      return exit_.goAway("", textOf(wasInside_ ? ApiException{.code = "meeting_ended_by_host"} : failure));
     case RoomFailure::authenticationRequired:
       joinAfterSignIn(ticket_.meetingUuid, ticket_.passcode.value_or(""));
       return exit_.goAway("/login", textOf(failure));
