@@ -20,8 +20,21 @@ bool LiveKitService::isEarly(const RoomTicket& ticket, std::chrono::seconds age)
 
 void LiveKitService::prewarm(RoomTicket ticket) {
   if (isEarly(ticket, 100s)) return;
-  auto answer = start(ask(ticket));
+  auto answer = start(askEarly(ticket));
   early_ = Early{std::move(ticket), session_->number(), Clock::now(), std::move(answer)};
+}
+
+/// By the first request names are looked up and proxies found. The join then needn't wait for them.
+static Task<void> findWay(std::string address) {
+  if (address.starts_with("ws")) address.replace(0, 2, "http");
+  HttpClient server({.baseUrl = std::move(address)});
+  co_await server.send({.method = "HEAD", .path = "/"});
+}
+
+Task<Result<LiveKitTokenResponse>> LiveKitService::askEarly(RoomTicket ticket) {
+  auto token = co_await ask(std::move(ticket));
+  if (token) spawn(findWay(token->wsUrl));
+  co_return token;
 }
 
 Task<Result<LiveKitTokenResponse>> LiveKitService::fetchToken(RoomTicket ticket) {
@@ -46,6 +59,7 @@ Task<Result<LiveKitTokenResponse>> LiveKitService::ask(RoomTicket ticket) {
     chatToken = (co_await storage_->getGuestChatToken(ticket.meetingUuid)).value_or("");
   }
   auto token = co_await repository_->generateToken(ticket.meetingUuid, std::move(request), std::move(chatToken));
+  if (token && token->wsUrl.empty()) token->wsUrl = EnvConfig::current().liveKitUrl;
   // With it a guest comes back as the same person.
   if (token && ticket.isGuest && !token->chatToken.value_or("").empty())
     spawn(storage_->saveGuestChatToken(ticket.meetingUuid, *token->chatToken));

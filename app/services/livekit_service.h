@@ -28,7 +28,7 @@ class LiveKitService : public Lifetime {
  public:
   LiveKitService();
 
-  /// Asks already now. Whether it succeeds shows when somebody joins.
+  /// Asks already now, and finds the way to the media server. Whether it succeeds shows when somebody joins.
   void prewarm(RoomTicket ticket);
   /// What was asked early serves one join, with the same ticket, within two minutes. It lets in who asked
   /// for it, and nobody who signs in afterwards.
@@ -49,6 +49,7 @@ class LiveKitService : public Lifetime {
   /// Whether this was asked already, no longer ago than that.
   bool isEarly(const RoomTicket& ticket, std::chrono::seconds age) const;
   Task<Answer> ask(RoomTicket ticket);
+  Task<Answer> askEarly(RoomTicket ticket);
 
   const std::shared_ptr<LiveKitRepository> repository_;
   const std::shared_ptr<StorageService> storage_ = storageServiceProvider();

@@ -2,6 +2,7 @@
 #include "rooms/room_engine.h"
 
 #include <fcntl.h>
+#include <libsoup/soup.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -752,6 +753,25 @@ TEST_F(RoomEngine, ATokenAskedForEarlyServesOneJoin) {
   EXPECT_EQ(asked(), before + 4);
 }
 
+TEST_F(RoomEngine, FindsTheWayToTheMediaServerBeforeTheJoin) {
+  SoupServer* media = soup_server_new(nullptr, nullptr);
+  bool wasAsked = false;
+  const auto note = +[](SoupServer*, SoupServerMessage* message, const char*, GHashTable*, gpointer asked) {
+    *static_cast<bool*>(asked) = true;
+    soup_server_message_set_status(message, 200, nullptr);
+  };
+  soup_server_add_handler(media, nullptr, note, &wasAsked, nullptr);
+  soup_server_listen_local(media, 0, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr);
+  GSList* places = soup_server_get_uris(media);
+  const std::string address = "ws://127.0.0.1:" + std::to_string(g_uri_get_port(static_cast<GUri*>(places->data)));
+  g_slist_free_full(places, reinterpret_cast<GDestroyNotify>(g_uri_unref));
+  const ValueMap token{{"accessToken", "x"}, {"roomName", "x"}, {"wsUrl", address}};
+  server->act("rest/fail", {{"call", "POST /meetings/{m}/livekit/token"}, {"status", 200}, {"token", token}});
+  room->prewarm({.meetingUuid = "stand-up", .participantName = "Anna"});
+  EXPECT_TRUE(waitFor([&] { return wasAsked; }));
+  g_object_unref(media);
+}
+
 TEST_F(RoomEngine, NobodyEntersWithWhatAnotherUserAskedFor) {
   const auto asked = [] { return server->count("POST /meetings/{m}/livekit/token"); };
   const auto before = asked();
@@ -834,6 +854,22 @@ const Device kHeard{.kind = Device::Kind::microphone,
                         "filesrc location=/dev/urandom blocksize=960 ! rawaudioparse sample-rate=48000 "
                         "num-channels=1 ! identity sync=true"};
 
+TEST_F(RoomEngine, OpensADeviceThatAnotherProgramIsJustLettingGo) {
+  const auto lent = [&](Device device, const std::string& from, const std::string& name) {
+    device.elements.replace(device.elements.find(from), from.size(), folder / name);
+    return device;
+  };
+  lists->cameras->set({lent(kFilmed, kZero, "film")});
+  lists->microphones->set({lent(kHeard, kNoise, "noise")});
+  const auto capturing = local->capture();
+  const auto seeing = start(local->setCameraEnabled(true)), hearing = start(local->setMicrophoneEnabled(true));
+  letPass(200ms);
+  std::filesystem::create_symlink(kZero, folder / "film");
+  std::filesystem::create_symlink(kNoise, folder / "noise");
+  await(seeing), await(hearing);
+  EXPECT_TRUE(local->camera.isOn() && local->microphone.isOn());
+}
+
 int timesOpen(const char* file) {
   int count = 0;
   for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
@@ -854,22 +890,6 @@ TEST_F(RoomEngine, NothingLeavesWhatIsOffThroughTenThousandOperations) {
   std::atomic<int> seen = 0, heard = 0, leaked = 0;
   const auto see = [&](const media::FramePtr&) { ++(maySee ? seen : leaked); };
   const auto blurred = local->camera.track()->processed("blurred");
-TEST_F(RoomEngine, OpensADeviceThatAnotherProgramIsJustLettingGo) {
-  const auto lent = [&](Device device, const std::string& from, const std::string& name) {
-    device.elements.replace(device.elements.find(from), from.size(), folder / name);
-    return device;
-  };
-  lists->cameras->set({lent(kFilmed, kZero, "film")});
-  lists->microphones->set({lent(kHeard, kNoise, "noise")});
-  const auto capturing = local->capture();
-  const auto seeing = start(local->setCameraEnabled(true)), hearing = start(local->setMicrophoneEnabled(true));
-  letPass(200ms);
-  std::filesystem::create_symlink(kZero, folder / "film");
-  std::filesystem::create_symlink(kNoise, folder / "noise");
-  await(seeing), await(hearing);
-  EXPECT_TRUE(local->camera.isOn() && local->microphone.isOn());
-}
-
   const auto effect = local->camera.track()->tap([&](const media::FramePtr& frame) { blurred->push(frame); });
   const auto look = local->camera.track()->tap(see), lookAtEffect = blurred->tap(see);
   const auto listen = local->microphone.track()->tap([&](const media::Piece& piece) {

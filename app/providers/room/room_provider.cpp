@@ -144,8 +144,7 @@ Task<void> RoomNotifier::enter(LiveKitTokenResponse token) {
   const auto room = room_ = media::Room::create(events(), media_->speakers);
   bool connected = true;
   try {
-    const auto& address = token.wsUrl.empty() ? EnvConfig::current().liveKitUrl : token.wsUrl;
-    co_await room->connect(address, token.accessToken);
+    co_await room->connect(token.wsUrl, token.accessToken);
   } catch (const media::RoomError& error) {
     connected = false;
     if (isLatest()) g_warning("joining failed: %s", error.what());
