@@ -356,6 +356,8 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     case pb::RoomEvent::kReconnected: {
       phase_ = Phase::connected;
       limit_.stop();
+      // The server rates a connection once, and then tells only of changes. What it said meanwhile is lost.
+      if (me_.quality == ConnectionQuality::unknown) me_.quality = ConnectionQuality::good;
       receiving_.onReconnected();
       // All the others count as new for the core, if it had to begin anew.
       std::erase_if(newcomers_, [this](const auto& identity) {
