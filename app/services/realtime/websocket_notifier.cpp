@@ -70,8 +70,12 @@ Task<void> WebSocketNotifier::keepConnected(int run, std::chrono::milliseconds p
     if (run != run_) co_return;
     g_message("[wr-diag] WS lost: %s", end.message.c_str());
     if (end.code == "refused") {
-      const auto* asked = end.fields.get<std::string>("receipt-id");
-      if (asked && listeners_.contains(*asked)) listeners_[*asked].isRefused = true;
+      const auto* receipt = end.fields.get<std::string>("receipt-id");
+      for (auto& [id, listener] : listeners_) {
+        const bool isNamed = receipt && !receipt->empty() ? *receipt == id  //
+                                                          : end.message.ends_with(" " + listener.destination);
+        listener.isRefused |= isNamed;
+      }
       set({Phase::error, end.message, isAboutAuthentication(end.message)});
     } else if (state().phase == Phase::connected) {
       failures = 0;

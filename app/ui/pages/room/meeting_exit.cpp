@@ -4,7 +4,7 @@
 #include "providers/whiteboard/whiteboard_provider.h"
 #include "toolkit/async/keep_running.h"
 #include "toolkit/widgets/find.h"
-#include "ui/widgets/common/once_seen.h"
+#include "ui/widgets/common/app_toast.h"
 #include "ui/widgets/room/controls/leave_menu.h"
 #include "ui/widgets/room/room_action_toast.h"
 #include "ui/widgets/shell/fullscreen_mode.h"

@@ -12,6 +12,8 @@ constexpr int kNoToasts = -1;  // as a distance: they aren't shown, as in a tiny
 /// Shows the message in place of the one that is there.
 void showAppToast(GtkWidget* context, const std::string& message,
                   std::chrono::milliseconds duration = std::chrono::seconds(3));
+/// Its time begins only once somebody looks at the window.
+void showAppToastUntilSeen(GtkWidget* context, const std::string& message);
 void hideAppToast();
 /// Whether there is one that hasn't been read yet.
 bool isAppToastShown();

@@ -13,7 +13,4 @@ inline void onceSeen(ui::El widget, std::chrono::milliseconds time, std::functio
             [=](bool isLooking) { isLooking ? timer->start(time, then) : timer->stop(); });
 }
 
-/// An app toast whose time begins only then.
-void showAppToastUntilSeen(GtkWidget* context, const std::string& message);
-
 }  // namespace app
