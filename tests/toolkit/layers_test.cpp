@@ -135,6 +135,20 @@ TEST_F(Layers, LeaveQuickPressesToWhatWasInViewAllTheTime) {
   EXPECT_EQ(pressed, 3);
 }
 
+/// As a message with buttons above a chat.
+TEST_F(Layers, GiveTheKeyboardBackToWhoHadItBeforeTheirButton) {
+  show(ui::column(0, {ui::button("one", "", [] {}).id("one"), (new ui::TextField({.id = "field"}))->root()}));
+  gtk_widget_grab_focus(find("one"));
+  const auto place = [](ui::Size, ui::El) { return ui::Rect{100, 80, 200, 60}; };
+  int toast = 0;
+  const auto admit = [&] { ui::Layers::of(window).close(toast); };
+  toast = ui::Layers::of(window).open({.content = ui::button("Admit", "", admit).id("admit"), .place = place});
+  ASSERT_TRUE(sees("admit"));
+  gtk_widget_grab_focus(find("field"));
+  driver::click(find("admit"));
+  EXPECT_TRUE(gtk_widget_is_focus(find("field")));
+}
+
 /// A page that has loaded puts the keyboard on its main button.
 TEST_F(Layers, KeepTheKeyboardFromThePageBehind) {
   std::string pressed;

@@ -166,6 +166,44 @@ TEST_F(Widgets, WhatRestsForAWhileGetsTheKeyboardBack) {
   EXPECT_EQ(focus(), find("outside"));
 }
 
+/// As "New messages" or the cross of a notice: who was typing types on.
+TEST_F(Widgets, AButtonThatGoesByItsPressGivesTheKeyboardBack) {
+  const std::pair<const char*, std::function<void(El notice)>> ways[] = {
+      {"hidden", [](El notice) { notice.visible(false); }},
+      {"removed", [](El notice) { gtk_widget_destroy(notice); }},
+      {"removed after it has rested", [](El notice) { gtk_widget_destroy(notice.enabled(false)); }},
+      {"removed after a question",
+       [&](El notice) {
+         openDialog();
+         ASSERT_TRUE(sees("two"));
+         click(find("two"));
+         ASSERT_TRUE(gone("two"));
+         gtk_widget_destroy(notice);
+       }},
+  };
+  for (const auto& [how, end] : ways) {
+    const El notice = row(0);
+    auto* field = new TextField({.id = "field"});
+    bool isClosed = false;
+    notice.add(button("Close", "", [&] { isClosed = true; }).id("close"));
+    show(column(0, {field->root(), notice}).id("page"));
+    gtk_widget_grab_focus(find("field"));
+    click(find("close"));
+    ASSERT_TRUE(isClosed);
+    end(notice);
+    EXPECT_TRUE(waitFor([&] { return gtk_widget_is_focus(find("field")); })) << how;
+  }
+}
+
+/// Else Escape would be told nobody.
+TEST_F(Widgets, WithoutSomebodyBeforeTheKeyboardStaysWhereTheButtonWas) {
+  const El row = button("Remove", "", nullptr).id("remove"), list = column(0, {row}).id("list");
+  show(column(0, {list}));
+  click(find("remove"));
+  gtk_widget_destroy(row);
+  EXPECT_TRUE(waitFor([&] { return focusOf(list) == list; }));
+}
+
 TEST_F(Widgets, AHiddenPartStaysHiddenUntilItIsShownWhole) {
   const El part = column(0, {text("inside").id("inside")}).visible(false);
   show(column(0, {part}));

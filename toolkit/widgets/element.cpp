@@ -4,12 +4,14 @@
 
 #include <sstream>
 
+#include "toolkit/widgets/keyboard.h"
 #include "toolkit/widgets/long_text.h"
 
 // A button that screen readers may call on or off: GTK's own toggle button turns over with every
 // click, whatever comes of it.
 struct UiPressable {
   GtkButton parent_instance;
+  bool wasPressed;
 };
 struct UiPressableClass {
   GtkButtonClass parent_class;
@@ -46,8 +48,20 @@ static void ui_pressable_pressed(GtkButton* button) {
   if (GTK_IS_WINDOW(window)) gtk_window_set_focus_visible(GTK_WINDOW(window), FALSE);
   GTK_BUTTON_CLASS(ui_pressable_parent_class)->pressed(button);
 }
+static void ui_pressable_clicked(GtkButton* button) { reinterpret_cast<UiPressable*>(button)->wasPressed = true; }
+static void ui_pressable_grab_focus(GtkWidget* button) {
+  ui::buttonTakesKeyboard(button);
+  GTK_WIDGET_CLASS(ui_pressable_parent_class)->grab_focus(button);
+}
+static void ui_pressable_unmap(GtkWidget* button) {
+  if (reinterpret_cast<UiPressable*>(button)->wasPressed) ui::pressedButtonGoes(button);
+  GTK_WIDGET_CLASS(ui_pressable_parent_class)->unmap(button);
+}
 static void ui_pressable_class_init(UiPressableClass* type) {
   GTK_BUTTON_CLASS(type)->pressed = ui_pressable_pressed;
+  GTK_BUTTON_CLASS(type)->clicked = ui_pressable_clicked;
+  GTK_WIDGET_CLASS(type)->grab_focus = ui_pressable_grab_focus;
+  GTK_WIDGET_CLASS(type)->unmap = ui_pressable_unmap;
   gtk_widget_class_set_accessible_type(GTK_WIDGET_CLASS(type), ui_pressable_accessible_get_type());
 }
 

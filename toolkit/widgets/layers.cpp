@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "toolkit/widgets/keyboard.h"
+
 namespace ui {
 
 // GTK cuts off what lies outside an overlay child's own window, so each layer gets this much room
@@ -225,6 +227,8 @@ void Layers::close(int id) {
   found->closing = true;  // stays in place while it fades out
   const Open closed = *found;
   GtkWidget* focus = closed.previousFocus.get();
+  GtkWidget* const now = focusOf(root());
+  if (!closed.barrier && now && gtk_widget_is_ancestor(now, closed.surface)) focus = formerKeyboard(root().child());
   // A window that closes is hidden first, and then keeps a widget too long that it has just given the keyboard to.
   if (focus && gtk_widget_get_mapped(focus) && gtk_widget_is_visible(focus)) giveKeyboard(focus);
   app::spawn(removeAfterTransition(closed));

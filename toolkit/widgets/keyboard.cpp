@@ -1,0 +1,49 @@
+#include "toolkit/widgets/keyboard.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "toolkit/widgets/layers.h"
+
+namespace ui {
+
+static std::vector<WidgetMark> former;  // who had it, the latest last
+static WidgetMark latest;               // of the buttons that took it
+
+void buttonTakesKeyboard(GtkWidget* button) {
+  latest = button;
+  GtkWidget* const holder = focusOf(button);
+  if (!holder || holder == button) return;
+  std::erase_if(former, [=](const WidgetMark& one) { return !one.get() || one.get() == holder; });
+  former.emplace_back(holder);
+}
+
+GtkWidget* formerKeyboard(GtkWidget* page) {
+  for (const WidgetMark& one : former | std::views::reverse) {
+    GtkWidget* const holder = one.get();
+    const bool isThere = holder && gtk_widget_get_mapped(holder) && gtk_widget_is_sensitive(holder);
+    if (isThere && (holder == page || gtk_widget_is_ancestor(holder, page))) return holder;
+  }
+  return nullptr;
+}
+
+/// Only what else goes with the button shows who is left. With nobody, the keyboard stays in that place: Escape is for
+/// it, and Tab goes on there.
+static app::Task<void> passOn(std::vector<WidgetMark> around) {
+  co_await app::sleepFor(0ms);
+  const auto isLeft = [](const WidgetMark& one) { return one.get() && gtk_widget_get_mapped(one.get()); };
+  const auto place = std::ranges::find_if(around, isLeft);
+  if (place == around.end() || focusOf(place->get())) co_return;
+  GtkWidget* const holder = formerKeyboard(pageOf(place->get()));
+  giveKeyboard(holder ? holder : place->get());
+}
+
+void pressedButtonGoes(GtkWidget* button) {
+  if (latest.get() != button || focusOf(button)) return;
+  std::vector<WidgetMark> around;
+  for (GtkWidget *at = button, *const page = pageOf(button); at != page; at = gtk_widget_get_parent(at))
+    around.emplace_back(gtk_widget_get_parent(at));
+  app::spawn(passOn(std::move(around)));
+}
+
+}  // namespace ui
