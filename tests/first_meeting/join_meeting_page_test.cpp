@@ -132,6 +132,20 @@ TEST_F(JoinMeetingPageTest, WhoWaitsForTheHostGetsInAndWhoComesTooLateIsToldSo) 
   EXPECT_TRUE(reads(texts.meeting_ended));
 }
 
+TEST_F(JoinMeetingPageTest, WhoIsStillTypingANewNameIsNotTakenAlong) {
+  authNotifierProvider()->restore();
+  openAt("/join/design-review");
+  enter("name", "Alexandra");
+  EXPECT_TRUE(reads(texts.meeting_notStartedYet));
+  fill("name", "Ale");
+  server->act("meeting/start", {{"meeting", "design-review"}});
+  EXPECT_TRUE(waitFor([&] { return !isShown(texts.meeting_notStartedYet); }));
+  EXPECT_EQ(appRouterProvider()->location(), "/join/design-review");
+  enter("name", "Alex");
+  EXPECT_TRUE(reaches("/room/design-review/preview"));
+  EXPECT_EQ(handedOver("name"), "Alex");
+}
+
 TEST_F(JoinMeetingPageTest, AsksWhoIsMuchTooEarly) {
   signIn();
   const auto planned = [](std::chrono::minutes until, bool isRoom) {

@@ -111,9 +111,9 @@ bool JoinMeetingPage::lacksName() {
 /// Who comes by a link needs no click, if nothing is missing.
 Task<void> JoinMeetingPage::begin() {
   if (request_.meeting.empty()) co_return;
-  lacksName();  // the first letters may come before the page is seen
+  const bool asksForName = lacksName();  // the first letters may come before the page is seen
   co_await painted(root());
-  if (lacksName()) co_return;
+  if (lacksName() || asksForName) co_return;
   if (!request_.rejoins) co_return co_await submit();
   co_await findMeeting();
   setBusy(false);
@@ -135,25 +135,32 @@ Task<void> JoinMeetingPage::submit() {
     } else if (isRunning || meeting_->joinBeforeHost) {
       co_await joinMeeting();
     } else {
-      joinLater(form_["meeting"].value());
+      joinLater();
     }
   }
   setBusy(false);
 }
 
-/// Who has to wait, for the host or for the network, need not ask again and again.
-void JoinMeetingPage::joinLater(std::string id) {
-  again_.start(std::chrono::seconds(5), [this, id] { spawn(lookAgain(id)); });
+std::array<std::string, 3> JoinMeetingPage::filledIn() {
+  return {form_["meeting"].value(), form_["name"].value(), form_["passcode"].value()};
 }
 
-Task<void> JoinMeetingPage::lookAgain(std::string id) {
+/// Who has to wait, for the host or for the network, need not ask again and again.
+void JoinMeetingPage::joinLater() {
+  again_.start(std::chrono::seconds(5), [this] { spawn(lookAgain()); });
+}
+
+Task<void> JoinMeetingPage::lookAgain() {
+  const std::string id = sent_[0];
   const auto found = co_await meetingRepositoryProvider()->validateJoinToken(id);
   if (again_.running() || form_.isLocked() || form_["meeting"].value() != id) co_return;
   const bool isSeen = gtk_widget_get_mapped(root());  // and not the sign-in page above it
   const bool waitsForHost = meeting_ && (!found || found->meetingStatus == MeetingStatus::scheduled);
   const bool waits = waitsForHost || (!found && found.error().status == 0);
-  if (waits || !isSeen) co_return joinLater(id);
-  co_await submit();
+  if (waits || !isSeen) co_return joinLater();
+  if (filledIn() == sent_) co_return co_await submit();
+  if (found) meeting_ = *found;  // the new name may be half of one: they press "Join" when it is whole
+  showError("");
 }
 
 /// Whether there is such a meeting, and one can wait for it to begin.
@@ -166,6 +173,7 @@ Task<bool> JoinMeetingPage::findMeeting() {
   const auto passcode = DeepLinkUtils::extractMeetingPassword(typed);
   form_["meeting"].setValue(DeepLinkUtils::extractMeetingId(typed).value_or(trimmed(typed)));
   if (passcode) form_["passcode"].setValue(*passcode);
+  sent_ = filledIn();
 
   const auto found = co_await meetingRepositoryProvider()->validateJoinToken(form_["meeting"].value());
   if (!found) {
@@ -174,7 +182,7 @@ Task<bool> JoinMeetingPage::findMeeting() {
     showError(isUnknown ? texts.meeting_notFoundCheckId : found.error().message);
     setBusy(false);
     if (isUnknown) form_["meeting"].focus();
-    if (status == 0 && !request_.rejoins) joinLater(form_["meeting"].value());
+    if (status == 0 && !request_.rejoins) joinLater();
     co_return false;
   }
   if (found->meetingStatus == MeetingStatus::cancelled) {

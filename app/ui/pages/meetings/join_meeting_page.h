@@ -1,6 +1,8 @@
 // Joins a meeting by its id or link, with or without an account.
 #pragma once
 
+#include <array>
+
 #include "core/router/navigation.h"
 #include "data/models/meeting_model.h"
 #include "providers/auth/auth_provider.h"
@@ -36,8 +38,9 @@ class JoinMeetingPage : public ui::Component {
   Task<bool> findMeeting();
   Task<void> startMeeting();
   Task<void> joinMeeting();
-  void joinLater(std::string id);
-  Task<void> lookAgain(std::string id);
+  std::array<std::string, 3> filledIn();
+  void joinLater();
+  Task<void> lookAgain();
   void openLobby();
   void signInToStart();
 
@@ -52,6 +55,7 @@ class JoinMeetingPage : public ui::Component {
   std::optional<bool> begunAsGuest_;
   bool asksForPasscode_ = !request_.fromLink;
   Timer again_;
+  std::array<std::string, 3> sent_;  // of what is filled in
 
   AuthForm form_{[this] { return submit(); }, AuthForm::Enter::sends};
   const ui::El error_ = authErrorBanner();
