@@ -108,13 +108,15 @@ FloatingPlace ReactionsOverlay::placeOf(const Floating& each, Size stage) const 
   return floatingPlace(seconds, seedOf(each.id), stage, prefs);
 }
 
-/// Draws anew only what they cover and what they leave.
+/// Draws anew only what they cover and what they leave. GTK counts that area from the corner of the window around.
 void ReactionsOverlay::move() {
-  const Size stage{gtk_widget_get_allocated_width(root()), gtk_widget_get_allocated_height(root())};
+  GtkAllocation stage;
+  gtk_widget_get_allocation(root(), &stage);
   for (Floating& each : floating_) {
-    const FloatingPlace place = placeOf(each, stage);
-    const GdkRectangle now{int(place.x) - 1, int(stage.height - place.bottom) - each.size.height - 1,
-                           each.size.width + 3, each.size.height + 3};
+    const FloatingPlace place = placeOf(each, {stage.width, stage.height});
+    const GdkRectangle now{stage.x + int(place.x) - 1,
+                           stage.y + int(stage.height - place.bottom) - each.size.height - 1, each.size.width + 3,
+                           each.size.height + 3};
     for (const GdkRectangle& area : {each.drawn, now})
       gtk_widget_queue_draw_area(root(), area.x, area.y, area.width, area.height);
     each.drawn = now;
