@@ -57,8 +57,11 @@ void ConversationTabs::refresh() {
                .unread = chat.unreadFor(chatId),
                .isOpen = chatId == chat.activePeer};
   };
+  const auto order = chat.privateConversations();
+  const auto before = std::exchange(order_, order);
+  if (before && before != order) moved_.begin();
   std::vector<Tab> tabs;
-  for (const std::string& peer : chat.privateConversations()) tabs.push_back(tabOf(peer));
+  for (const std::string& peer : order) tabs.push_back(tabOf(peer));
 
   to_.text(texts.chat_to + (" " + tabOf(chat.activePeer).name));
   const auto build = [this](const Tab& one) { return tab(one); };
@@ -73,7 +76,9 @@ El ConversationTabs::tab(const Tab& tab) {
   const El content = row(6, {disc.css("chat-disc").align(kCenter, kCenter), wholeCaption(truncateChipLabel(tab.name))});
   if (tab.unread > 0 && !tab.isOpen)
     content.add(text(badgeText(tab.unread)).centered().css("badge").align(kCenter, kCenter));
-  const El button = pressable(content, tab.name, "chat-tab", [this, id = tab.chatId] { open(id); });
+  const El button = pressable(content, tab.name, "chat-tab", [this, id = tab.chatId] {
+    if (!moved_) open(id);
+  });
   return setChecked(button.role(ATK_ROLE_PAGE_TAB).id(tab.chatId.empty() ? "chat-everyone" : tab.chatId.c_str()),
                     tab.isOpen);
 }
@@ -111,6 +116,7 @@ Task<void> ConversationTabs::glideTo(WidgetMark tab) {
   GtkAdjustment* position = gtk_scrolled_window_get_hadjustment(line_.as<GtkScrolledWindow>());
   const double from = gtk_adjustment_get_value(position);
   const double way = left + (gtk_widget_get_allocated_width(widget) - gtk_adjustment_get_page_size(position)) / 2;
+  moved_.begin();
   constexpr int kSteps = 16;
   for (int step = 1; step <= kSteps; ++step) {
     const double rest = 1 - double(step) / kSteps;

@@ -1,6 +1,7 @@
 // Whom one writes to: everyone, one tab for each private conversation, and a way to begin another.
 #pragma once
 
+#include "core/utils/unseen.h"
 #include "providers/chat/chat_people.h"
 #include "ui/widgets/common/common.h"
 
@@ -29,6 +30,8 @@ class ConversationTabs : public ui::Component {
   const std::shared_ptr<ChatPeopleNotifier> people_;
   const ui::Action onChosen_;
   std::map<std::string, int> unread_;
+  std::optional<std::vector<std::string>> order_;  // of the private ones
+  Unseen moved_;                                   // under the pointer, as somebody has written
   ui::El to_, everyone_ = ui::row(0), peers_ = ui::row(4), line_, newChat_;
 };
 
