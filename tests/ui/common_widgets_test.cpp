@@ -133,6 +133,21 @@ TEST_F(CommonWidgets, ASheetOfANarrowWindowCanBeDraggedAway) {
   windowSize()->set({1280, 720});
 }
 
+/// The mini window becomes the full one only once a dialog has called it back.
+TEST_F(CommonWidgets, ADialogHasTheFormOfTheWindowThatItIsIn) {
+  gtk_widget_destroy(window);
+  windowSize()->set({330, 400});
+  show(column(0), {330, 400});
+  listen(showAppConfirm(window, {.title = "Delete?", .message = "For ever.", .confirmLabel = "Delete"}));
+  ASSERT_TRUE(sees("confirm"));
+  GtkWidget* card = gtk_widget_get_ancestor(find("confirm"), GTK_TYPE_SCROLLED_WINDOW);
+  const auto isSheet = [&] { return gtk_style_context_has_class(gtk_widget_get_style_context(card), "sheet"); };
+  EXPECT_TRUE(isSheet());
+  resize({1280, 720});
+  EXPECT_FALSE(isSheet());
+  EXPECT_NEAR(720 - place(card).bottom(), place(card).y, 1);  // in the middle
+}
+
 TEST_F(CommonWidgets, ATextInputWantsMoreThanWhiteSpaceAndTrimsIt) {
   listen(showAppTextInput(window, {.label = "Name", .maxLength = 20, .title = "Change name"}));
   ASSERT_TRUE(sees("modal-input"));

@@ -109,13 +109,15 @@ El modalButton(const std::string& label, const char* classes, Action onClick) {
 
 El detail::modalCard(El content) {
   const char* title = atk_object_get_name(gtk_widget_get_accessible(content));
-  const El card = scroll(content.css("modal-content")).css("modal").role(ATK_ROLE_DIALOG).label(title ? title : "");
-  return isWideLayout() ? card : bottomSheet(card);
+  const El card =
+      bottomSheet(scroll(content.css("modal-content")).css("modal").role(ATK_ROLE_DIALOG).label(title ? title : ""));
+  followLayout(card, [card](bool wide) { card.css("sheet", !wide); });  // the mini window grows only once it is open
+  return card;
 }
 
 Layer detail::modalLayer(bool barrierDismissible) {
   auto place = [](Size window, El card) {
-    return isBottomSheet(card) ? placeBottomSheet(window, card) : placeDialog(window, card);
+    return isWideLayout(window) ? placeDialog(window, card) : placeBottomSheet(window, card);
   };
   return {.place = place, .barrier = "dim", .dismissible = barrierDismissible};
 }

@@ -16,7 +16,7 @@ class BottomSheet : public Component {
   BottomSheet(El card, El handle) : lowered_(card, 1, true) {
     setRoot(card.css("sheet"));
     g_object_set_data(card.as<GObject>(), kSheet, this);
-    on(card, "map", [this] { lowered_.moveTo(0, 220ms); });
+    on(card, "map", [this] { lowered_.moveTo(0, isSheet() ? 220ms : 0ms); });
     GtkGesture* drag = gtk_gesture_drag_new(handle);
     g_object_set_data_full(card.as<GObject>(), "drag", drag, g_object_unref);
     auto update = +[](GtkGestureDrag*, double, double y, BottomSheet* self) { self->drag(y); };
@@ -32,10 +32,15 @@ class BottomSheet : public Component {
   }
 
  private:
+  /// A dialog is none while the window is wide.
+  bool isSheet() const { return gtk_style_context_has_class(gtk_widget_get_style_context(root()), "sheet"); }
   /// How far the pointer has pulled the card. `y` counts from the card, which moves along.
   double pulled(double y) const { return std::clamp((hidden_ + y) / height_, 0.0, 1.0); }
-  void drag(double y) { lowered_.moveTo(pulled(y), 0ms); }
+  void drag(double y) {
+    if (isSheet()) lowered_.moveTo(pulled(y), 0ms);
+  }
   void drop(double y) {
+    if (!isSheet()) return;
     if (pulled(y) > 0.33) return Layers::of(root()).dismiss(root());
     lowered_.moveTo(0);
   }
