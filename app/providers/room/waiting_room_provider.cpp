@@ -2,11 +2,18 @@
 
 #include "core/constants/ws_destinations.h"
 #include "core/utils/json.h"
+#include "core/utils/text.h"
 #include "data/repositories/meeting_repository.h"
 #include "providers/auth/auth_provider.h"
 #include "providers/room/room_leave.h"
+#include "toolkit/name.h"
 
 namespace app {
+
+std::string nameOf(const WaitingParticipant& who) {
+  const std::string name = plainName(who.participantName);
+  return who.isPhone() ? leftToRight(name) : name;
+}
 
 /// These frames are no events like those of the meeting itself.
 static std::string kindOf(const Value& body) {

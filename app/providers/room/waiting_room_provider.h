@@ -44,6 +44,9 @@ class WaitingRoomNotifier : public StateNotifier<WaitingRoomState> {
 };
 inline Provider<WaitingRoomNotifier> waitingRoomNotifierProvider;
 
+/// As it can stand in a text. Of a telephone it is the number.
+std::string nameOf(const WaitingParticipant& who);
+
 /// Who waits for a host of this meeting, the latest last. Empty for all but hosts, who are kept up to date
 /// as long as anybody watches.
 class WaitingRoomParticipantsNotifier : public StateNotifier<std::vector<WaitingParticipant>> {

@@ -3,7 +3,6 @@
 #include "core/utils/window_activity.h"
 #include "providers/preferences/notification_settings_provider.h"
 #include "services/api_error_text.h"
-#include "toolkit/name.h"
 #include "ui/widgets/room/room_action_toast.h"
 #include "ui/widgets/shell/desktop_pip.h"
 #include "ui/widgets/shell/fullscreen_mode.h"
@@ -51,7 +50,7 @@ void MeetingKnocks::follow(const Waiting& waiting) {
 
 void MeetingKnocks::notify(const Waiting& waiting, size_t newcomers) {
   notifications_->show(key_, texts.room_waitingNotifyTitle,
-                       newcomers == 1 ? texts.room_waitingNotifyBody(plainName(waiting.back().participantName))
+                       newcomers == 1 ? texts.room_waitingNotifyBody(nameOf(waiting.back()))
                                       : texts.room_waitingNotifyBodyMany(int(waiting.size())));
   isNotified_ = true;
 }
@@ -62,7 +61,7 @@ void MeetingKnocks::stopNotifying() {
 
 void MeetingKnocks::announce(const WaitingParticipant& newcomer) {
   announced_ = newcomer.participantKey;
-  showRoomActionToast(root(), {.message = texts.room_waitingToastEntered(plainName(newcomer.participantName)),
+  showRoomActionToast(root(), {.message = texts.room_waitingToastEntered(nameOf(newcomer)),
                                .primaryLabel = texts.room_toastAdmit,
                                .onPrimary = [this, key = newcomer.participantKey] { return admit(key); },
                                .secondaryLabel = texts.room_toastView,

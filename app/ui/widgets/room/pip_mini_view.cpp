@@ -1,7 +1,6 @@
 #include "ui/widgets/room/pip_mini_view.h"
 
 #include "config/brand_config.h"
-#include "toolkit/name.h"
 #include "toolkit/widgets/long_text.h"
 #include "ui/widgets/room/controls/device_button.h"
 #include "ui/widgets/room/controls/leave_button.h"
@@ -49,8 +48,7 @@ PipWaitingBanner::PipWaitingBanner(const std::string& meetingId)
 void PipWaitingBanner::show(const std::vector<WaitingParticipant>& waiting) {
   root().visible(!waiting.empty());
   if (waiting.empty()) return;
-  text_.text(waiting.size() == 1 ? texts.room_waitingToastEntered(plainName(waiting.front().participantName))
-                                 : texts.room_someoneWaiting);
+  text_.text(waiting.size() == 1 ? texts.room_waitingToastEntered(nameOf(waiting.front())) : texts.room_someoneWaiting);
 }
 
 /// Who couldn't be admitted is in the list again.

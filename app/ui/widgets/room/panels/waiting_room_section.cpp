@@ -1,8 +1,6 @@
 #include "ui/widgets/room/panels/waiting_room_section.h"
 
-#include "core/utils/text.h"
 #include "services/api_error_text.h"
-#include "toolkit/name.h"
 #include "ui/widgets/room/panels/panel_people.h"
 
 using namespace ui;
@@ -34,9 +32,8 @@ static void showWhole(El buttons) {
 }
 
 El WaitingRoomSection::person(const WaitingParticipant& who) {
-  const std::string name = plainName(who.participantName), key = who.participantKey;
-  const El names =
-      column(0, {text(who.isPhone() ? leftToRight(name) : name)}).css("person-name").expand().align(kFill, kCenter);
+  const std::string name = nameOf(who), key = who.participantKey;
+  const El names = column(0, {text(name)}).css("person-name").expand().align(kFill, kCenter);
   if (who.answeredRing) names.add(text(texts.room_waitingAnsweredCall, "person-answered"));
   const auto reject = [=, this] { return decide(&Waiting::deny, key); };
   const auto accept = [=, this] { return decide(&Waiting::admit, key); };
