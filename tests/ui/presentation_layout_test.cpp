@@ -13,8 +13,10 @@ struct Presentation : driver::UiTest {
     UiTest::SetUpTestSuite();
     setUpScreens("en");
   }
-  void show(ui::Size size) {
-    scene.everybody = meeting({{.name = "Ann"}, {.name = "Bob"}, {.name = "Cy", .speaking = true}});
+  void show(ui::Size size, std::size_t count = 3) {
+    std::vector<PersonSample> people{{.name = "Ann"}, {.name = "Bob"}, {.name = "Cy", .speaking = true}};
+    people.resize(count, {.name = "Dan"});
+    scene.everybody = meeting(people);
     scene.everybody[1] = sharing(scene.everybody[1], sharedScreen());
     scene.participants = scene.everybody, scene.sharer = scene.everybody[1];
     ui::windowSize()->set(size);
@@ -69,6 +71,18 @@ TEST_F(Presentation, TheSharersNameStaysWhenAHandGoesUp) {
   layout->show(scene);
   await(ui::painted(window));
   EXPECT_EQ(anchorRectOf(find("sharer"))->x, before);
+}
+
+/// Where a scroll bar makes the tiles so small that they fit, GTK shows two, one of them under the strip.
+TEST_F(Presentation, TheUprightStripHasNoScrollBarUnderIt) {
+  std::string seen;
+  for (int height = 800; height >= 710; height -= 10) {
+    show({1280, height}, 6);
+    const auto strip = GTK_SCROLLED_WINDOW(find("strip"));
+    EXPECT_FALSE(gtk_widget_get_mapped(gtk_scrolled_window_get_hscrollbar(strip))) << height;
+    seen += gtk_widget_get_mapped(gtk_scrolled_window_get_vscrollbar(strip)) ? "scrolls " : "fits ";
+  }
+  EXPECT_TRUE(seen.starts_with("fits") && seen.ends_with("scrolls ")) << seen;
 }
 
 }  // namespace

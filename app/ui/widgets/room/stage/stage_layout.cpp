@@ -56,11 +56,11 @@ void StageLayout::refresh() {
   strip_.visible(isThere && !(isFolded_ && canFold));
 }
 
-/// Of the strip, in a layout of this width.
-int StageLayout::thickness(int width) const {
+/// Of the strip, in a layout of this size.
+int StageLayout::thickness(Size area) const {
   if (place_ == Strip::below) return 90;
-  if (place_ == Strip::besideNarrow) return 120;
-  return areLarge_ ? std::clamp(width * 38 / 100, 240, 520) : 211;
+  const int width = place_ == Strip::besideNarrow ? 120 : areLarge_ ? std::clamp(area.width * 38 / 100, 240, 520) : 211;
+  return people_->uprightWidth(width, area.height);
 }
 
 void StageLayout::layout(const GtkAllocation& area) {
@@ -82,7 +82,7 @@ void StageLayout::layout(const GtkAllocation& area) {
     }
     gtk_widget_size_allocate(part, &box);
   };
-  take(strip_, thickness(area.width), kTileGap);
+  take(strip_, thickness({area.width, area.height}), kTileGap);
   take(handle_, kHandle, 0);
   gtk_widget_size_allocate(stage_, &left);
 }

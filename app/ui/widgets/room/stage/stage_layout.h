@@ -22,7 +22,7 @@ class StageLayout : public ui::Custom {
  private:
   enum class Strip { beside, besideNarrow, below };
   void refresh();
-  int thickness(int width) const;
+  int thickness(ui::Size area) const;
 
   const std::shared_ptr<FullscreenMode> fullscreen_ = fullscreenModeProvider();
   TileStrip* people_ = new TileStrip;

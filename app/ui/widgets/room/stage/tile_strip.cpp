@@ -31,6 +31,13 @@ Size TileStrip::minimum() const {
 
 int TileStrip::heightFor(int width) const { return isUpright_ ? lengthOfAll(heightOf(width)) : -1; }
 
+int TileStrip::uprightWidth(int width, int height) const {
+  constexpr int kScrollBar = 10;
+  for (int less = 0; less <= kScrollBar; ++less)
+    if (lengthOfAll(heightOf(width - less)) <= height) return width - less;
+  return width;
+}
+
 void TileStrip::layout(const GtkAllocation& area) {
   const Size tile = isUpright_ ? Size{area.width, heightOf(area.width)} : Size{kLyingWidth, area.height};
   for (int i = 0; i < int(tiles_.size()); ++i) {

@@ -9,6 +9,8 @@ class TileStrip : public ui::Custom {
  public:
   void show(const Participants& participants, const RoomScene& scene);
   void setUpright(bool isUpright);
+  /// At most `width`: a little less where all fit then. A scroll bar would make them as small, and have nothing to do.
+  int uprightWidth(int width, int height) const;
   bool isEmpty() const { return tiles_.empty(); }
 
  protected:
