@@ -85,4 +85,14 @@ TEST_F(Presentation, TheUprightStripHasNoScrollBarUnderIt) {
   EXPECT_TRUE(seen.starts_with("fits") && seen.ends_with("scrolls ")) << seen;
 }
 
+TEST_F(Presentation, OnTheWholeScreenTheSharersHandStaysWhenTheControlsGo) {
+  show({1280, 720});
+  scene.raisedHands = {scene.sharer->identity};
+  layout->show(scene);
+  fullscreenModeProvider()->enter();
+  EXPECT_TRUE(gone("fullscreen"));
+  EXPECT_TRUE(find("sharer-hand"));
+  fullscreenModeProvider()->exit();
+}
+
 }  // namespace

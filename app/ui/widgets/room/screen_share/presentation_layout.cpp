@@ -35,10 +35,13 @@ void PresentationLayout::putOnStage(const media::Participant& sharer) {
   gtk_revealer_set_transition_type(slow_.as<GtkRevealer>(), GTK_REVEALER_TRANSITION_TYPE_CROSSFADE);
   gtk_revealer_set_transition_duration(slow_.as<GtkRevealer>(), 200);
   screen_->root().add(slow_);
-  hand_ = row(0, {icon("back_hand-fill", 15).align(kCenter, kCenter).expand(true, true)}).css("tile-hand");
+  hand_ = row(0, {icon("back_hand-fill", 15).align(kCenter, kCenter).expand(true, true)})
+              .css("tile-hand")
+              .id("sharer-hand");
   chip_ = row(6, {icon("present_to_all", 14), name_}).css("sharer-chip").align(kStart, kStart).id("sharer");
   const El marks = row(6, {chip_, hand_.align(kStart, kCenter).expand(false, false)}).css("sharer-marks");
-  const El header = row(0, {marks.align(kStart, kStart), spacer(), fullscreenButton("fullscreen-button")});
+  screen_->root().add(marks.align(kStart, kStart));  // on the whole screen, the hand stays when the controls go
+  const El header = row(0, {spacer(), fullscreenButton("fullscreen-button")});
   footer_ = new ScreenShareBanner;
   const El stage = make<FullscreenStage>(screen_->root(), header, footer_->root());
   screen_->zoomWith(stage);
