@@ -10,7 +10,7 @@ struct ChatFieldTest : driver::UiTest {
   ChatFieldTest() {
     field = new ChatField({.write = [this](std::string text) { written = std::move(text); },
                            .submit = [this] { ++sent; },
-                           .sendFiles = [](auto&&) {},
+                           .paste = [](auto&&) {},
                            .caretMoved = [] {},
                            .isChoosing = [] { return false; },
                            .choose = [](guint) { return false; }});

@@ -119,11 +119,19 @@ TEST_F(Chat, PeopleAreMentionedAndGetFiles) {
   anna.press("😀");
   anna.ask({"paste", photo("beach_house"), photo("home_office"), photo("glass_frost"), photo("executive_office"),
             photo("conference_room")});
+  anna.sees("take-back");  // nothing is sent by Ctrl+V
+  anna.keep("chat-09-pasted");
+  anna.type("\n");
   ben.sees("Anna Berger: Photo · Look, @Ben Okafor 😀");
   ben.press("chat");
   ben.sees("+1");
   ben.keep("chat-10-photos");
   anna.ask({"paste", "/nothing/there"});
+  anna.press("take-back");
+  anna.seesNoMore("take-back");
+  anna.ask({"paste", "/nothing/there"});
+  anna.sees("take-back");
+  anna.type("\n");
   anna.sees("Couldn't upload attachment");
 }
 
@@ -221,6 +229,8 @@ TEST(SoundInChat, IsHeardByNobodyElse) {
   anna.press("microphone");
   anna.press("chat");
   anna.ask({"paste", drums});
+  anna.sees("take-back");
+  anna.type("\n");
   anna.press("chat-play");
   anna.sees("0:03");  // by now, the client knows the echo
 

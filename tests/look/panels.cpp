@@ -112,6 +112,10 @@ static void sendFiles(ChatState& chat) {
   chat.drafts[""].uploads = {
       {photo, "image/jpeg", done}, {"/Agenda.pdf", "application/pdf", failed}, {photo, "image/jpeg"}};
 }
+static void pasteFiles(ChatState& chat) {
+  chat.drafts[""] = {.text = "Here they are",
+                     .pasted = {assetFile("assets/images/backgrounds/beach_house.jpg"), "/Agenda of the day.pdf"}};
+}
 static auto pressing(const char* id) {
   return [id](GtkWidget* window) {
     roomPanelsProvider("standup")->open(RoomPanel::chat);
@@ -150,6 +154,7 @@ std::vector<Screen> panelScreens() {
        [] { return chatWith([](ChatState& chat) { chat.drafts[""].text = "One\nTwo\nThree\nFour\nFive\nSix"; }); },
        opens(RoomPanel::chat)},
       {"panel-chat-files", [] { return chatWith(sendFiles); }, opens(RoomPanel::chat)},
+      {"panel-chat-pasted", [] { return chatWith(pasteFiles); }, opens(RoomPanel::chat)},
       {"panel-chat-emoji", [] { return withChat(sampleChat(), meetingOfFour); }, pressing("chat-emoji")},
       {"panel-chat-menu", [] { return withChat(sampleChat(), ledMeeting); }, pressing("chat-menu")},
       {"panel-settings", ledMeeting, opens(RoomPanel::settings)},

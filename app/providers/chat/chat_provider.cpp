@@ -283,9 +283,27 @@ void ChatNotifier::cancelContext() {
   });
 }
 
+void ChatNotifier::paste(std::vector<std::string> files) {
+  const ChatDraft now = state().draft();
+  if (now.editing || !now.uploads.empty()) return;
+  updateDraft(state().activePeer, [&](ChatDraft& draft) {
+    for (std::string& file : files)
+      if (!std::ranges::count(draft.pasted, file)) draft.pasted.push_back(std::move(file));
+  });
+}
+
+void ChatNotifier::takeBack(const std::string& file) {
+  updateDraft(state().activePeer, [&](ChatDraft& draft) { std::erase(draft.pasted, file); });
+}
+
 bool ChatNotifier::submit() {
   const std::string peer = state().activePeer;
   const ChatDraft draft = state().draft();
+  if (!draft.editing && !draft.pasted.empty()) {
+    if (state().myChatId.empty()) return false;
+    spawn(sendFiles({}));
+    return true;
+  }
   const std::string text = withTypedMentions(trimmed(draft.shown()));
   if (text.empty()) return true;
   if (draft.editing) {
@@ -415,6 +433,7 @@ bool ChatNotifier::send(const char* what, ValueMap body) {
 Task<void> ChatNotifier::sendFiles(std::vector<std::string> files) {
   const std::string peer = state().activePeer;
   const ChatDraft draft = state().draft();
+  files.insert(files.begin(), draft.pasted.begin(), draft.pasted.end());
   if (files.empty() || draft.editing || !draft.uploads.empty() || state().myChatId.empty()) co_return;
   std::vector<ChatUpload> uploads;
   for (const std::string& file : files) uploads.push_back({.file = file, .mimeType = mimeTypeOf(file)});
@@ -422,6 +441,7 @@ Task<void> ChatNotifier::sendFiles(std::vector<std::string> files) {
     now.uploadText = std::exchange(now.text, "");
     now.uploadReply = std::exchange(now.replyTo, nullptr);
     now.uploads = uploads;
+    now.pasted.clear();
   });
 
   std::vector<ChatAttachmentDraft> sent;

@@ -48,10 +48,13 @@ class ChatNotifier : public StateNotifier<ChatState> {
   void startReply(const ChatMessage& message);
   void startEdit(const ChatMessage& message);  ///< only the user's own, once it has an id
   void cancelContext();                        ///< the edit, or else the reply
+  /// Keeps files until what is written is sent. Not while others are on their way, or a message is edited.
+  void paste(std::vector<std::string> files);
+  void takeBack(const std::string& file);
   /// Sends what is written, or the edited text, as soon as that is possible. False: the meeting isn't joined yet, and
   /// everything stays as it was. ("Connecting to realtime channel...")
   bool submit();
-  /// Sends files with what is written now, whatever is written or opened meanwhile. Nothing is done
+  /// Sends files with what is written and pasted now, whatever is written or opened meanwhile. Nothing is done
   /// while others are on their way in this conversation. See ChatState::failedUploads.
   Task<void> sendFiles(std::vector<std::string> files);
 

@@ -17,7 +17,7 @@ using ChatMessages = std::vector<ChatMessage>;
 
 /// A file on its way.
 struct ChatUpload {
-  enum class Phase { waiting, done, failed };
+  enum class Phase { pasted, waiting, done, failed };
   std::string file;  ///< its path
   std::string mimeType;
   Phase phase = Phase::waiting;
@@ -28,8 +28,9 @@ struct ChatUpload {
 struct ChatDraft {
   std::string text;
   ChatMessage replyTo;
-  ChatMessage editing;     ///< a message that is being changed; text and reply wait meanwhile
-  std::string editedText;  ///< its new text
+  ChatMessage editing;              ///< a message that is being changed; text and reply wait meanwhile
+  std::string editedText;           ///< its new text
+  std::vector<std::string> pasted;  ///< files that go with the text
   std::vector<ChatUpload> uploads;
   std::string uploadText;  ///< goes with them, as does this reply
   ChatMessage uploadReply;

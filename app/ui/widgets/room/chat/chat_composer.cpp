@@ -14,7 +14,7 @@ ChatComposer::ChatComposer(const std::string& meetingId)
       meetingId, [this](const ChatPerson& person) { field_->mention(person.name, person.chatId), focus(); });
   field_ = new ChatField({.write = [this](std::string text) { chat_->write(std::move(text)); },
                           .submit = [this] { submit(); },
-                          .sendFiles = [this](std::vector<std::string> files) { sendFiles(std::move(files)); },
+                          .paste = [this](std::vector<std::string> files) { chat_->paste(std::move(files)); },
                           .caretMoved = [this] { suggestions_->suggest(field_->typedMention()); },
                           .isChoosing = [this] { return suggestions_->isOpen(); },
                           .choose = [this](guint key) { return suggestions_->handleKey(key); }});
@@ -55,7 +55,7 @@ void ChatComposer::refresh(const ChatState& chat) {
   field_->setHint(chat.activePeer.empty()
                       ? std::string(texts.chat_messageEveryone)
                       : texts.chat_messagePeerHint(peer ? peer->name : chat.peerName(chat.activePeer)));
-  uploads_->show(draft.uploads);
+  uploads_->show(draft);
   attaching_.visible(!draft.uploads.empty());
   attach_.visible(draft.uploads.empty()).enabled(!draft.editing);
 }

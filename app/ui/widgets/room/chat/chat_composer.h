@@ -30,7 +30,7 @@ class ChatComposer : public ui::Component {
   const std::shared_ptr<ChatPeopleNotifier> people_;
   ChatField* field_;
   MentionSuggestions* suggestions_;
-  UploadTray* const uploads_ = new UploadTray;
+  UploadTray* const uploads_ = new UploadTray([this](const std::string& file) { chat_->takeBack(file); });
   const ui::El context_ = ui::column(0), picker_ = ui::column(0), attaching_ = ui::row(0, {ui::spinner(18)});
   ui::El attach_, emoji_;
 };

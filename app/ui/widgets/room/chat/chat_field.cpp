@@ -103,7 +103,7 @@ Task<void> ChatField::paste() {
   gtk_clipboard_request_uris(clipboard, received, new Completer<std::vector<std::string>>(answer));
   auto files = co_await answer.future();
   if (!files.empty()) {
-    actions_.sendFiles(std::move(files));
+    actions_.paste(std::move(files));
     co_return;
   }
   gtk_text_buffer_paste_clipboard(text_, clipboard, nullptr, TRUE);

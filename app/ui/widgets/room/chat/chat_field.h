@@ -11,7 +11,7 @@ class ChatField : public ui::Component {
   struct Actions {
     std::function<void(std::string)> write;  ///< the text is another one
     ui::Action submit;                       ///< Enter; with Shift or the like it begins a new line
-    std::function<void(std::vector<std::string> files)> sendFiles;  ///< they were pasted
+    std::function<void(std::vector<std::string> files)> paste;
     ui::Action caretMoved;
     std::function<bool()> isChoosing;   ///< somebody is being chosen by keys,
     std::function<bool(guint)> choose;  ///< which have no other meaning then

@@ -1,4 +1,4 @@
-// The files that are on their way to a conversation.
+// The files that are on their way to a conversation, or wait for Enter.
 #pragma once
 
 #include "providers/chat/chat_state.h"
@@ -8,13 +8,15 @@ namespace app {
 
 class UploadTray : public ui::Component {
  public:
-  UploadTray();
-  void show(const std::vector<ChatUpload>& uploads);
+  using TakeBack = std::function<void(const std::string& file)>;
+  explicit UploadTray(TakeBack takeBack);
+  void show(const ChatDraft& draft);
 
  private:
-  std::vector<std::string> files_;
+  const TakeBack takeBack_;
+  std::vector<ChatUpload> files_;
   std::vector<class UploadTile*> tiles_;
-  const ui::El row_ = ui::row(8);
+  const ui::El row_ = ui::row(8), uploading_;
 };
 
 }  // namespace app
