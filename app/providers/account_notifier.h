@@ -7,6 +7,7 @@
 #pragma once
 
 #include "providers/auth/auth_provider.h"
+#include "services/api_error_text.h"
 #include "toolkit/async/turns.h"
 
 namespace app {
@@ -92,7 +93,7 @@ class AccountNotifier : public StateNotifier<AccountData<T>> {
     show({.loading = true});
     auto loaded = co_await inTurn(fetch_());
     if (loaded) stored_ = std::move(*loaded);
-    show({.error = loaded ? "" : loaded.error().message});
+    show({.error = loaded ? "" : apiErrorText(loaded.error())});
   }
 
   void show(AccountData<T> next) {

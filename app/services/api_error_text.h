@@ -2,13 +2,13 @@
 
 #include <string>
 
-#include "data/models/plan_models.h"
+#include "core/errors/api_exception.h"
+#include "l10n/texts.h"
 
 namespace app {
 
-/// What to show for a failed call, in the language of the interface where the client knows the
-/// reason.
-std::string apiErrorText(const ApiException& failure);
-std::string planLimitMessage(const PlanLimitRefusal& refusal);
+/// What people read about a failed call: which limit of the plan is reached, or else what the service says, or else
+/// `otherwise`, which tells what was tried. Never empty.
+std::string apiErrorText(const ApiException& failure, const std::string& otherwise = texts.failure_unknown);
 
 }  // namespace app

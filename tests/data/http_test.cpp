@@ -36,7 +36,8 @@ TEST(Http, SaysWhatTheServerSays) {
   EXPECT_EQ(*invalid.fields.get<std::string>("message"), "no");
   EXPECT_EQ(refusal({{"message", "no"}, {"errors", ValueMap{}}}).message, "no");
   EXPECT_EQ(refusal({{"message", Value()}, {"error", "why"}}).message, "why");
-  EXPECT_EQ(refusal({{"message", 5}, {"code", 7}}).message, "An error occurred");
+  EXPECT_EQ(refusal({{"message", ""}, {"error", "why"}}).message, "why");
+  EXPECT_EQ(refusal({{"message", 5}, {"code", 7}}).message, "");
   EXPECT_EQ(refusal({{"message", "no"}, {"code", "SOME_CODE"}}).code, "SOME_CODE");
   EXPECT_EQ(await(device.client->get({"/meetings/public/{}", std::string("..")})).error().status, 404);
 }

@@ -205,6 +205,7 @@ TEST(Refusal, SaysWhatTheServerSaysOrWhatTheStatusMeans) {
            Case{400, {}, "Invalid request. Please check your input."},
            Case{403, ValueMap{{"error", "why"}}, "why"},
            Case{404, "<html>not here</html>", "Meeting not found."},
+           Case{404, ValueMap{{"message", ""}}, "Meeting not found."},
            Case{409, "a text", "a text"},
            Case{402, ValueMap{{"metricKey", ""}}, "Not included in your plan."},
            Case{422, ValueMap{{"details", "which"}}, "which"},
@@ -220,7 +221,7 @@ TEST(Refusal, SaysWhatTheServerSaysOrWhatTheStatusMeans) {
 TEST(Refusal, IsInTheLanguageOfTheInterface) {
   const auto says = [](int status, const RefusalTexts& words) { return worded({.status = status}, words).message; };
   setLocale("fr");
-  EXPECT_EQ(says(504, {"Failed"}), texts.failure_unknown);
+  EXPECT_EQ(says(504, {"Failed"}), "");  // the place where it failed knows more
   EXPECT_EQ(says(504, {.failed = texts.meeting_createFailed, .isTranslated = true}), texts.meeting_createFailed);
   EXPECT_EQ(says(422, {"Failed"}), texts.failure_invalid);
   EXPECT_EQ(says(403, {.failed = "Failed", .forbidden = "Access denied."}), texts.failure_forbidden);

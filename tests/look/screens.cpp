@@ -114,9 +114,7 @@ const std::vector<Screen> kScreens = joined(
                                                  .kind = AppModalKind::destructive});
          }},
         {"plan-limit", gallery,
-         [](GtkWidget* window) {
-           std::ignore = showPlanLimitDialog(window, {.metricKey = "tenant.meetings.concurrent.max", .limit = 2});
-         }},
+         [](GtkWidget* window) { std::ignore = showPlanLimitDialog(window, texts.planLimit_concurrentMeetings(2)); }},
         {"gallery-input", gallery,
          [](GtkWidget* window) {
            std::ignore = showAppTextInput(window, {.label = texts.room_changeDisplayName,

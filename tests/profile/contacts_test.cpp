@@ -46,6 +46,15 @@ TEST_F(ContactsPageTest, RemovingTheOneThatIsBeingChangedClearsTheForm) {
   EXPECT_TRUE(reads("No contacts*"));
 }
 
+TEST_F(ContactsPageTest, CanBeLoadedAgainAfterARefusalWithoutWords) {
+  signIn();
+  server->act("rest/fail", {{"call", "GET /users/me/contacts"}, {"message", ""}});
+  openAt("/profile/contacts");
+  EXPECT_TRUE(reads("Failed to load contacts"));
+  click("retry");
+  EXPECT_TRUE(reads("Ben Okafor"));
+}
+
 TEST_F(ContactsPageTest, TheLastOfManyCanBeReachedBesideTheButtonThatAddsOne) {
   signIn();
   server->act("fill", {{"contacts", "40"}});

@@ -23,6 +23,18 @@ TEST_F(PasswordSignIn, SaysWhatIsWrongAndKeepsWhatWasTyped) {
   EXPECT_TRUE(reads("No internet connection"));
 }
 
+TEST_F(PasswordSignIn, AlwaysSaysThatItWasRefused) {
+  for (const char* call : {"POST /auth/login", "POST /auth/forgot-password"})
+    server().act("rest/fail", {{"call", call}, {"message", ""}});
+  click("forgot-password");
+  fill("email", "anna@example.org");
+  click("submit");
+  EXPECT_TRUE(reads("An error occurred"));
+  click("cancel");
+  signIn("anna");
+  EXPECT_TRUE(reads("An error occurred"));
+}
+
 TEST_F(PasswordSignIn, OutlastsARestartAlsoWithoutTheServer) {
   signIn("anna");
   ASSERT_TRUE(reaches("/home"));

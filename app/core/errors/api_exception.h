@@ -9,7 +9,7 @@
 namespace app {
 
 struct ApiException {
-  std::string message;  ///< can be shown to the user
+  std::string message;  ///< as the service or the client says it; may be empty
   int status = 0;       ///< of the reply; 0 when there was none
   std::string code;     ///< "SESSION_REVOKED", "already_joined"; often empty
   Value fields;         ///< the reply's body, where callers find what belongs to a code
@@ -19,7 +19,7 @@ struct ApiException {
   bool isEmailNotVerified() const { return status == 401 && code == "EMAIL_NOT_VERIFIED"; }
 };
 
-/// if (!result) return showAppToast(root, result.error().message);
+/// if (!result) return showAppToast(root, apiErrorText(result.error()));
 template <class T = void>
 using Result = std::expected<T, ApiException>;
 

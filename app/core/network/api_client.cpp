@@ -30,7 +30,7 @@ ApiClient::ApiClient(std::shared_ptr<HttpClient> http, std::shared_ptr<Session> 
     : http_(std::move(http)), session_(std::move(session)) {}
 
 Task<Result<HttpReply>> ApiClient::send(HttpRequest request, Options options) {
-  if (request.path.empty()) co_return std::unexpected(ApiException{.message = texts.failure_unknown, .status = 404});
+  if (request.path.empty()) co_return std::unexpected(ApiException{.status = 404});
   request.query = std::move(options.query);
   request.transfer = std::move(options.transfer);
   if (!options.chatToken.empty()) request.headers.emplace_back("X-Chat-Token", options.chatToken);

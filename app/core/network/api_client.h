@@ -1,7 +1,7 @@
 // The meeting service's REST API. Everything the client asks of the service goes through here.
 //
 //   const auto reply = co_await client->post({"/meetings/{}/start", meetingId});
-//   if (!reply) ...reply.error().message...
+//   if (!reply) ...apiErrorText(reply.error())...
 #pragma once
 
 #include "core/network/api_path.h"
@@ -9,8 +9,8 @@
 
 namespace app {
 
-/// Requests carry the session's token, which is renewed when it has expired. A failure says why in
-/// a text for people; one of an earlier session has the code "session_over" and is best ignored.
+/// Requests carry the session's token, which is renewed when it has expired. A failure of an earlier
+/// session has the code "session_over" and is best ignored.
 class ApiClient : public Lifetime {
  public:
   explicit ApiClient(std::shared_ptr<HttpClient> http = httpClientProvider(),

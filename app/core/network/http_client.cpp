@@ -298,7 +298,7 @@ std::string transportMessage(const GError* error, bool late) {
   return error->message;
 }
 
-/// What a refusal says to people: each invalid field's text, or else its message.
+/// What a refusal says to people: each invalid field's text, or else its message. Empty if it says nothing.
 std::string refusalMessage(const Value& body) {
   std::string fields;
   if (const auto* errors = body.get<ValueMap>("errors")) {
@@ -309,9 +309,9 @@ std::string refusalMessage(const Value& body) {
   }
   if (!fields.empty()) return fields;
   for (const char* key : {"message", "error"}) {
-    if (const auto* text = body.get<std::string>(key)) return *text;
+    if (const auto* text = body.get<std::string>(key); text && !text->empty()) return *text;
   }
-  return texts.failure_unknown;
+  return "";
 }
 
 }  // namespace

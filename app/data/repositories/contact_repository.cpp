@@ -6,12 +6,10 @@
 namespace app {
 namespace {
 
-/// What the service says of a failure, or else `otherwise`. Without an answer, the reason is known.
+/// In English, `otherwise` tells of a failure that has no words of its own.
 template <class T>
 Result<T> said(Result<T> result, const char* otherwise) {
-  if (result || result.error().status == 0) return result;
-  const auto* message = result.error().fields.template get<std::string>("message");
-  result.error().message = message ? *message : inEnglish(otherwise);
+  if (!result && result.error().message.empty()) result.error().message = inEnglish(otherwise);
   return result;
 }
 

@@ -9,7 +9,7 @@ namespace {
 /// What the service says; empty if it says nothing, or if something on the way sent a page.
 std::string serverText(const Value& body) {
   for (const char* key : {"message", "error", "details"}) {
-    if (const auto* text = body.get<std::string>(key)) return *text;
+    if (const auto* text = body.get<std::string>(key); text && !text->empty()) return *text;
   }
   const auto* text = body.as<std::string>();
   return text && !text->starts_with('<') ? *text : "";

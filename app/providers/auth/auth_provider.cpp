@@ -4,6 +4,7 @@
 #include "core/utils/text.h"
 #include "data/repositories/auth_repository.h"
 #include "l10n/texts.h"
+#include "services/api_error_text.h"
 #include "services/auth/desktop_google_auth.h"
 #include "toolkit/async/keep_running.h"
 
@@ -65,7 +66,7 @@ void AuthNotifier::showSignedIn(const Result<UserModel>& user) {
   if (!user && state().user() && session_->hasUser()) return;  // who was signed in still is
   if (user) storage_->remove(kSignedOut);
   if (state().user()) set({AuthState::Unauthenticated{}});  // all that was the former user's ends
-  set(user ? AuthState{AuthState::Authenticated{*user}} : AuthState{AuthState::Error{user.error().message}});
+  set(user ? AuthState{AuthState::Authenticated{*user}} : AuthState{AuthState::Error{apiErrorText(user.error())}});
 }
 
 Task<std::string> AuthNotifier::login(std::string username, std::string password, std::optional<bool> keep) {
@@ -105,11 +106,11 @@ Task<bool> AuthNotifier::loginWithGoogle() {
   const auto browser = desktopGoogleAuthProvider();
   const auto code = co_await browser->authorize();
   if (!code) {
-    set({AuthState::Error{code.error().message}});
+    set({AuthState::Error{apiErrorText(code.error())}});
   } else if (*code) {
     const auto& [given, verifier, redirectUri] = **code;
     auto user = co_await signIn(repository_->loginWithGoogleDesktopCode(given, verifier, redirectUri));
-    if (!user && trimmed(user.error().message).empty()) user.error().message = texts.authGoogleSignInFailed;
+    if (!user) user.error().message = apiErrorText(user.error(), texts.authGoogleSignInFailed);
     showSignedIn(user);
   }
   co_return state().user() != nullptr;
@@ -124,7 +125,7 @@ auto AuthNotifier::registerUser(RegisterRequest request) -> Task<std::optional<R
   set({AuthState::Loading{}});
   const auto reply = co_await repository_->registerUser(std::move(request));
   if (!reply) {
-    set({AuthState::Error{reply.error().message}});
+    set({AuthState::Error{apiErrorText(reply.error())}});
     co_return std::nullopt;
   }
   set({AuthState::Unauthenticated{}});

@@ -2,6 +2,7 @@
 
 #include "data/repositories/meeting_repository.h"
 #include "providers/plan_limits_provider.h"
+#include "services/api_error_text.h"
 
 namespace app {
 
@@ -24,9 +25,9 @@ Task<Result<>> MeetingDetailsNotifier::load() {
   if (meeting && invited) {
     set({.loading = false, .meeting = isUnchanged() ? *meeting : state().meeting, .participants = *invited});
   } else if (!state().meeting) {
-    set({.loading = false, .error = (meeting ? invited.error() : meeting.error()).message});
+    set({.loading = false, .error = apiErrorText(meeting ? invited.error() : meeting.error())});
   } else if (!meeting && meeting.error().status == 404) {
-    update([&](auto& now) { now.error = meeting.error().message; });
+    update([&](auto& now) { now.error = apiErrorText(meeting.error()); });
   }
   co_return outcome;
 }

@@ -1,6 +1,7 @@
 #include "providers/meetings/meeting_list_provider.h"
 
 #include "data/repositories/meeting_repository.h"
+#include "services/api_error_text.h"
 
 namespace app {
 
@@ -26,7 +27,7 @@ Task<void> MeetingListNotifier::fetch() {
       list.meetings = *meetings;
       list.error.clear();
     } else if (!list.meetings) {
-      list.error = meetings.error().message;
+      list.error = apiErrorText(meetings.error());
     }
   });
   meetings ? again_.stop() : again_.start(pause_, [this] { spawn(ask(true)); });

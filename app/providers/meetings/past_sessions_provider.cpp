@@ -1,6 +1,7 @@
 #include "providers/meetings/past_sessions_provider.h"
 
 #include "data/repositories/meeting_repository.h"
+#include "services/api_error_text.h"
 
 namespace app {
 
@@ -49,7 +50,7 @@ Task<void> PastSessionsNotifier::load() {
     now.loading = false;
     if (sessions) now.sessions = *sessions;
     if (recordings) now.recordings = *recordings;
-    if (!sessions || !recordings) now.error = (sessions ? recordings.error() : sessions.error()).message;
+    if (!sessions || !recordings) now.error = apiErrorText(sessions ? recordings.error() : sessions.error());
   });
 }
 

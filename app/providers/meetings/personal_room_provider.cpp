@@ -1,6 +1,7 @@
 #include "providers/meetings/personal_room_provider.h"
 
 #include "data/repositories/meeting_repository.h"
+#include "services/api_error_text.h"
 
 namespace app {
 
@@ -38,7 +39,7 @@ Task<void> PersonalRoomNotifier::fetch() {
   update([&](auto& now) {
     now.loading = false;
     if (room) now.room = *room;
-    if (!room) now.error = room.error().message;
+    if (!room) now.error = apiErrorText(room.error());
   });
   co_await lookInside();
 }

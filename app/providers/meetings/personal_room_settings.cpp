@@ -6,6 +6,7 @@
 #include "core/utils/text.h"
 #include "data/repositories/meeting_repository.h"
 #include "l10n/texts.h"
+#include "services/api_error_text.h"
 #include "toolkit/async/keep_running.h"
 
 namespace app {
@@ -68,7 +69,7 @@ Task<std::optional<std::string>> PersonalRoomSettings::send() {
   if (const std::string id = withoutSpaces(draft.id); id != stored_.meetingUuid) {
     const auto changed = co_await meetings_->changePersonalMeetingId(id);
     if (!changed) {
-      edit([&](auto& now) { now.idError = changed.error().message; });
+      edit([&](auto& now) { now.idError = apiErrorText(changed.error()); });
       co_return "";
     }
     stored_.meetingUuid = changed->meetingUuid;
@@ -78,7 +79,7 @@ Task<std::optional<std::string>> PersonalRoomSettings::send() {
   // First, because whoever shows the room asks for it as soon as the rest has changed.
   if ((room.chatPermission == "NO_ONE") != (stored_.chatPermission == "NO_ONE")) {
     const auto allowed = co_await meetings_->setChatPermission({stored_.meetingUuid, ""}, room.chatPermission);
-    if (!allowed) co_return allowed.error().message;
+    if (!allowed) co_return apiErrorText(allowed.error());
     stored_.chatPermission = room.chatPermission;
   }
   MeetingUpdateRequest request{.title = trimmed(room.title),
@@ -95,7 +96,7 @@ Task<std::optional<std::string>> PersonalRoomSettings::send() {
                                .recordingLocation = room.recordingLocation};
   if (room.isPasswordProtected) request.meetingPassword = trimmed(draft.passcode);
   const auto updated = co_await meetings_->updateMeeting(stored_.meetingUuid, request);
-  if (!updated) co_return updated.error().message;
+  if (!updated) co_return apiErrorText(updated.error());
   co_return std::nullopt;
 }
 

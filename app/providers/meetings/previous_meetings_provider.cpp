@@ -1,6 +1,7 @@
 #include "providers/meetings/previous_meetings_provider.h"
 
 #include "data/repositories/meeting_repository.h"
+#include "services/api_error_text.h"
 
 namespace app {
 
@@ -41,7 +42,7 @@ Task<void> PreviousMeetingsNotifier::fetch() {
   update([&](auto& now) {
     now.loading = false;
     if (!sessions) {
-      now.error = sessions.error().message;
+      now.error = apiErrorText(sessions.error());
       return;
     }
     now.meetings = std::move(*sessions);

@@ -2,6 +2,7 @@
 
 #include "l10n/texts.h"
 #include "l10n/time_zones.h"
+#include "services/api_error_text.h"
 
 namespace app {
 
@@ -32,7 +33,7 @@ Task<void> MeetingReportNotifier::fetch() {
   update([&](auto& now) {
     now.loading = false;
     if (page) now.page = *page;
-    if (!page) now.error = page.error().message.empty() ? texts.report_loadFailed : page.error().message;
+    if (!page) now.error = apiErrorText(page.error(), texts.report_loadFailed);
   });
 }
 

@@ -82,8 +82,9 @@ Task<void> SharedMediaUpload::send(std::string file) {
   if (transfer != transfer_) co_return;
   if (!key || key->empty()) {
     g_warning("Shared media upload failed: %s", key ? "no key" : key.error().message.c_str());
-    const bool hasReason = !key && key.error().status && key.error().message != texts.failure_unknown;
-    co_return fail(hasReason ? apiErrorText(key.error()) : texts.room_sharedMediaUploadFailed);
+    const bool hasReason = !key && key.error().status;
+    co_return fail(hasReason ? apiErrorText(key.error(), texts.room_sharedMediaUploadFailed)
+                             : texts.room_sharedMediaUploadFailed);
   }
   // The film may be there before the user is back from a loss.
   while (!room_->state().isLive() || !media_->startFile(*key, name)) {

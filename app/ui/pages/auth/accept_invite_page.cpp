@@ -2,6 +2,7 @@
 
 #include "core/network/api_client.h"
 #include "core/utils/text.h"
+#include "services/api_error_text.h"
 
 using namespace ui;
 
@@ -24,7 +25,7 @@ Task<void> AcceptInvitePage::open() {
   // Without the server's word the invitation may well be good.
   if (!reply && (reply.error().status == 0 || reply.error().status >= 500)) {
     content_.clear().add(errorStateView({.title = texts.acceptInviteTitle,
-                                         .message = reply.error().message,
+                                         .message = apiErrorText(reply.error()),
                                          .retryLabel = texts.commonRetry,
                                          .onRetry = [this] { return open(); }}));
     content_.add(authBackToLoginLink());

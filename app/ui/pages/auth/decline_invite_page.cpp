@@ -1,6 +1,7 @@
 #include "ui/pages/auth/decline_invite_page.h"
 
 #include "core/network/api_client.h"
+#include "services/api_error_text.h"
 
 using namespace ui;
 
@@ -28,7 +29,7 @@ Task<void> DeclineInvitePage::decline() {
     setBusy(button_, false);
     // Without the server's word the invitation may well be open.
     const bool isUnanswered = !reply && (reply.error().status == 0 || reply.error().status >= 500);
-    if (isUnanswered) co_return showAuthError(error_, reply.error().message);
+    if (isUnanswered) co_return showAuthError(error_, apiErrorText(reply.error()));
     declined = reply.has_value();
   }
   content_.clear().add(paragraph(declined ? texts.hosts_declined : texts.hosts_declineFailed, "headline"));

@@ -7,6 +7,7 @@
 #include "providers/app_router.h"
 #include "providers/auth/pending_join_provider.h"
 #include "providers/devices/pre_meeting_provider.h"
+#include "services/api_error_text.h"
 #include "toolkit/name.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/meetings/meeting_questions.h"
@@ -179,7 +180,7 @@ Task<bool> JoinMeetingPage::findMeeting() {
   if (!found) {
     const int status = found.error().status;
     const bool isUnknown = status == 400 || status == 404;  // anything else says nothing about the id
-    showError(isUnknown ? texts.meeting_notFoundCheckId : found.error().message);
+    showError(isUnknown ? texts.meeting_notFoundCheckId : apiErrorText(found.error()));
     setBusy(false);
     if (isUnknown) form_["meeting"].focus();
     if (status == 0 && !request_.rejoins) joinLater();

@@ -1,6 +1,7 @@
 #include "ui/pages/profile/delete_account_page.h"
 
 #include "providers/app_router.h"
+#include "services/api_error_text.h"
 #include "ui/widgets/settings/settings_frame.h"
 
 using namespace ui;
@@ -16,7 +17,7 @@ El bullet(const char* consequence) {
 /// The page may be gone by then, so it can't say itself how it went.
 Task<void> deleteAccount(std::shared_ptr<AuthNotifier> auth, WidgetMark window) {
   const auto deleted = co_await auth->deleteAccount();
-  if (window.get()) showAppToast(window.get(), deleted ? texts.deleteAccountScheduled : deleted.error().message);
+  if (window.get()) showAppToast(window.get(), deleted ? texts.deleteAccountScheduled : apiErrorText(deleted.error()));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "core/errors/api_exception.h"
+#include "services/api_error_text.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/common.h"
 
@@ -94,7 +95,7 @@ class AuthForm : public Lifetime {
     lock(true, true);
     const Result<Answer> answer = co_await std::move(request);
     lock(false, false);
-    if (!answer) showAuthError(banner, answer.error().message);
+    if (!answer) showAuthError(banner, apiErrorText(answer.error()));
     co_return answer.has_value();
   }
 

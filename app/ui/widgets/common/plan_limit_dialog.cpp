@@ -1,5 +1,6 @@
 #include "ui/widgets/common/plan_limit_dialog.h"
 
+#include "data/models/plan_models.h"
 #include "l10n/texts.h"
 #include "services/api_error_text.h"
 #include "ui/widgets/common/app_modal.h"
@@ -7,11 +8,11 @@
 
 namespace app {
 
-Future<std::optional<bool>> showPlanLimitDialog(GtkWidget* context, const PlanLimitRefusal& refusal) {
+Future<std::optional<bool>> showPlanLimitDialog(GtkWidget* context, const std::string& limit) {
   return showAppModal<bool>(context, [&](ui::Close<bool> close) {
     return appModal({
         .title = texts.planLimit_title,
-        .message = planLimitMessage(refusal),
+        .message = limit,
         .icon = AppModalIcon::warning,
         .actions = {appModalPrimaryButton(texts.commonOk, [close] { close(true); }).id("plan-limit-ok")},
     });
@@ -19,10 +20,10 @@ Future<std::optional<bool>> showPlanLimitDialog(GtkWidget* context, const PlanLi
 }
 
 void showStartFailure(GtkWidget* context, const ApiException& failure, const std::string& text) {
-  if (const auto refusal = PlanLimitRefusal::from(failure))
-    std::ignore = showPlanLimitDialog(context, *refusal);
+  if (PlanLimitRefusal::from(failure))
+    std::ignore = showPlanLimitDialog(context, apiErrorText(failure));
   else
-    showAppToast(context, text.empty() ? failure.message : text);
+    showAppToast(context, text.empty() ? apiErrorText(failure, texts.home_couldNotStartMeeting) : text);
 }
 
 }  // namespace app

@@ -2,6 +2,7 @@
 
 #include "core/utils/email_validation.h"
 #include "core/utils/text.h"
+#include "services/api_error_text.h"
 
 using namespace ui;
 
@@ -138,12 +139,12 @@ Task<void> AddContactSheet::save() {
   std::string failure;
   if (existing_) {
     const auto updated = co_await contacts_->updateContact(existing_->id, name, email);
-    if (!updated) failure = updated.error().message;
+    if (!updated) failure = apiErrorText(updated.error());
   } else {
     const bool isPicked = picked_ && lowerCase(picked_->email) == lowerCase(email);
     const auto added =
         co_await contacts_->addContact(name, email, isPicked ? std::optional(picked_->id) : std::nullopt);
-    if (!added) failure = added.error().message;
+    if (!added) failure = apiErrorText(added.error());
   }
   form_.lock(false, false);
   if (!failure.empty()) {

@@ -1,6 +1,7 @@
 #include "ui/widgets/contacts/contact_list.h"
 
 #include "core/utils/text.h"
+#include "services/api_error_text.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/search_field.h"
 
@@ -112,7 +113,7 @@ Task<void> ContactList::remove(ContactModel contact) {
                                                     .kind = AppModalKind::destructive});
   if (yes != true) co_return;
   const auto removed = co_await contacts_->deleteContact(contact.id);
-  if (!removed) showAppToast(root(), removed.error().message);
+  if (!removed) showAppToast(root(), apiErrorText(removed.error()));
   if (search_ && !focusOf(root())) search_->focus();  // the keyboard was in the row that is gone
 }
 

@@ -8,6 +8,7 @@
 #include "providers/meetings/meeting_share.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
+#include "services/api_error_text.h"
 #include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/clipboard.h"
 #include "ui/widgets/common/common.h"
@@ -30,7 +31,7 @@ Task<void> enter(ui::Component& asking, Task<Result<MeetingModel>> start,
   const auto meeting = co_await start;
   covered.reset();
   if (meeting) co_return openPreMeeting(meeting->meetingUuid, true);
-  showStartFailure(asking.root(), meeting.error(), refusal(meeting.error().message));
+  showStartFailure(asking.root(), meeting.error(), refusal(apiErrorText(meeting.error())));
 }
 
 std::string couldNotStart(const std::string&) { return texts.home_couldNotStartMeeting; }
@@ -127,7 +128,7 @@ Task<void> HomeActions::deleteMeeting(ui::Component& asking, std::string meeting
                                                            .kind = AppModalKind::destructive});
   if (yes != true) co_return;
   const auto deleted = co_await meetingRepositoryProvider()->deleteMeeting(std::move(meetingId));
-  showAppToast(asking.root(), deleted ? texts.meeting_deleted : deleted.error().message);
+  showAppToast(asking.root(), deleted ? texts.meeting_deleted : apiErrorText(deleted.error()));
   if (deleted && gone) gone();
 }
 

@@ -1,6 +1,7 @@
 #include "ui/widgets/profile/avatar_picker.h"
 
 #include "core/utils/hand_over.h"
+#include "services/api_error_text.h"
 #include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/picture_file.h"
@@ -84,7 +85,7 @@ Task<void> changeProfilePicture(Component& asking) {
   if (picture.empty()) co_return;
   const auto cover = coverWindow(asking.root());
   const auto uploaded = co_await uploadAvatar(std::move(picture));
-  showAppToast(asking.root(), uploaded ? texts.profileUpdatedSuccess : uploaded.error().message);
+  showAppToast(asking.root(), uploaded ? texts.profileUpdatedSuccess : apiErrorText(uploaded.error()));
 }
 
 }  // namespace app

@@ -11,6 +11,7 @@
 //   openAccountDialog<ChangePasswordPage>(root());
 #pragma once
 
+#include "services/api_error_text.h"
 #include "ui/widgets/auth/auth_form_kit.h"
 #include "ui/widgets/settings/settings_frame.h"
 
@@ -41,7 +42,7 @@ class AccountForm : public ui::Component {
     form_.lock(true, true);
     const Result<Answer> answer = co_await std::move(request);
     form_.lock(false, false);
-    if (!answer) showAppToast(root(), answer.error().message);
+    if (!answer) showAppToast(root(), apiErrorText(answer.error()));
     co_return answer.has_value();
   }
 

@@ -4,6 +4,7 @@
 #include "providers/meetings/personal_room_settings.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
+#include "services/api_error_text.h"
 #include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/meetings/schedule/form_dialog.h"
@@ -159,7 +160,7 @@ Task<void> openPersonalRoomSettings(Component& asking, std::string roomId,
   auto cover = coverWindow(asking.root());
   const auto room = co_await meetingRepositoryProvider()->getMeetingById(std::move(roomId));
   cover.reset();
-  if (!room) co_return showAppToast(asking.root(), room.error().message);
+  if (!room) co_return showAppToast(asking.root(), apiErrorText(room.error()));
   const auto close = Layers::of(asking.root()).closeNext();
   auto* form = new PersonalRoomForm(*room, std::move(saved), close);
   openForm(asking.root(), form->root(), [form] { form->leave(); }, close);

@@ -1,6 +1,7 @@
 #include "ui/widgets/room/controls/recording_action.h"
 
 #include "providers/meetings/meeting_details_provider.h"
+#include "services/api_error_text.h"
 
 namespace app {
 
@@ -36,11 +37,11 @@ RecordingLook recordingLook(const MeetingRecording& recording, LocalRecordingSta
 }
 
 std::string recordingErrorText(const ApiException& failure) {
-  const char* const sayNothing[] = {texts.failure_unexpected, texts.failure_unknown, "Failed to start",
-                                    "Failed to stop", texts.failure_server};
-  const auto begins = [&](const char* words) { return failure.message.starts_with(words); };
-  return failure.message.empty() || std::ranges::any_of(sayNothing, begins) ? texts.room_recordingActionFailed
-                                                                            : failure.message;
+  const char* const sayNothing[] = {texts.failure_unexpected, "Failed to start", "Failed to stop",
+                                    texts.failure_server};
+  const std::string text = apiErrorText(failure, texts.room_recordingActionFailed);
+  const auto begins = [&](const char* words) { return text.starts_with(words); };
+  return std::ranges::any_of(sayNothing, begins) ? texts.room_recordingActionFailed : text;
 }
 
 /// Tells how it went, also when the control is gone by then.

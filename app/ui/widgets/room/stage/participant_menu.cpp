@@ -95,7 +95,8 @@ Task<void> report(WidgetMark window, Task<Result<>> call, std::string done, std:
   const auto result = co_await call;
   if (!window.get()) co_return;
   if (!result) g_message("[room] %s: %s", failed.c_str(), result.error().message.c_str());
-  showAppToast(window.get(), result ? done : failed);
+  const bool isLimit = !result && result.error().code == "plan_limit";
+  showAppToast(window.get(), result ? done : isLimit ? apiErrorText(result.error()) : failed);
 }
 
 Task<void> removeAfterAsking(WidgetMark window, MeetingPass pass, std::string identity, std::string name) {
