@@ -374,11 +374,11 @@ TEST_F(PlannedRecording, BeginsByItselfOnceAndOnOneDevice) {
 }
 
 TEST_F(PlannedRecording, SaysWhenItCannotBegin) {
-  const auto full = [](std::string, Value) -> Task<MethodReply> {
-    co_return std::unexpected(MethodError{"full", "The disk is full."});
+  const auto incapable = [](std::string, Value) -> Task<MethodReply> {
+    co_return std::unexpected(MethodError{"unsupported", "ffmpeg is not available"});
   };
-  const auto service = hostServicesProvider()->handle("zunaro/local_recording", full);
-  EXPECT_TRUE(waitFor([&] { return text("toast") == "The disk is full."; })) << text("toast");
+  const auto service = hostServicesProvider()->handle("zunaro/local_recording", incapable);
+  EXPECT_TRUE(waitFor([&] { return text("toast") == texts.room_recordNotOnThisDevice; })) << text("toast");
 }
 
 TEST_F(RoomPage, TellsOfNewMessages) {

@@ -94,7 +94,6 @@ Task<Result<std::string>> LocalRecordingController::stop() {
   set(Status::stopping);
   endAnnouncement(*recording);
   auto file = co_await recording->backend.stop();
-  if (!file) g_warning("[localrec] stop failed: %s", file.error().message.c_str());
   end();
   co_return file;
 }

@@ -7,6 +7,7 @@
 #include <numbers>
 
 #include "config/brand_config.h"
+#include "l10n/texts.h"
 #include "toolkit/widgets/long_text.h"
 
 namespace app {
@@ -81,24 +82,28 @@ std::string localTime() {
   return result;
 }
 
+/// The host's own words are English, and for the log. People read what its code means.
+std::unexpected<ApiException> refusal(const MethodError& failure) {
+  g_warning("[localrec] %s: %s", failure.code.c_str(), failure.message.c_str());
+  const bool isImpossible = failure.code == "unsupported" || failure.code == kNotImplemented;
+  const char* text = isImpossible ? texts.room_recordNotOnThisDevice : texts.room_localRecordingFailed;
+  return std::unexpected(ApiException{.message = text, .code = failure.code});
+}
+
 }  // namespace
 
 Task<Result<>> LocalRecordingBackendNative::call(std::string method, Value arguments) {
   const auto reply = co_await host_->call(kChannel, std::move(method), std::move(arguments));
-  if (!reply) {
-    co_return std::unexpected(ApiException{.message = reply.error().message, .code = reply.error().code});
-  }
+  if (!reply) co_return refusal(reply.error());
   co_return Result<>();
 }
 
 Task<Result<std::string>> LocalRecordingBackendNative::prepare(std::string name) {
   const auto reply = co_await host_->call(
       kChannel, "prepare", ValueMap{{"fileName", name + ".mp4"}, {"appName", BrandConfig::current().appName}});
-  if (!reply) {
-    co_return std::unexpected(ApiException{.message = reply.error().message, .code = reply.error().code});
-  }
+  if (!reply) co_return refusal(reply.error());
   if (const auto* path = reply->as<std::string>()) path_ = *path;
-  if (path_.empty()) co_return std::unexpected(ApiException{.message = "prepare returned no path"});
+  if (path_.empty()) co_return refusal({"io", "prepare returned no path"});
   co_return path_;
 }
 
@@ -115,9 +120,7 @@ Task<Result<>> LocalRecordingBackendNative::start(std::function<RecordingScene()
 Task<Result<std::string>> LocalRecordingBackendNative::stop() {
   endScenes();
   const auto reply = co_await host_->call(kChannel, "stop");
-  if (!reply) {
-    co_return std::unexpected(ApiException{.message = reply.error().message, .code = reply.error().code});
-  }
+  if (!reply) co_return refusal(reply.error());
   co_return textIn(*reply, "path");
 }
 
@@ -152,11 +155,9 @@ Task<void> LocalRecordingBackendNative::pushScene() {
   }
   co_await refreshClock();
   if (ended_) co_return;
-  const auto pushed =
-      co_await call("updateScene", ValueMap{{"tiles", std::move(tiles)},
-                                            {"audio", ValueList(scene.audioTracks.begin(), scene.audioTracks.end())},
-                                            {"clock", clock_}});
-  if (!pushed) g_message("[localrec] scene push failed: %s", pushed.error().message.c_str());
+  co_await call("updateScene", ValueMap{{"tiles", std::move(tiles)},
+                                        {"audio", ValueList(scene.audioTracks.begin(), scene.audioTracks.end())},
+                                        {"clock", clock_}});
 }
 
 void LocalRecordingBackendNative::endScenes() {
