@@ -20,17 +20,6 @@ std::optional<Device> listed(const std::optional<std::string>& id, const DeviceL
   return found == list.end() ? std::nullopt : std::optional(*found);
 }
 
-/// Another program may just be letting go of the device.
-Task<void> tryTwice(std::function<Task<void>()> open) {
-  try {
-    co_return co_await open();
-  } catch (const DeviceError& error) {
-    g_message("[devices] %s; trying again", error.what());
-  }
-  co_await sleepFor(400ms);
-  co_await open();
-}
-
 /// Off is done once it is wished: it neither waits for the device, nor hears of its failure.
 Task<void> onlyIf(bool enabled, Task<void> answer) {
   if (enabled) co_await answer;
@@ -246,28 +235,47 @@ Task<void> LocalMedia::applyEffect() {
     preferences_->update([this](auto& wishes) { wishes.backgroundEffect = effects_->inForce(); });
 }
 
+/// Another program may just be letting go of the device.
+Task<void> LocalMedia::tryTwice(Task<void> (LocalMedia::*open)(Device), Device device) {
+  try {
+    co_return co_await (this->*open)(device);
+  } catch (const DeviceError& error) {
+    g_message("[devices] %s; trying again", error.what());
+  }
+  co_await sleepFor(400ms);
+  co_await (this->*open)(device);
+}
+
+bool LocalMedia::wantsCamera(const std::optional<Device>& device) const {
+  return users_ && preferences_->state().cameraEnabled && state().camera == device;
+}
+
+Task<void> LocalMedia::openCamera(Device device) {
+  const auto isMeant = [&] { return wantsCamera(device); };
+  if (smallPictures_ != device && isMeant() && !co_await within(3s, camera.turnOn(device, kFullSize)) && isMeant()) {
+    g_message("[devices] no pictures in full size from %s", device.name.c_str());
+    smallPictures_ = device;
+  }
+  if (smallPictures_ == device && isMeant()) co_await camera.turnOn(device, kSmallSize);
+}
+
+Task<void> LocalMedia::openMicrophone(Device device) {
+  if (users_ && state().microphone == device) co_await microphone.use(device);
+}
+
 Task<void> LocalMedia::applyCamera() {
-  const auto wanted = [this] { return users_ && preferences_->state().cameraEnabled; };
-  if (!wanted()) co_return;
+  if (!wantsCamera(state().camera)) co_return;
   if (camera.isOn()) {
     seenAt_ = Clock::now();
   } else {
     co_await settle(settlingEffect_);  // before anybody sees what is behind the user
   }
   const auto device = state().camera;
-  const auto isMeant = [&] { return wanted() && state().camera == device; };
-  const auto open = [&]() -> Task<void> {
-    if (smallPictures_ != device && isMeant() && !co_await within(3s, camera.turnOn(*device, kFullSize)) && isMeant()) {
-      g_message("[devices] no pictures in full size from %s", device->name.c_str());
-      smallPictures_ = device;
-    }
-    if (smallPictures_ == device && isMeant()) co_await camera.turnOn(*device, kSmallSize);
-  };
   try {
     if (!device) throw DeviceError(Reason::gone, "no camera");
-    co_return co_await tryTwice(open);
+    co_await tryTwice(&LocalMedia::openCamera, *device);
   } catch (const DeviceError& error) {
-    if (!isMeant()) co_return;  // another one has its turn now
+    if (!wantsCamera(device)) co_return;  // another one has its turn now
     settlingCamera_.retrying = device && !settlingCamera_.choosing && Clock::now() - seenAt_ < kPatience;
     if (settlingCamera_.retrying) {
       followIn(500ms);
@@ -286,13 +294,10 @@ Task<void> LocalMedia::applyMicrophone() {
   const auto device = state().microphone;
   // There is no other one, and nobody wants to be heard: no reason to try it again.
   if (device && settlingMicrophone_.hasFailed(device->id) && !preferences_->state().micEnabled) co_return;
-  const auto open = [&]() -> Task<void> {
-    if (users_ && state().microphone == device) co_await microphone.use(*device);
-  };
   try {
     // It is changed also while muted, so that the next word comes from the right one.
     if (device)
-      co_await tryTwice(open);
+      co_await tryTwice(&LocalMedia::openMicrophone, *device);
     else
       microphone.close();
     if (!users_ || !preferences_->state().micEnabled) co_return;

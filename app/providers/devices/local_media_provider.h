@@ -150,6 +150,10 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   Task<void> applyCamera();
   Task<void> applyMicrophone();
   Task<void> applySpeakers();
+  Task<void> tryTwice(Task<void> (LocalMedia::*open)(media::Device), media::Device device);
+  bool wantsCamera(const std::optional<media::Device>& device) const;
+  Task<void> openCamera(media::Device device);
+  Task<void> openMicrophone(media::Device device);
   Task<void> choose(std::string id, Settling& kind);
 
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
