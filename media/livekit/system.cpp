@@ -111,11 +111,11 @@ int posix_spawnp(pid_t* process, const char* file, const posix_spawn_file_action
   return next(process, file, actions, attributes, arguments, environment);
 }
 
-// The core prints what goes wrong, with the server's words, and these may hold a token. So it goes the way of all that
-// is logged.
+// The core prints what goes wrong, with the server's words, and these may hold a token. So whatever is written straight
+// to the standard error output goes the way of all that is logged. (GLib's own log doesn't pass here.)
 ssize_t write(int file, const void* data, size_t size) {
   static const auto next = original<decltype(write)>("write");
-  if (file != STDERR_FILENO || !isCore(__builtin_return_address(0))) return next(file, data, size);
+  if (file != STDERR_FILENO) return next(file, data, size);
   const std::string_view line(static_cast<const char*>(data), size);
   g_message("%.*s", int(line.ends_with('\n') ? size - 1 : size), line.data());
   return ssize_t(size);

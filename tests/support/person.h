@@ -5,6 +5,7 @@
 
 #include <fcntl.h>
 #include <gio/gio.h>
+#include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -27,7 +28,7 @@ class Person {
     g_socket_shutdown(socket_, FALSE, TRUE, nullptr);
     const char* group = g_subprocess_get_identifier(client_);  // null once it has ended
     if (hangs_ && group) kill(-std::stoi(group), SIGKILL);
-    end();
+    EXPECT_TRUE(end() || hangs_) << "the client failed at its end";
   }
 
   /// Closes the window, and starts the client anew. False: it did not end as it should.

@@ -32,20 +32,27 @@ Value redacted(const Value& value, bool (*isSecret)(std::string_view)) {
 }
 
 std::string redactSecrets(const std::string& text) {
+  // These are never destroyed: something is logged until the very end of the program.
   // A key, perhaps quoted, and its value: a quoted text, or all up to the next separator.
-  static const Pattern pair(
+  static const Pattern& pair = *new Pattern(
       R"(([\w-]*(?:api[\s_-]?key|token|secret|password|passcode)[\w-]*"?)\s*[:=]\s*("(?:[^"\\]|\\.)*"|[^\s,;&}]+))",
       Pattern::Case::ignored);
-  static const Pattern bearer(R"(\b(bearer)\s+(?=[^\s,;]*[\d._-])[^\s,;]+)", Pattern::Case::ignored);
-  static const Pattern token(R"(\beyJ[\w-]+\.[\w.-]+)");  // what every JSON Web Token begins with
+  static const Pattern& bearer = *new Pattern(R"(\b(bearer)\s+(?=[^\s,;]*[\d._-])[^\s,;]+)", Pattern::Case::ignored);
+  static const Pattern& token = *new Pattern(R"(\beyJ[\w-]+\.[\w.-]+)");  // what every JSON Web Token begins with
   return pair.replace(bearer.replace(token.replace(text, "***"), "\\1 ***"), "\\1: ***");
 }
 
 void keepSecretsOutOfTheLog() {
   const auto write = [](GLogLevelFlags level, const GLogField* given, gsize count, gpointer) {
     std::vector<GLogField> fields(given, given + count);
-    const auto message =
-        std::ranges::find_if(fields, [](const GLogField& field) { return g_str_equal(field.key, "MESSAGE"); });
+    const auto find = [&](const char* key) {
+      return std::ranges::find_if(fields, [=](const GLogField& field) { return g_str_equal(field.key, key); });
+    };
+    const auto domain = find("GLIB_DOMAIN");
+    if (g_log_writer_default_would_drop(level,
+                                        domain == fields.end() ? nullptr : static_cast<const char*>(domain->value)))
+      return G_LOG_WRITER_HANDLED;
+    const auto message = find("MESSAGE");
     std::string text;
     if (message != fields.end()) {
       const auto* said = static_cast<const char*>(message->value);
