@@ -8,7 +8,7 @@ namespace app {
 
 ui::El buildPage(const OpenPage& page);
 
-/// Above `context`, and gone with it. Only for the routes whose page has that form too.
+/// Shows the route's page as a dialog above `context`, and closes it with that. Only for pages that can be dialogs.
 void showAsDialog(GtkWidget* context, const RouteMatch& route, const PageExtra& extra);
 
 }  // namespace app

@@ -1,4 +1,4 @@
-// Tells the meeting service that an invitation is declined, after a question.
+// Asks whether to decline an invitation, and tells the meeting service.
 #pragma once
 
 #include "ui/widgets/auth/auth_form_kit.h"

@@ -1,4 +1,4 @@
-// Where the client can be had for each platform.
+// Where to get the client for each platform.
 #pragma once
 
 #include "providers/server_config_provider.h"

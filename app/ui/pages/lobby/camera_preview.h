@@ -9,14 +9,14 @@ namespace app {
 
 class CameraPreview : public ui::Custom {
  public:
-  /// In a wide window the switches lie on the picture, beside the way to backgrounds.
+  /// In a wide window the switches lie on the picture, beside the button for backgrounds.
   CameraPreview(bool isWide, ui::Action onMicrophone, ui::Action onCamera, ui::Action onBackground);
-  /// In a narrow one the page gives them a place.
+  /// In a narrow window the page places the switches.
   ui::El switches() const { return switches_; }
-  /// `dimmed`: the meeting allows no microphone or no camera.
+  /// A switch is dimmed while the meeting doesn't allow its device.
   void show(const PreMeetingPreferences& wishes, const LocalMediaState& media, bool microphoneDimmed,
             bool cameraDimmed);
-  /// In a narrow window: the picture gets lower by what the page is too high, or gets back what it has left.
+  /// In a narrow window: makes the picture lower by so many pixels, or higher if the number is negative.
   void giveWay(int tooHigh);
 
  protected:

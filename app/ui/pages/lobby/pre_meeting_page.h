@@ -13,7 +13,7 @@ class MeetingRepository;
 
 class PreMeetingPage : public ui::Component {
  public:
-  /// With a service that doesn't answer, it opens after `patience`.
+  /// Opens after `patience` if the service doesn't answer.
   PreMeetingPage(std::string meetingId, bool starting, PageExtra typed,
                  std::chrono::milliseconds patience = std::chrono::seconds(10));
 
@@ -40,9 +40,9 @@ class PreMeetingPage : public ui::Component {
   const std::string id_;
   const bool starting_;
   ValueMap typed_;
-  std::optional<MeetingModel> meeting_;  // if the service has told
+  std::optional<MeetingModel> meeting_;  // once the service has sent it
   bool isHost_ = false;
-  bool cameraFailed_ = false;  // when the user turned it on last
+  bool cameraFailed_ = false;  // when the user last turned it on
 
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
@@ -53,7 +53,7 @@ class PreMeetingPage : public ui::Component {
 
   CameraPreview* preview_ = nullptr;
   ui::El notice_;
-  ui::El splitNotice_, usePair_;  // of the wide form
+  ui::El splitNotice_, usePair_;  // only in the wide form
 };
 
 }  // namespace app

@@ -1,4 +1,4 @@
-// All the user's meetings, in the form that suits the window, or one of them in their place.
+// All the user's meetings, in the form that suits the window; or the details of one of them in their place.
 #pragma once
 
 #include "toolkit/widgets/ui.h"

@@ -51,11 +51,11 @@ class JoinMeetingPage : public ui::Component {
   const JoinRequest request_;
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
-  std::optional<MeetingModel> meeting_;  // once it was found
+  std::optional<MeetingModel> meeting_;  // once it has been found
   std::optional<bool> begunAsGuest_;
   bool asksForPasscode_ = !request_.fromLink;
   Timer again_;
-  std::array<std::string, 3> sent_;  // of what is filled in
+  std::array<std::string, 3> sent_;  // what was filled in when the meeting was last looked for
 
   AuthForm form_{[this] { return submit(); }, AuthForm::Enter::sends};
   const ui::El error_ = authErrorBanner();

@@ -9,7 +9,7 @@ namespace app {
 class MeetingChatHistoryPage : public ui::Component {
  public:
   static void showAsDialog(GtkWidget* context, const PastChat& chat, const std::string& title);
-  /// `goBack`: where it leads if not to the page before.
+  /// `goBack` replaces the way back to the page before.
   MeetingChatHistoryPage(PastChat chat, std::string title, ui::Action goBack = nullptr);
 
  private:

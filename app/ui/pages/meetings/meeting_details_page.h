@@ -12,10 +12,10 @@ class MeetingDetailsPage : public ui::Component {
  public:
   static void showAsDialog(GtkWidget* context, const std::string& meetingId);
   enum class Mode { modal, page, pane };  // pane: in the place of a list, with more room
-  /// `close` takes it away.
+  /// `close` removes the page.
   MeetingDetailsPage(const std::string& meetingId, Mode mode, std::function<void()> close);
 
-  /// What is shown of the meeting, at the time when it is shown.
+  /// What the page shows of the meeting now.
   struct Shown {
     MeetingModel meeting;
     bool isHost = false, isOver = false;
@@ -42,7 +42,7 @@ class MeetingDetailsPage : public ui::Component {
   ui::El failure();
   ui::El content();
   void refresh();
-  Task<void> reload(bool isAsked = false);  ///< who has asked for it hears of a failure
+  Task<void> reload(bool isAsked = false);  ///< `isAsked`: the user asked for it, and is told if it fails
   void enter(bool starting);
   const MeetingModel& meeting() const { return *details_->state().meeting; }
 

@@ -9,7 +9,7 @@ namespace app {
 class SchedulePage : public ui::Component {
  public:
   static void showAsDialog(GtkWidget* context, const std::optional<MeetingModel>& meeting);
-  /// `close` takes the form away.
+  /// `close` removes the form.
   SchedulePage(const std::optional<MeetingModel>& meeting, std::function<void()> close);
   /// Closes it, but asks first if something would be lost.
   Task<void> leave();
@@ -19,15 +19,15 @@ class SchedulePage : public ui::Component {
   /// Asks the user if something would be lost.
   Task<bool> mayClose();
   Task<bool> askToDiscard();
-  /// Waits for what is on its way.
+  /// Waits while the form is being saved.
   Task<void> saved();
   void close();
 
   const SchedulePtr schedule_;
   const std::function<void()> close_;
   ScheduleFields* const fields_;
-  Subscription asked_;                  // before the user is taken elsewhere
-  std::optional<Future<bool>> answer_;  // to the open question, for all who want the form to close
+  Subscription asked_;                  // to mayClose(), before the user is taken elsewhere
+  std::optional<Future<bool>> answer_;  // to the open question, shared by all who want the form to close
 };
 
 }  // namespace app

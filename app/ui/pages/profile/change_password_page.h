@@ -6,7 +6,7 @@
 
 namespace app {
 
-/// Who must set a password (GuardState) can only do so, or sign out.
+/// Somebody who must set a password (GuardState) can only do so, or sign out.
 class ChangePasswordPage : public AccountForm {
  public:
   explicit ChangePasswordPage(Close closeDialog = nullptr);
@@ -16,7 +16,7 @@ class ChangePasswordPage : public AccountForm {
   Task<void> save() override;
 
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
-  const bool hasPassword_;  // as it was: what is done here changes it
+  const bool hasPassword_;  // when the page was opened: saving changes it
 };
 
 }  // namespace app

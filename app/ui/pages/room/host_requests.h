@@ -1,4 +1,4 @@
-// What hosts ask of the user, and what they do to them.
+// What hosts ask of the user, and what they do to the user's microphone and camera.
 #pragma once
 
 #include "providers/room/host_mutes.h"
@@ -18,9 +18,9 @@ class HostRequests : public ui::Component {
 
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<ParticipantRequestsNotifier> requests_ = participantRequestsProvider();
-  const std::shared_ptr<HostMutes> own_ = hostMutesProvider();  // what the user does to others lasts with the page
+  const std::shared_ptr<HostMutes> own_ = hostMutesProvider();  // the user's mutes of others last with the page
   const std::shared_ptr<MeetingEvents> events_;
-  std::optional<std::string> identity_;  // the user's, also while they are coming back
+  std::optional<std::string> identity_;  // the user's, kept while they are coming back
   Subscription muted_, allMuted_;
 };
 

@@ -1,4 +1,4 @@
-// The chat while its panel is closed: drafts and uploads stay, and new messages are told of.
+// Keeps the chat while its panel is closed, with drafts and uploads, and tells of new messages.
 #pragma once
 
 #include "providers/chat/chat_people.h"
@@ -32,7 +32,7 @@ class MeetingChat : public ui::Component {
   const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
   Timer hovering_;
   ChatMessage told_;
-  std::string notifiedPeer_;  // of whose conversation the notification tells; later messages may have had none
+  std::string notifiedPeer_;  // whose message was notified last; later messages may have had no notification
   int failedUploads_ = 0;
   bool isNotified_ = false;
 };

@@ -11,7 +11,7 @@ namespace app {
 class MeetingEntry : public ui::Component {
  public:
   MeetingEntry(ui::El page, RoomTicket ticket, MeetingExit& exit);
-  /// The user's own wish, after a loss.
+  /// After a loss, when the user asks for it.
   void rejoin();
 
  private:
@@ -22,7 +22,7 @@ class MeetingEntry : public ui::Component {
   void obey(const ApiException& failure);
   Task<void> askForPasscode();
   Task<void> askToTakeOver(ApiException refusal);
-  /// If the meeting was lost a moment ago, after standby, too, or while the window was hidden: nobody need ask for it.
+  /// Joins again by itself, if the meeting was lost a moment ago, after standby, or while the window was hidden.
   void comeBack();
 
   const RoomTicket ticket_;

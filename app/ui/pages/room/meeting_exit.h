@@ -12,26 +12,26 @@ namespace app {
 
 class MeetingExit : public ui::Component {
  public:
-  /// What a host is asked stands above the button.
+  /// The choices of a host who leaves appear above `leaveButton`.
   MeetingExit(ui::El page, std::string meetingId, ui::El leaveButton);
   ~MeetingExit() override;
 
-  /// The user's own wish. A host may end the meeting instead.
+  /// When the user asks for it. A host may end the meeting instead.
   Task<void> leave();
-  /// Without a question: there, or to where the user came from. `reason` is told there. The page is gone
+  /// Leaves without a question: to `next`, or to where the user came from. `reason` is shown there. The page is gone
   /// afterwards, unless its caller holds it.
   void goAway(std::string next = "", std::string reason = "");
   /// From now on the page is only on its way out.
   bool isLeaving() const { return leaving_; }
-  /// To wait until somebody lets the user in, who thus hasn't left.
+  /// The user waits there until somebody lets them in, and so hasn't left the meeting.
   void goToWaitingRoom(const RoomTicket& ticket);
 
  private:
   /// The router asks before it goes to another page.
   Task<bool> mayLeave(std::string next);
   bool leadsHere(const std::string& location) const;
-  /// Closes dialogs and menus: who is asked to leave sees what they would leave, and takes none of them along. What
-  /// one is typing in stays until then.
+  /// Closes dialogs and menus, so that somebody who is asked whether to leave sees the meeting, and so that none of
+  /// them outlives it. A dialog with typed text stays until the user really leaves.
   void uncover();
   /// Back first closes what covers the meeting: a dialog or menu, full screen, the panels.
   bool goesBack();
@@ -47,7 +47,7 @@ class MeetingExit : public ui::Component {
   const std::shared_ptr<RoomPanelsNotifier> panels_ = roomPanelsProvider(meetingId_);
   const std::shared_ptr<AppRouter> router_ = appRouterProvider();
   bool asking_ = false, leaving_ = false;
-  std::optional<std::string> afterEnd_;  // where the user goes who is just ending the meeting
+  std::optional<std::string> afterEnd_;  // where the user goes after the meeting that they are just ending
   std::chrono::steady_clock::time_point wentBack_;
   Subscription asked_;
 };

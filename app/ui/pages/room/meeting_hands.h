@@ -1,5 +1,5 @@
-// Whose hand is up. The service keeps no list of them: a hand goes down with who leaves, and everybody tells their own
-// again after a loss, and to who comes later.
+// Whose hand is up. The service keeps no list of them. So a hand goes down when its owner leaves, and every client
+// tells of its own hand again after a loss, and to people who join later.
 #pragma once
 
 #include "providers/room/meeting_events.h"
@@ -23,9 +23,9 @@ class MeetingHands : public ui::Component {
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<ValueNotifier<std::set<std::string>>> hands_ = raisedHandsProvider();
   const std::shared_ptr<MeetingEvents> events_ = meetingEventsProvider(meetingId_);
-  /// With which each hand's owner was first seen; who joins again gets another.
+  /// The sid that each hand's owner had when they were first seen. Somebody who joins again gets another one.
   std::map<std::string, std::string> sids_;
-  media::ParticipantPtr self_;  // none once the meeting is lost
+  media::ParticipantPtr self_;  // null once the meeting is lost
   Subscription raised_, lowered_, newcomers_;
   Timer greeting_;
   MeetingSync sync_{meetingId_, [this] { tellOwnAgain(); }};

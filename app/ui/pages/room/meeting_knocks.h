@@ -1,4 +1,4 @@
-// Tells a host who has come to the waiting room, and lets them in.
+// Tells a host who has come to the waiting room, and offers to let them in.
 #pragma once
 
 #include <set>

@@ -25,7 +25,7 @@ class MeetingNotices : public ui::Component {
   const std::shared_ptr<MeetingDetailsNotifier> details_;
   bool audioOn_ = false, videoOn_ = false;  // as the details said last
   std::array<bool, 3> had_{};               // the rights to speak, to show video and to share
-  std::string lost_;                        // what the user has read about those that are gone
+  std::string lost_;                        // what the user has read about rights that are gone
   Subscription expiring_, ended_, updated_;
   MeetingSync sync_;  // of the details
 };

@@ -1,5 +1,5 @@
-// Recordings as everybody in the meeting meets them: who is at it, the notice that it is on, and what
-// is seen in one that is made here.
+// Recordings as everybody in the meeting meets them: who records, the notice that it is on, and what is seen in a
+// recording that is made here.
 #pragma once
 
 #include "providers/preferences/room_view_prefs_provider.h"
@@ -31,7 +31,7 @@ class MeetingRecordings : public ui::Component {
   const std::shared_ptr<MeetingEvents> events_ = meetingEventsProvider(meetingId_);
   const std::shared_ptr<MeetingRecordingNotifier> recording_ = meetingRecordingProvider(meetingId_);
   LocalRecordingRoomState known_;  // what the user has been told of
-  LiveKitTokenResponse me_;        // also while the meeting is joined again
+  LiveKitTokenResponse me_;        // kept while the meeting is joined again
   bool isDecided_ = false;         // whether one starts by itself
   Subscription started_, stopped_, permitted_, filming_;
   MeetingSync sync_{meetingId_, [this](MeetingSync::IsLatest isLatest) { return load(std::move(isLatest)); }};

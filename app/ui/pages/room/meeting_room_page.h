@@ -45,7 +45,7 @@ class MeetingRoomPage : public ui::Component {
   ui::El panels_, upload_;
   const ui::El miniTop_ = ui::column(0);
   ui::El miniControls_;
-  // Where no header is.
+  // Shown where there is no header.
   const ui::El miniRecording_ = recordingBadge(), stageRecording_ = recordingBadge();
   const ui::El stageReconnecting_ = reconnectingBadge();
   MeetingExit* exit_;

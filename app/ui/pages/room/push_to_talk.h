@@ -1,4 +1,4 @@
-// Who is muted talks while they hold Space, wherever in the meeting's page they are, unless they are typing.
+// Somebody who is muted can talk while they hold Space, anywhere in the meeting's page, unless they are typing.
 #pragma once
 
 #include "providers/room/room_provider.h"
@@ -16,7 +16,7 @@ class PushToTalk : public ui::Component {
   void stopListening();
   static gboolean onKey(GtkWidget* window, GdkEventKey* key, gpointer self);
   static void onFocus(GtkWidget* window, GtkWidget* next, gpointer self);
-  /// Whether the key was meant for this; then nothing else gets it.
+  /// Returns whether the key was meant for this. Nothing else gets it then.
   bool press();
   bool release();
   bool isForPage() const;
@@ -25,7 +25,7 @@ class PushToTalk : public ui::Component {
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   ui::WidgetMark window_;
   bool held_ = false, talking_ = false, wasOn_ = false;
-  bool interrupted_ = false;  // a field has gone by itself, and the user may be typing on
+  bool interrupted_ = false;  // a field has gone by itself, and the user may still be typing
   Timer holding_;
   PassingLayer sign_;
 };

@@ -1,4 +1,4 @@
-// What one chooses from in the settings. What is stored is always among it, also if it wouldn't be offered any more.
+// What one can choose from in the settings. The stored value is always among it, even if it isn't offered any more.
 #pragma once
 
 #include <cstdint>
@@ -13,9 +13,9 @@ using Choices = std::vector<std::pair<T, std::string>>;
 
 /// What a language calls itself.
 std::string languageName(const std::string& code);
-/// None: the system's.
+/// None: the system's language.
 Choices<std::optional<std::string>> languageChoices();
-/// By names such as "Europe/Berlin"; none: this device's.
+/// Zones have names such as "Europe/Berlin"; none: this device's zone.
 Choices<std::optional<std::string>> timeZoneChoices(const std::optional<std::string>& stored);
 /// In minutes, as far as the plan allows.
 Choices<std::int64_t> durationChoices(std::int64_t stored);

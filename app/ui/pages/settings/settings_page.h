@@ -8,7 +8,7 @@ namespace app {
 /// In the order of their tabs.
 enum class SettingsTab { general, audioVideo, displayControls, recording, screenSharing, security };
 
-/// As the location names it ("/settings?tab=display"); the first one for any other name.
+/// By the name in the location ("/settings?tab=display"); the first tab for any other name.
 SettingsTab settingsTab(const std::string& slug);
 
 class SettingsPage : public ui::Component {

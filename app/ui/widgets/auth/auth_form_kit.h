@@ -43,10 +43,10 @@ void showAuthError(ui::El banner, const std::string& message);
 
 /// A text between two lines.
 ui::El authDividerRow(const std::string& text);
-/// A question with its link, and another way to go on. A page has one in its form, seen in a wide window, and one in
-/// its footer, seen in a narrow one.
+/// A question with its link, and another way to go on. A page has it twice: in its form for wide windows, and in its
+/// footer for narrow ones.
 ui::El authAltActionFooter(bool forWide, const std::string& question, ui::El link, ui::El action);
-/// Side by side, `cancel` with so many percent of the width; in a narrow window the one that sends stands above it.
+/// The two side by side, `cancel` with `percent` of the width. In a narrow window `submit` stands above it.
 ui::El authButtons(ui::El cancel, ui::El submit, int percent = 50);
 /// What one agrees to by going on, with links to the service's terms and its privacy policy.
 ui::El authTermsLine(const std::string& lead);
@@ -56,7 +56,7 @@ ui::El authVersionLine();
 /// What is wrong with a password that somebody chooses; empty if nothing is.
 std::string wrongNewPassword(const std::string& password);
 
-/// The fields of a form with their rules, by id. A form that is left while it is on its way ends there.
+/// The fields of a form with their rules, by id. If the user leaves while the form is being sent, nothing follows.
 class AuthForm : public Lifetime {
  public:
   /// What is wrong with a value; empty if nothing is.
@@ -67,8 +67,8 @@ class AuthForm : public Lifetime {
 
   explicit AuthForm(ui::Action submit, Enter enter = Enter::goesOn) : submit_(std::move(submit)), enter_(enter) {}
 
-  /// For the fields to come. In a narrow window each has its caption, and its icon before that; in a wide one only
-  /// those without a caption show their icon.
+  /// For the fields that are added next. In a narrow window each has its icon before its caption. In a wide one only
+  /// fields without a caption show an icon.
   void putIconsAtCaptions() { iconsAtCaptions_ = true; }
   ui::El field(ui::TextFieldOptions options, Rule rule);
   /// With a button that shows what was typed.
@@ -79,16 +79,16 @@ class AuthForm : public Lifetime {
 
   /// The button that sends the form: one of the kit's, with this label.
   ui::El submitButton(ui::El (*make)(const std::string&, ui::Action), const std::string& label);
-  /// Anything else that rests while the form is on its way: links, other buttons.
+  /// Anything else that can't be used while the form is being sent: links, other buttons.
   ui::El control(ui::El control);
 
   /// Shows what is wrong, and goes to the first field that is.
   bool validate();
-  /// While it is locked nothing can be changed or pressed; `sending` shows that it is on its way.
-  /// Afterwards the keyboard is where it was.
+  /// While it is locked, nothing in it can be changed or pressed. `sending` shows that it is being sent. Unlocking
+  /// gives the keyboard back to where it was.
   void lock(bool locked, bool sending);
   bool isLocked() const { return locked_; }
-  /// Locked until the answer has come. A refusal stands in the banner.
+  /// Locks the form until the answer has come. A refusal is shown in the banner.
   template <class Answer>
   Task<bool> send(ui::El banner, Task<Result<Answer>> request) {
     showAuthError(banner, "");

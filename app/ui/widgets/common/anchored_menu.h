@@ -21,7 +21,7 @@ struct MenuItemLook {
   bool first = false;     // has the keyboard first, and is in sight
   bool enabled = true;
   bool divider = false;      // a line above it
-  std::string heading = "";  // above it, for what follows
+  std::string heading = "";  // above the item, for this one and those that follow
   std::string subtitle = "";
   ui::El content = nullptr;  // in place of icon and label
 };
@@ -38,7 +38,7 @@ struct MenuItem {
   MenuItemLook look = {};
 };
 
-/// One of several that have room for a tick before their names.
+/// One of several items that can have a tick. All leave room for it before their names.
 template <class T>
 MenuItem<T> checkItem(T value, const std::string& label, bool checked) {
   return {std::move(value), label, "", {.selected = checked, .content = detail::checkRow(label, checked)}};
@@ -51,10 +51,10 @@ struct MenuOptions {
   int minWidth = 112, maxWidth = 280;  // wider with larger text
   int maxHeight = G_MAXINT;            // it scrolls beyond that
   AtkRole role = ATK_ROLE_MENU;
-  bool scrollsItself = false;  // a part of the content does
+  bool scrollsItself = false;  // because a part of the content does
 };
 
-/// Where the menu goes: below its anchor, above where it fits only there, never at the window's
+/// Where the menu goes: below its anchor, or above if it fits only there, and always a little away from the window's
 /// edge.
 ui::Rect placeAnchoredMenu(ui::Size window, ui::Rect anchor, ui::Size menu, int gap, bool rtl);
 /// How much room there is for it.

@@ -1,4 +1,4 @@
-// A box to tick, with its label. What happens at once is an AppSwitch; this counts when the form is sent.
+// A box to tick, with its label. It counts when its form is sent; for what happens at once there is AppSwitch.
 #pragma once
 
 #include "toolkit/widgets/ui.h"

@@ -25,8 +25,8 @@ struct AppConfirm {
 };
 app::Future<std::optional<bool>> showAppConfirm(GtkWidget* context, const AppConfirm& question);
 
-/// Asks for one line of text. The answer is trimmed and never empty.
-/// What `allowWhile(dialog, allow)` tells, from then on, is whether it can be given: until it can, the text waits.
+/// Asks for one line of text. The answer is trimmed and never empty. `allowWhile(dialog, allow)` calls allow(...)
+/// at once, and whenever it changes whether the answer can be given. Until it can, the text waits.
 struct AppTextInput {
   std::string label;
   int maxLength;
@@ -59,7 +59,7 @@ struct AppModal {
   ui::El content;
   AppModalIcon icon = AppModalIcon::none;
   std::vector<ui::El> actions;
-  bool closeMark = true;  // not where the user has no choice
+  bool closeMark = true;  // false where the user has no choice
   ui::El focus;           // has the keyboard first; else the content, else the last button
 };
 ui::El appModal(const AppModal& parts);

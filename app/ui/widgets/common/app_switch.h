@@ -1,4 +1,4 @@
-// On or off, at once.
+// A switch: on or off, at once.
 #pragma once
 
 #include "toolkit/widgets/ui.h"

@@ -5,7 +5,7 @@
 
 namespace app {
 
-/// How far above the window's bottom toasts stand while this page is open: to clear what lies there.
+/// How far above the window's bottom toasts appear while this page is open, so that they cover nothing there.
 void setToastsAbove(ui::El page, int distance);
 constexpr int kNoToasts = -1;  // as a distance: they aren't shown, as in a tiny window
 
@@ -18,7 +18,7 @@ void hideAppToast();
 /// Whether there is one that hasn't been read yet.
 bool isAppToastShown();
 
-/// At most one layer at a time, which goes by itself.
+/// Shows at most one layer at a time, which goes by itself.
 class PassingLayer {
  public:
   /// Without a duration it stays until it is hidden or replaced.

@@ -1,4 +1,4 @@
-// Looks like a field, shows a value, and opens what chooses another: a date, a length, a time zone.
+// A button that looks like a field. It shows a value, and opens a way to choose another: a date, a length, a time zone.
 //
 //   auto* day = new FieldButton(texts.meeting_dateLabel, "calendar_month", [this] { return chooseDay(); });
 //   day->show(formatDate(start, "EEE, MMM d"));

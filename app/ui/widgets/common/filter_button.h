@@ -1,4 +1,4 @@
-// Buttons above a list that say by what it is filtered, and open the choice.
+// Buttons above a list that say how it is filtered, and let the user change that.
 #pragma once
 
 #include "ui/widgets/common/app_date_range_picker.h"
@@ -8,7 +8,7 @@ namespace app {
 /// `caption` shows what is chosen, and may change. `symbol` may be null.
 ui::El filterButton(const char* symbol, ui::El caption, const char* name, ui::Action onClick);
 
-/// For what has been.
+/// For lists of what has already been.
 DateRangePickerOptions upToToday();
 
 /// For a span of days.

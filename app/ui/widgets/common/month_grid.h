@@ -23,7 +23,7 @@ class MonthGrid : public ui::Component {
 
   /// Shows this day's month; the day is the one that Tab leads to.
   void show(Day day);
-  /// Marks a day, or all from one to another. No month is turned to.
+  /// Marks a day, or all from one to another. The month in sight stays.
   void mark(std::optional<Day> start, std::optional<Day> end);
   /// Gives the keyboard to the day that Tab leads to.
   void focus() { button(day_).focus(); }

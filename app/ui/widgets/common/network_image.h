@@ -17,13 +17,13 @@ namespace app {
 
 using Picture = std::shared_ptr<GdkPixbuf>;  ///< null: there is none, or it cannot be read
 
-/// Upright, and made smaller if one of its sides is longer than this.
+/// The picture is upright, and made smaller if one of its sides is longer than `largestSide`.
 Task<Picture> decodePicture(std::vector<std::uint8_t> bytes, int largestSide = 1024);
 
-/// The same. Not kept.
+/// The same for a picture from the network. It isn't kept.
 Task<Picture> fetchPicture(std::string url, int largestSide);
 
-/// Pictures under names of one's own: those used last stay, up to so many bytes.
+/// Pictures under names that the caller chooses. Those used last are kept, up to so many bytes.
 class PictureCache : public Lifetime {
  public:
   explicit PictureCache(std::size_t bytes) : most_(bytes) {}
@@ -39,7 +39,7 @@ class PictureCache : public Lifetime {
   };
   const std::size_t most_;
   std::size_t size_ = 0;
-  std::list<Entry> entries_;  // the latest used last
+  std::list<Entry> entries_;  // the one used last is at the end
 };
 
 /// Loaded once for all who show it, and kept for a while.

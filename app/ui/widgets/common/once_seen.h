@@ -1,4 +1,4 @@
-// For messages that nobody may miss who looks elsewhere just then.
+// For messages that mustn't be missed by somebody who is looking elsewhere.
 #pragma once
 
 #include "core/utils/window_activity.h"

@@ -10,7 +10,7 @@ namespace app {
 
 /// Any content in pages. `addPage` adds the next one to the column, and says whether another one follows.
 ui::El paged(int gap, std::function<bool(ui::El column)> addPage);
-/// `page` shows these bytes of the text.
+/// `page` builds what shows these bytes of the text.
 ui::El pagedText(std::string text, std::function<ui::El(ui::TextRange)> page);
 /// In plain paragraphs.
 ui::El pagedText(const std::string& text, const char* classes);

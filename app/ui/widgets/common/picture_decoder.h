@@ -6,7 +6,7 @@
 
 namespace app {
 
-/// As decodePicture(). Null if there is an asker, and it is gone before its turn has come.
+/// Like decodePicture(). If there is an `asker` and it is gone before its turn comes, the result is null.
 Task<Picture> decodePictureFor(Lifetime::Flag asker, std::string file, int largestSide);
 /// The same, from an address.
 Task<Picture> fetchPictureFor(Lifetime::Flag asker, std::string url, int largestSide);

@@ -5,7 +5,7 @@
 
 namespace app {
 
-/// As decodePicture(). Null if it is none, or can't be read.
+/// Like decodePicture(). Null if the file is no picture, or can't be read.
 Task<Picture> readPicture(std::string file, int largestSide);
 
 }  // namespace app

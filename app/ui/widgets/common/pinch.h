@@ -5,7 +5,7 @@
 
 namespace app {
 
-/// Tells again and again by how much, and where in the widget the middle between them is.
+/// Calls `zoom` again and again, with the factor and with the point in the widget that lies between the fingers.
 void onPinch(GtkWidget* widget, std::function<void(double factor, double x, double y)> zoom);
 
 }  // namespace app

@@ -5,7 +5,7 @@
 
 namespace app {
 
-/// Scrolls to where one sees all of it, once it has its new size.
+/// Scrolls until all of it can be seen, once it has its new size.
 Task<void> reveal(ui::Component& part);
 
 }  // namespace app

@@ -1,4 +1,4 @@
-// Where a film or a sound is, to drag it elsewhere.
+// Shows how far a film or a sound has played. Dragging it plays on from elsewhere.
 #pragma once
 
 #include "toolkit/widgets/component.h"

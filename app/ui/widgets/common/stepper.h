@@ -10,9 +10,9 @@ struct StepperOptions {
   std::string label;  // what a screen reader says
   int value = 0;
   int min = 0, max = 0;
-  bool wraps = false;  // the first comes after the last
-  int digits = 1;      // at least: "05"
-  /// For a number that counts in a way of its own: what stands there after so many steps; none once it was typed.
+  bool wraps = false;  // the first number follows the last
+  int digits = 1;      // at least so many: "05"
+  /// For a number that counts in a way of its own, as hours do: the number after so many steps.
   std::function<int(int number, int steps)> count = nullptr;
 };
 
@@ -30,7 +30,7 @@ class Stepper : public ui::Component {
   static void filter(GtkEditable* entry, const char* text, int length, int* position, gpointer);
 
   const StepperOptions options_;
-  int last_;  // what counts while there is no number
+  int last_;  // counts while the field is empty
   ui::El less_, entry_, more_;
 };
 

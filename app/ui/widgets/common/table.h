@@ -15,7 +15,7 @@
 namespace app {
 
 struct TableColumn {
-  int share = 1;  // of what the columns with a width of their own leave
+  int share = 1;  // of the room that columns with a width of their own leave
   int width = 0;
 };
 using TableColumns = std::vector<TableColumn>;
@@ -28,12 +28,12 @@ ui::El tableLine(const TableColumns& columns, const std::vector<ui::El>& cells);
 ui::El timeCell(std::optional<std::chrono::system_clock::time_point> time);
 ui::El whenCell(const std::string& day, const std::string& time);
 
-/// A table of many columns. Where there is too little room for them, each line shows its values below each other,
-/// with their titles: the first column, and those with a width of their own, stay above.
+/// A table of many columns. Where there is too little room for them, only the first column and those with a width of
+/// their own stay side by side. The other values of a line stand below each other, with their titles.
 struct WideTable {
   TableColumns columns;
   std::vector<const char*> titles;
-  int from = 0;  // the width, at the usual size of text
+  int from = 0;  // the width from which all columns fit, at the usual size of text
 
   ui::El head() const;
   ui::El line(const std::vector<ui::El>& cells) const;

@@ -7,7 +7,7 @@
 
 namespace app {
 
-/// Minutes since midnight; nothing if it was closed otherwise. With AM and PM where the language has them.
+/// Minutes since midnight; nothing if the user chose none. With AM and PM where the language has them.
 Future<std::optional<std::chrono::minutes>> showTimePicker(GtkWidget* context, const std::string& title,
                                                            std::chrono::minutes sinceMidnight);
 

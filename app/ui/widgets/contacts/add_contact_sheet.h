@@ -8,7 +8,7 @@ namespace app {
 
 class AddContactSheet : public ui::Component {
  public:
-  /// `done` follows a successful save; `cancel`, if there is one, a press on the cross.
+  /// Calls `done` after a successful save, and `cancel`, if there is one, after a press on the cross.
   AddContactSheet(const std::optional<ContactModel>& existing, std::function<void()> done,
                   std::function<void()> cancel = nullptr);
   /// Gives the keyboard to what one fills in first.

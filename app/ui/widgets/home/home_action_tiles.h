@@ -10,7 +10,7 @@ class HomeActionTiles : public ui::Component {
   explicit HomeActionTiles(ui::Component& page);
 
  private:
-  /// In the menu beside "Start": what that starts, and what one gives to those who are to come.
+  /// In the menu beside "Start": what that button starts, what to send to people who are to come, and the settings.
   enum class Choice { instant, personal, copyId, copyInvitation, settings };
   ui::El typeMenu();
   Task<void> choose(Choice choice);
@@ -18,7 +18,7 @@ class HomeActionTiles : public ui::Component {
   Task<void> start();
 
   ui::Component& page_;
-  bool instant_ = false;  // a new meeting; else in the user's own room
+  bool instant_ = false;  // "Start" begins a new meeting, and not one in the user's own room
   ui::El type_;
 };
 

@@ -27,7 +27,7 @@ struct HomeActions {
   static Task<void> sendInvitation(ui::Component& asking);  ///< by mail
   /// The join page, with the meeting whose code the camera sees.
   static Task<void> scanQrCode(ui::Component& asking);
-  /// Asks first. `gone`: when it is deleted.
+  /// Asks first. Calls `gone` once the meeting is deleted.
   static Task<void> deleteMeeting(ui::Component& asking, std::string meetingId, std::function<void()> gone = nullptr);
 };
 

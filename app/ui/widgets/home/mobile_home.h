@@ -1,4 +1,4 @@
-// The home page of a narrow window: who one is, the ways into a meeting, and what comes next.
+// The home page of a narrow window: who is signed in, the ways into a meeting, and what comes next.
 #pragma once
 
 #include "toolkit/widgets/ui.h"
@@ -7,7 +7,7 @@ namespace app {
 
 class MobileHome : public ui::Component {
  public:
-  /// `page` asks the questions: this one goes when the window becomes wide.
+  /// Questions belong to `page`, because this widget goes when the window becomes wide.
   explicit MobileHome(ui::Component& page);
 };
 

@@ -9,7 +9,7 @@ namespace app {
 class UpcomingMeetingsTable : public ui::Component {
  public:
   enum class Form { table, cards };  // cards: for a narrow window
-  /// `page` asks the questions: a row goes as soon as the list has changed.
+  /// Questions belong to `page`, because a row goes as soon as the list has changed.
   UpcomingMeetingsTable(ui::Component& page, Form form);
 
  private:

@@ -15,8 +15,8 @@ inline ui::El syncingLine() {
   return line;
 }
 
-/// For a button. If it fails, the list that was there stays, and nothing else would tell; where there is none, or one
-/// of previous meetings, its own place says so.
+/// For a button. If loading fails and a former list stays in sight, a toast says so, as nothing else would. An empty
+/// list and that of previous meetings show the failure themselves.
 inline Task<void> refreshMeetings(ui::Component& page) {
   const auto list = meetingListNotifierProvider();
   const bool isOld = !co_await list->load() && list->state().meetings;

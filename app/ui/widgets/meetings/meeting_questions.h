@@ -9,8 +9,8 @@
 
 namespace app {
 
-/// Whether to start it: not yet, perhaps, more than half an hour before its time. Rooms of a series may be opened at
-/// any time.
+/// Whether to start the meeting now. Asks if it is more than half an hour before its time. Rooms of a series may be
+/// opened at any time.
 Task<bool> confirmEarlyStartIfNeeded(ui::Component& asking, MeetingModel meeting);
 
 /// Gives the meeting another PIN for people who join by phone, if the host agrees, and says how it went. True: there is

@@ -8,7 +8,7 @@ namespace app {
 
 ui::El meetingRoomsFilters(ui::Component& page);
 
-/// For a narrow window. What is chosen there holds at once.
+/// For a narrow window. Every choice counts at once.
 void showMeetingsFilterSheet(GtkWidget* context, WhichFilter which);
 
 }  // namespace app

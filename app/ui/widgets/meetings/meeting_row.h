@@ -6,11 +6,11 @@
 
 namespace app {
 
-// `isPast`: it stands among the previous ones.
+// `isPast`: the meeting stands among the previous ones.
 
 /// A press shows the meeting's details: in the panel beside the list, or where there is no room for one in a dialog.
 ui::El meetingRow(const MeetingModel& meeting, ui::Component& page, bool isPast, bool hasPanel);
-/// Says also how soon it begins.
+/// It also says how soon the meeting begins.
 ui::El highlightCard(const MeetingModel& meeting, ui::Component& page, bool isPast);
 
 // The same two for a narrow window, where a press opens the details.

@@ -28,7 +28,7 @@ std::string startsIn(const MeetingModel& meeting, Time now = std::chrono::system
 
 /// "45 min"
 std::string lengthInMinutes(Time start, Time end);
-/// What this device's clock is ahead of UTC at that time: "GMT+5:30".
+/// How far this device's clock is ahead of UTC at that time: "GMT+5:30".
 std::string gmtOffset(Time time);
 
 }  // namespace app

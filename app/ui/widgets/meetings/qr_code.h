@@ -1,4 +1,4 @@
-// A text that phones read from the screen.
+// A QR code: a text that phones read from the screen.
 #pragma once
 
 #include "toolkit/widgets/ui.h"

@@ -10,7 +10,7 @@ namespace app {
 void showShareMeetingDialog(GtkWidget* context, const std::string& meetingId,
                             const std::optional<MeetingModel>& known = std::nullopt);
 
-/// Begins a mail with the text. Without a program for mails it is there to be pasted, and the user is told.
+/// Begins a mail with the text. Without a program for mails, it copies the text and tells the user.
 Task<void> shareText(ui::Component& asking, std::string subject, std::string text);
 
 }  // namespace app

@@ -14,7 +14,7 @@ Task<std::vector<std::uint8_t>> pickAndCropAvatar(ui::Component& asking, ui::El 
 
 Task<Result<>> uploadAvatar(std::vector<std::uint8_t> picture);
 
-/// All of it, at once. Says how it went.
+/// Lets the user choose a picture, and saves it at once. Says how it went.
 Task<void> changeProfilePicture(ui::Component& asking);
 
 }  // namespace app

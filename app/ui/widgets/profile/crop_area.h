@@ -13,7 +13,7 @@ class CropArea : public ui::Component {
   /// 1: the circle reaches from edge to edge of the picture's shorter side.
   void setZoom(double zoom);
   double largestZoom() const;
-  /// Stands beside the area, and says how large the picture is.
+  /// Stands beside the area, and sets the zoom.
   ui::El slider();
   /// The square around the circle, made smaller if it is larger than this.
   Picture cropped(int largestSide) const;

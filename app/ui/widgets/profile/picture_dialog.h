@@ -1,4 +1,4 @@
-// The frame around a picture that one takes or cuts out. Escape closes it, but no slip beside it.
+// The frame around a picture that one takes or cuts out. Escape closes it, but a press beside it doesn't.
 #pragma once
 
 #include "ui/widgets/common/common.h"

@@ -4,8 +4,7 @@
 
 namespace app {
 
-/// Says, for as long as `root` is there, when a device in use has gone or gives up, and what
-/// could not be done with it.
+/// While `root` is there, tells when a device in use has gone or has failed, and what could not be done with it.
 void tellAboutDevices(GtkWidget* root);
 
 }  // namespace app

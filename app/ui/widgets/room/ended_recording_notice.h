@@ -1,4 +1,4 @@
-// Says where a recording lies that ended with its meeting, or by itself.
+// Tells where a recording was saved that ended with its meeting, or by itself.
 #pragma once
 
 #include "providers/room/local_recording_provider.h"

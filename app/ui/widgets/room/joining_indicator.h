@@ -1,4 +1,4 @@
-// What the meeting shows until one is in it.
+// What the meeting shows until the user is in it.
 #pragma once
 
 #include "ui/widgets/common/common.h"

@@ -1,4 +1,4 @@
-// What the user asks of the meeting, and hears of only when it fails.
+// What the user does in the meeting, and hears of only when it fails.
 #pragma once
 
 #include "media/devices.h"
@@ -19,7 +19,7 @@ Task<void> toggleMicrophone(ui::Component& owner);
 Task<void> turnOnCamera(ui::Component& owner);
 Task<void> turnOffCamera(ui::Component& owner);
 Task<void> toggleCamera(ui::Component& owner);
-/// Or shows it as it is.
+/// Blurs it, or shows it as it is.
 Task<void> blurMyBackground(ui::Component& owner, bool blurred);
 
 }  // namespace app

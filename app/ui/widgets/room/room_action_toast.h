@@ -13,13 +13,13 @@ struct RoomActionToast {
   std::string secondaryLabel;
   ui::Action onSecondary;
   bool untilSeen = false;  // its time counts only while somebody looks at the window
-  std::string about;       // whatever it may be that is over before the toast
+  std::string about;       // names the subject, which may be over before the toast
 };
 
 /// Shows it in place of the one that is there.
 void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast);
 void hideRoomActionToast();
-/// Unless another one is shown.
+/// Hides the toast only if it is about this.
 void hideRoomActionToast(const std::string& about);
 
 }  // namespace app

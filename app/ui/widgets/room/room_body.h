@@ -23,7 +23,7 @@ class RoomBody : public ui::Component {
   void show(const RoomState& room, const RoomReconnectStatus& reconnect, const RoomScene& scene, bool speakerView);
 
  private:
-  /// Which of them is there. Another one begins anew.
+  /// What is shown now. Any other content is built anew.
   enum class Content { none, message, joining, mini, whiteboard, presentation, sharedMedia, speaker, gallery };
   bool change(Content content);
   void keepSharedMedia(bool isThere);
@@ -33,11 +33,11 @@ class RoomBody : public ui::Component {
   const std::string meetingId_;
   const Actions actions_;
   const std::shared_ptr<WhiteboardDrawing> hand_ =
-      whiteboardDrawingProvider(meetingId_);  // the next board has its tools
+      whiteboardDrawingProvider(meetingId_);  // keeps the tools for the next board
   const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
   Content content_ = Content::none;
-  ui::El place_;                              // of what `content_` tells
-  SharedMediaLayout* sharedMedia_ = nullptr;  // stands beside it, and plays on while the mini window hides it
+  ui::El place_;                              // holds what `content_` names
+  SharedMediaLayout* sharedMedia_ = nullptr;  // also kept while the mini window hides it, so that it plays on
   std::set<std::string> visible_;
   std::string viewed_;  // whose screen was last on stage: each fills the whole screen by itself only once
   RoomMessageView* message_;

@@ -20,12 +20,12 @@ namespace app {
 class AccountForm : public ui::Component {
  public:
   using Close = std::function<void()>;
-  /// Without a dialog to close it is a page.
+  /// Without `closeDialog` it is a page.
   explicit AccountForm(Close closeDialog) : closeDialog_(std::move(closeDialog)) {
     if (!isDialog()) form_.putIconsAtCaptions();
   }
 
-  /// What the user does to leave it. Nothing happens while it is on its way.
+  /// Leaves the form, as its user asks. Does nothing while the form is being sent.
   void leave();
 
  protected:
@@ -34,9 +34,9 @@ class AccountForm : public ui::Component {
   /// `start` and `end` are for the header of the page.
   void show(const std::string& title, ui::El fields, const std::string& saveLabel, ui::El start = nullptr,
             ui::El end = nullptr);
-  /// It is done, with this to say.
+  /// Closes the form once it is done, and shows this message.
   void finish(const std::string& message);
-  /// Locked until the answer has come. False: it was refused, and the reason has been shown.
+  /// Locks the form until the answer has come. False: it was refused, and the reason has been shown.
   template <class Answer>
   Task<bool> send(Task<Result<Answer>> request) {
     form_.lock(true, true);

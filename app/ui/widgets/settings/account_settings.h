@@ -10,7 +10,7 @@
 
 namespace app {
 
-/// Why they can't be had, and "Retry". Nothing is seen of it otherwise.
+/// Says why the settings couldn't be loaded, and offers "Retry". Hidden otherwise.
 ui::El accountSettingsFailure();
 
 class AccountSetting : public ui::Component {

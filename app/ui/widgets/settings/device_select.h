@@ -27,7 +27,7 @@ class DeviceSelect : public ui::Component {
   ui::El field_, current_;
 };
 
-/// Says so while no microphone or speakers are chosen.
+/// A note that the system chooses, shown while no microphone or speakers are chosen.
 ui::El automaticDeviceNote(Device::Kind kind);
 
 }  // namespace app

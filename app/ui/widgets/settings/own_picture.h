@@ -1,4 +1,4 @@
-// The user as the camera sees them, with the chosen background. Nobody else sees it because of this.
+// The user as the camera sees them, with the chosen background. It sends nothing to anybody else.
 #pragma once
 
 #include "l10n/texts.h"
@@ -25,9 +25,9 @@ class OwnPicture : public ui::Custom {
   void lookWhileSeen();
 
   const std::shared_ptr<PreviewCamera> camera_ = previewCameraProvider();
-  std::optional<Subscription> looking_;  // the camera is on meanwhile
+  std::optional<Subscription> looking_;  // keeps the camera on
   VideoView* const video_;
-  const std::string otherwise_;  // where there is no better reason
+  const std::string otherwise_;  // the message where there is no better reason
   const ui::El reason_ = ui::paragraph("");
   ui::El missing_;
   const ui::El opening_ = ui::spinner();

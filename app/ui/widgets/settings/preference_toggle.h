@@ -8,7 +8,7 @@
 
 namespace app {
 
-/// While the one that it `needs` is off it rests, and shows off, but keeps its value.
+/// While the preference that it `needs` is off, the row is disabled and shows off, but keeps its value.
 template <class Notifier, class Prefs>
 ui::El preferenceToggle(const std::shared_ptr<Notifier>& prefs, bool Prefs::* part, void (Notifier::*change)(bool),
                         const std::string& label, const std::string& description, bool Prefs::* needs = nullptr) {

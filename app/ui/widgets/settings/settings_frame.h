@@ -7,13 +7,13 @@
 
 namespace app {
 
-/// Goes back; to the home page, where nothing is open to go back to.
+/// Goes back, or to the home page if there is nothing to go back to.
 ui::El settingsBackButton();
 
 /// `start` is the way back if nothing else is given.
 ui::El settingsHeader(const std::string& title, ui::El start = nullptr, ui::El end = nullptr);
 
-/// The content at this width in a wide window. A narrow one it fills, as far as a line is still easy to read.
+/// Gives the content this width in a wide window. It fills a narrow one, as far as a line is still easy to read.
 ui::El settingsWidth(int whenWide, ui::El content);
 
 struct SettingsFrame {
@@ -24,7 +24,7 @@ struct SettingsFrame {
 };
 ui::El settingsFrame(const SettingsFrame& parts);
 
-/// In the colour of warnings: what cannot be undone; or in the brand's: what is to be known.
+/// A note in the colour of warnings, for what cannot be undone; or in the brand's, for what is good to know.
 ui::El settingsNote(const char* icon, const std::string& title, const std::string& message, bool warns);
 
 }  // namespace app

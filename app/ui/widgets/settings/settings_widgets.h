@@ -11,8 +11,8 @@ namespace app {
 
 /// All that a tab shows; as wide as there is room, but no wider than this.
 ui::El settingsCard(int maxWidth, const std::vector<ui::El>& children);
-/// Two equal columns of the same height; one below the other where there is less room than 760. `lastOnTop`: for a
-/// picture, which beside the first column is as high as that.
+/// Two equal columns of the same height; one below the other where there is less room than 760. `lastOnTop` is for a
+/// picture: it then stands above the other column, and not below it.
 ui::El settingsColumns(ui::El first, ui::El last, bool lastOnTop = false);
 /// Rows that belong together, below their title.
 ui::El settingsGroup(const std::string& title, const std::vector<ui::El>& rows);
@@ -23,7 +23,7 @@ ui::El settingsBoxGroup(const std::string& title, ui::El child);
 ui::El settingsRow(const std::string& label, ui::El control, int width);
 /// A label above its options.
 ui::El settingsRadioRow(const std::string& label, ui::El radioGroup);
-/// Of a button: it is never cut, what stands beside it gives way.
+/// The caption of a button. It is never cut: what stands beside it gives way.
 ui::El wholeCaption(const std::string& caption);
 ui::El settingsOutlineButton(const std::string& icon, const std::string& label, ui::Action onTap);
 

@@ -6,7 +6,7 @@
 namespace app {
 
 constexpr int kMostMiniTiles = 3;
-/// As high as so many tiles need.
+/// The window's size for so many tiles.
 ui::Size miniWindowSize(int tiles);
 
 /// True while the window is the mini window.
@@ -19,10 +19,10 @@ class DesktopPip : public StateNotifier<bool> {
   /// Turns true as soon as the window has the size, or not at all: where the window manager refuses, the
   /// window goes back to what it was and isn't asked to shrink again. A minimised window comes back for it.
   void enterMini(int tiles);
-  /// To the size from before; maximised if it was. Turns false as soon as the window grows.
+  /// Goes back to the size from before, or to a maximised window. Turns false as soon as the window grows.
   void exitMini();
   void resizeMini(int tiles);
-  /// Also again after the mini window.
+  /// The window returns to full screen after the mini window, too.
   void setFullscreen(bool on);
   /// The pointer that has just pressed moves the window.
   void startDrag(const GdkEventButton& press);

@@ -14,7 +14,7 @@ ui::El recordingTranscriptTab();
 ui::El screenSharingTab();
 ui::El securityTab();
 
-// Of the general tab, also for pages of their own.
+// The rows of the general tab, also for pages of their own.
 std::vector<ui::El> generalRows(int width);  // of the selects
 struct ToggleWords {
   const char *label, *description;

@@ -9,7 +9,7 @@ namespace app {
 class MeetingDetailsPanel : public ui::Component {
  public:
   MeetingDetailsPanel();
-  /// None: there is nothing to choose from. `isPast`: it stands among the previous ones.
+  /// Without a meeting, it says that none is selected. `isPast`: the meeting stands among the previous ones.
   void show(const std::optional<MeetingModel>& meeting, bool isPast);
 
  private:

@@ -14,12 +14,12 @@ struct MeetingFact {
   const char* name;
   std::string value;
   bool leftToRight = false;      // an id, a link or a number
-  const char* copied = nullptr;  // what is said when the value has been copied; null: one can't
+  const char* copied = nullptr;  // the message after the value was copied; null: it can't be copied
 };
 using MeetingFacts = std::vector<MeetingFact>;
 std::string shownValue(const MeetingFact& fact);
 
-/// Start, end and length; less for what has no fixed time.
+/// Start, end and length; fewer for a meeting without a fixed time.
 MeetingFacts timeFacts(const MeetingModel& meeting);
 MeetingFact hostFact(const MeetingModel& meeting);
 MeetingFact idFact(const MeetingModel& meeting);
@@ -30,7 +30,7 @@ MeetingFacts phoneFacts(const MeetingModel& meeting, const std::vector<std::stri
 /// What the host has chosen.
 MeetingFacts settingFacts(const MeetingModel& meeting);
 
-/// How it stands: a word, its sign, and the class of its colours.
+/// How a meeting's status is shown: a word, its sign, and the class of its colours.
 struct MeetingStatusLook {
   const char *name, *symbol, *look;
 };

@@ -1,4 +1,4 @@
-// Each time that people met in a meeting, with what was recorded and said.
+// The past sessions of a meeting, each with what was recorded and said.
 #pragma once
 
 #include <set>
@@ -25,7 +25,7 @@ class PastSessionsCard : public ui::Component {
   const bool isHost_;
   const std::shared_ptr<PastSessionsNotifier> past_;
   bool showsAll_ = false;
-  bool openedOnly_ = false;  // a single tile is open at first
+  bool openedOnly_ = false;  // the tile of a single session was opened by itself
   std::set<std::int64_t> opened_;
   const ui::El title_, viewAll_, table_, reason_, failure_;
   ui::LongList* const rows_ = new ui::LongList;

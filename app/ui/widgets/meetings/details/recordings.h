@@ -8,11 +8,11 @@ namespace app {
 
 enum class RecordingUse { play, save };
 
-/// In the browser if the service offers it there, else as a file where the user says. That goes on when the page has
-/// been left.
+/// Opens the recording in the browser if the service offers that, else saves it as a file where the user says. Saving
+/// goes on when the page has been left.
 Task<void> openRecording(ui::Component& asking, std::string meetingId, Recording recording, RecordingUse use);
 
-/// The first that there is of a session, or of the whole meeting.
+/// Saves the first recording of a session, or of the whole meeting.
 Task<void> saveFirstRecording(ui::Component& asking, std::string meetingId, std::optional<std::int64_t> sessionId);
 
 ui::El recordingList(ui::Component& page, const std::string& meetingId, const std::vector<Recording>& recordings);

@@ -31,7 +31,7 @@ class WhiteboardsSection : public ui::Component {
   const std::shared_ptr<MeetingWhiteboardsNotifier> boards_;
 };
 
-/// The boards of one session, among what else is told of it.
+/// The boards of one session, as a part of its details.
 class SessionWhiteboards : public ui::Component {
  public:
   SessionWhiteboards(std::string meetingId, std::int64_t sessionId);

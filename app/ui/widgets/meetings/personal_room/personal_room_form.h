@@ -5,8 +5,8 @@
 
 namespace app {
 
-/// With the room as it is by now: others would get back what was changed elsewhere, or what it was when it was listed.
-/// `saved(id)`: all is as the user wants it, and this is now the room's id.
+/// Fetches the room first: saving an old copy would undo what was changed elsewhere. `saved(id)` is called once
+/// everything is saved, with the id that the room has then.
 Task<void> openPersonalRoomSettings(ui::Component& asking, std::string roomId,
                                     std::function<void(const std::string& id)> saved = nullptr);
 

@@ -6,7 +6,7 @@
 
 namespace app {
 
-/// In the order in which they were chosen; nothing if it was closed otherwise.
+/// In the order in which they were chosen; nothing if the user gave up.
 Future<std::optional<std::vector<Invitee>>> showContactPickerSheet(GtkWidget* context);
 
 }  // namespace app

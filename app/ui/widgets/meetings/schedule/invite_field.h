@@ -28,7 +28,7 @@ class InviteField : public ui::Component {
   ui::TextField* const field_;
   ui::LongList* const matches_ = new ui::LongList;
   ui::El clear_, card_, list_, none_, people_;
-  bool filling_ = false;  // the field follows the state, and nobody types
+  bool filling_ = false;  // the client fills in the field, and nobody types
   bool used_ = false;     // the keyboard is in the field or among the suggestions
   Timer settles_;
 };

@@ -5,7 +5,7 @@
 
 namespace app {
 
-/// Only what the plan includes: waiting room, dial-in, recording. And whether the meeting rings.
+/// Waiting room, dial-in and recording, as far as the plan includes them; and whether the meeting rings.
 ui::El planOptions(const SchedulePtr& schedule);
 /// What people may do once they are in.
 ui::El mediaOptions(const SchedulePtr& schedule);

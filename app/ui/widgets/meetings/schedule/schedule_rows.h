@@ -8,7 +8,7 @@ namespace app {
 
 using SchedulePtr = std::shared_ptr<ScheduleNotifier>;
 
-/// Shows a part of the form, a member or what is told by a function, now and whenever it has changed.
+/// Calls show() with a part of the form, now and whenever it has changed. `part` is a member or a function.
 template <class Part, class Show>
 void follow(GtkWidget* widget, const SchedulePtr& schedule, Part part, Show show) {
   ui::watch(
@@ -24,15 +24,15 @@ void tie(Field* field, const SchedulePtr& schedule, std::string ScheduleForm::* 
   });
 }
 
-/// Its caption stands above it.
+/// A control with its caption above it.
 ui::El captioned(const std::string& caption, ui::El control);
 ui::El captionedOptional(const std::string& caption, ui::El control);
-/// Its caption stands at its start; below each other, all controls begin at the same place.
+/// A control with its caption at the start of the line. In all such rows the controls begin at the same place.
 ui::El labelled(const std::string& caption, ui::El control, const std::string& addition = "");
 
 /// One part of the form; in a narrow window a card with its name above.
 ui::El section(const std::string& name, const std::vector<ui::El>& rows);
-/// Its caption fills the line, up to the control at the end: for a narrow window.
+/// For a narrow window: the caption fills the line, up to the control at its end.
 ui::El atEnd(const std::string& caption, ui::El control);
 /// For a row that looks different in a narrow window.
 ui::El wideOrNarrow(ui::El wide, ui::El narrow);

@@ -6,7 +6,7 @@
 
 namespace app {
 
-/// `time` decides which offset the zones have: that of summer or of winter. Nothing if it was closed otherwise.
+/// `time` decides whether the zones show their offset in summer or in winter. Nothing if the user chose none.
 Future<std::optional<TimeZone>> showTimeZonePicker(GtkWidget* context, std::vector<TimeZone> choices,
                                                    const TimeZone& chosen, TimeZone::Time time);
 

@@ -9,7 +9,7 @@ namespace app {
 
 class WeekdayChips : public ui::Component {
  public:
-  /// Tells which day was pressed. What is shown afterwards is up to show().
+  /// `onPressed` hears which day was pressed. Only show() changes which days are marked.
   WeekdayChips(const std::string& name, const std::function<void(std::chrono::weekday)>& onPressed);
   void show(const std::vector<std::chrono::weekday>& days);
 

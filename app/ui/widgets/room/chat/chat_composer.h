@@ -13,7 +13,7 @@ class ChatComposer : public ui::Component {
  public:
   explicit ChatComposer(const std::string& meetingId);
   void focus() { field_->focus(); }
-  /// Not while a message is being edited, or others are on their way.
+  /// Not while a message is being edited, or while other files are on their way.
   bool takesFiles() const;
   void sendFiles(std::vector<std::string> files);
 

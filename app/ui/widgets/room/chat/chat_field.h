@@ -5,16 +5,16 @@
 
 namespace app {
 
-/// Texts are as in drafts, with mentions as in mentions.h.
+/// Texts are written as in drafts, with mentions in the form of mentions.h.
 class ChatField : public ui::Component {
  public:
   struct Actions {
-    std::function<void(std::string)> write;  ///< the text is another one
-    ui::Action submit;                       ///< Enter; with Shift or the like it begins a new line
+    std::function<void(std::string)> write;  ///< the text has changed
+    ui::Action submit;                       ///< Enter was pressed; with Shift or the like it begins a new line
     std::function<void(std::vector<std::string> files)> paste;
     ui::Action caretMoved;
-    std::function<bool()> isChoosing;   ///< somebody is being chosen by keys,
-    std::function<bool(guint)> choose;  ///< which have no other meaning then
+    std::function<bool()> isChoosing;   ///< whether somebody to mention is being chosen with keys
+    std::function<bool(guint)> choose;  ///< takes such a key, unless it returns false
   };
   explicit ChatField(Actions actions);
 
@@ -22,11 +22,11 @@ class ChatField : public ui::Component {
   void setHint(const std::string& hint) { area_->setHint(hint); }
   GtkTextView* view() const { return area_->view(); }
   void focus() { ui::El(GTK_WIDGET(area_->view())).focus(); }
-  void insert(const std::string& text);  ///< in place of what is marked
+  void insert(const std::string& text);  ///< in place of the selected text
 
   /// What follows the "@" before the caret: a mention that is being typed.
   std::optional<std::string> typedMention() const;
-  /// Puts somebody in its place.
+  /// Puts a mention of somebody in its place.
   void mention(const std::string& name, const std::string& chatId);
 
  private:
@@ -40,8 +40,8 @@ class ChatField : public ui::Component {
   ui::TextArea* const area_ = new ui::TextArea({.id = "chat-field", .height = -1, .lines = 4});
   GtkTextBuffer* const text_ = area_->buffer();
   std::string shown_;
-  bool filling_ = false;      // not by the user
-  bool enterIsHeld_ = false;  // and comes again and again
+  bool filling_ = false;      // the client changes the text, not the user
+  bool enterIsHeld_ = false;  // so GTK reports it again and again
 };
 
 }  // namespace app

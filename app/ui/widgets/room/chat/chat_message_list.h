@@ -3,8 +3,8 @@
 //
 //   column(0, {tabs, make<ChatMessageList>(meetingId), composer})
 //
-// It says itself that the conversation is on screen, and how far it was read. What one does with a message goes to
-// chatNotifierProvider(meetingId): a reply or an edit begins in its draft.
+// It tells the chat by itself that the conversation is on screen, and how far it was read. What one does with a message
+// goes to chatNotifierProvider(meetingId): a reply or an edit begins in its draft.
 #pragma once
 
 #include "providers/chat/chat_people.h"
@@ -18,7 +18,7 @@ class ChatMessageList : public ui::Custom {
   explicit ChatMessageList(const std::string& meetingId);
 
  protected:
-  /// In a sheet, which is as high as what is in it, it takes all there is.
+  /// A sheet is as high as its content asks for: this asks for all the room there is.
   ui::Size natural() const override { return {minimum().width, 2000}; }
 
  private:
@@ -45,7 +45,7 @@ class ChatMessageList : public ui::Custom {
   const std::shared_ptr<ValueNotifier<bool>> onlyBookmarks_ = chatShowBookmarksOnlyProvider();
   const std::shared_ptr<ValueNotifier<bool>> showsEvents_ = chatShowJoinLeaveEventsProvider();
 
-  // What other conversations show stays at hand, and what one listens to plays on.
+  // Kept for all conversations, so that pictures needn't be loaded again and a sound plays on.
   const std::shared_ptr<ChatSounds> sounds_ = std::make_shared<ChatSounds>();
   const std::shared_ptr<PictureCache> pictures_ = std::make_shared<PictureCache>(24 << 20);
 
@@ -53,8 +53,8 @@ class ChatMessageList : public ui::Custom {
   Subscription onScreen_;
   std::shared_ptr<ChatPlace> place_;
   ui::LongList* list_ = nullptr;
-  std::size_t count_ = 0;  // of its rows
-  std::string last_;       // of them, by its key
+  std::size_t count_ = 0;  // how many rows it has
+  std::string last_;       // the key of its last row
 
   const ui::El content_ = ui::column(0), scroll_ = ui::scroll(content_).id("chat-scroll"),
                nothing_ = ui::text("", "secondary");

@@ -6,10 +6,10 @@
 
 namespace app {
 
-/// Somebody has chosen whom to write to, outside the panel. An empty text: everyone.
+/// For controls outside the panel: opens the chat with this person. An empty text means everyone.
 void openChatWith(const std::string& meetingId, const std::string& peer);
 
-/// Shows the conversation that the chat has open. It is built anew at any time, and so never chooses one.
+/// Shows the conversation that the chat has open. The panel may be built anew at any time, and so never chooses one.
 class ChatPanel : public ui::Component {
  public:
   explicit ChatPanel(const RoomPanelPlace& place);

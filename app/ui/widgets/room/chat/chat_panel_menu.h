@@ -8,7 +8,7 @@ namespace app {
 
 class ChatPanelMenu : public ui::Component {
  public:
-  /// `onChosen`: something was done.
+  /// `onChosen` is called after every choice.
   ChatPanelMenu(const std::string& meetingId, ui::Action onChosen);
 
  private:

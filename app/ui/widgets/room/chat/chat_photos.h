@@ -5,7 +5,7 @@
 
 namespace app {
 
-/// `message`: the key of its row, under which its pictures are kept. The links to them change.
+/// `message` is the key of its row. The pictures are kept under it, because the links to them change.
 ui::El chatPhotos(const std::vector<ChatAttachment>& photos, const std::string& message,
                   const std::shared_ptr<const ChatPlace>& place);
 

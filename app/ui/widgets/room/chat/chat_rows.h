@@ -7,10 +7,10 @@ namespace app {
 
 struct ChatRow {
   std::string key;
-  std::string day;  ///< of a heading between messages, which has no message
+  std::string day;  ///< only for the heading of a day, which has no message
   ChatMessage message;
   bool isMine = false;
-  bool isFirst = true;  ///< of what somebody says within one minute: has their name and the time
+  bool isFirst = true;  ///< the first of somebody's messages within one minute: shows their name and the time
   bool operator==(const ChatRow&) const = default;
 };
 

@@ -9,7 +9,7 @@ namespace app {
 
 class ConversationTabs : public ui::Component {
  public:
-  /// `onChosen`: the conversation is open then.
+  /// `onChosen` is called once the conversation is open.
   ConversationTabs(const std::string& meetingId, ui::Action onChosen);
 
  private:
@@ -31,7 +31,7 @@ class ConversationTabs : public ui::Component {
   const ui::Action onChosen_;
   std::map<std::string, int> unread_;
   std::optional<std::vector<std::string>> order_;  // of the private ones
-  Unseen moved_;                                   // under the pointer, as somebody has written
+  Unseen moved_;                                   // tabs, from under the pointer, when somebody writes
   ui::El to_, everyone_ = ui::row(0), peers_ = ui::row(4), line_, newChat_;
 };
 

@@ -9,7 +9,7 @@
 
 namespace app {
 
-/// The paths of those that can be read from here: not of web pages.
+/// The paths of local files among these addresses.
 std::vector<std::string> filesAmong(char** uris);
 
 /// Content that takes files. While some are above it and `isOpen`, it says "Drop files to send".

@@ -1,4 +1,4 @@
-// Whom one may mean by what follows an "@". The keyboard stays in the field and moves the mark here.
+// Suggests people for what follows an "@". The keyboard stays in the field, which passes on its keys.
 #pragma once
 
 #include "providers/chat/chat_people.h"
@@ -13,7 +13,7 @@ class MentionSuggestions : public ui::Component {
   /// None: nobody is being mentioned.
   void suggest(const std::optional<std::string>& name);
   bool isOpen() const { return !people_.empty(); }
-  /// Up and Down, Enter and Tab to choose, Escape. False for all others.
+  /// Takes Up, Down and Escape, and Enter and Tab to choose. False for all other keys.
   bool handleKey(guint key);
 
  private:

@@ -6,7 +6,7 @@
 
 namespace app {
 
-/// The person's chat id, or an empty text for everyone. Nothing if it was closed otherwise.
+/// The person's chat id, or an empty text for everyone. Nothing if the user chose nobody.
 Task<std::optional<std::string>> showNewChatPicker(GtkWidget* opener, std::vector<ChatPerson> people,
                                                    std::string current);
 

@@ -11,7 +11,7 @@ class PictureView : public ui::Custom {
 
   void show(Picture picture) { show(std::move(picture), size_); }
   void show(Picture picture, ui::Size size);
-  /// In place of a picture: that it comes, or why there is none.
+  /// Shown in place of a picture: that it is still loading, or why there is none.
   void show(ui::El sign, ui::Size size);
 
  protected:

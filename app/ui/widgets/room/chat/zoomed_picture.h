@@ -14,7 +14,7 @@ class ZoomedPicture : public ui::Component {
   /// A drag to the side, while all of it is seen, asks for the next one (1) or the one before (-1).
   ZoomedPicture(std::function<void(int)> turn, Range range);
   void show(Picture picture);  // in its full size; null: none
-  /// The point of the area stays where it is.
+  /// The point at `x`, `y` stays where it is.
   void zoom(double factor, double x, double y);
   void zoom(double factor);  // around the middle
   double factor() const { return zoom_; }
@@ -25,7 +25,7 @@ class ZoomedPicture : public ui::Component {
   void watchPointer();
 
   Canvas* canvas_;
-  double zoom_ = 1, x_ = 0, y_ = 0;  // where its middle lies, from that of the area
+  double zoom_ = 1, x_ = 0, y_ = 0;  // x, y: from the area's middle to the picture's
   double heldX_ = 0, heldY_ = 0;     // where the pointer was last
   double pressedX_ = 0;
   bool isPinched_ = false;

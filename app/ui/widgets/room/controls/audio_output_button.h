@@ -1,4 +1,4 @@
-// Which speakers are in use, and the way to others. There is no button without any.
+// Which speakers are in use, and the way to others. The button is hidden if there are none.
 #pragma once
 
 #include "providers/devices/local_media_provider.h"

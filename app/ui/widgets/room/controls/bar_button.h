@@ -9,9 +9,9 @@ class BarButton : public ui::Component {
  public:
   struct Look {
     std::string icon, name;
-    std::optional<bool> on = std::nullopt;  // what is heard, where the name does not tell
-    bool active = false;                    // what it opens or starts is there
-    bool off = false;                       // a device that gives nothing
+    std::optional<bool> on = std::nullopt;  // whether it is on, for screen readers, if the name doesn't tell
+    bool active = false;                    // what it opens is open, or what it starts is running
+    bool off = false;                       // a device that is off
     bool dimmed = false;                    // not permitted; pressing it tells why
     bool busy = false;                      // it can be turned off, but not on
     int badge = 0;

@@ -9,7 +9,7 @@ namespace app {
 struct DeviceChoice {
   enum class Kind { heading, microphone, speakers, micMode, camera, blur, settings };
   Kind kind = Kind::heading;
-  std::string id;  // of the device; empty: the system's default. Of settings, where they begin.
+  std::string id;  // the device's, empty for the system's default; for settings, their page
   std::string label;
   bool checked = false;
   std::string hint = "";

@@ -1,4 +1,4 @@
-// What a host is asked who leaves a running meeting.
+// What a host is asked when leaving a running meeting.
 #pragma once
 
 #include "ui/widgets/common/common.h"
@@ -7,8 +7,8 @@ namespace app {
 
 enum class HostLeaveAction { endMeeting, leaveMeeting };
 
-/// Two cards above the button, in a narrow window above the controls; no answer: to stay. They stay open while the
-/// window changes its form, and the button its place.
+/// Shows two cards above the button, or above the controls in a narrow window. No answer means to stay. The cards stay
+/// open when the window changes its form, though the button moves.
 Task<std::optional<HostLeaveAction>> showHostLeaveMenu(ui::El page, ui::El leaveButton);
 
 }  // namespace app

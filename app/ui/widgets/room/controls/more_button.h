@@ -10,13 +10,13 @@
 namespace app {
 
 struct MoreItem {
-  ui::Action action;  // what the label says, and not its opposite when somebody else was faster
+  ui::Action action;  // does what the label says, never the opposite if somebody else was faster
   std::string label, icon;
   bool enabled = true;
   bool on = false;       // it runs, and this ends it
   bool dimmed = false;   // not permitted; choosing it tells why
   bool divider = false;  // a line above it
-  /// Looks the same.
+  /// Whether both look the same.
   bool operator==(const MoreItem& other) const {
     const auto look = [](const MoreItem& item) { return std::tie(item.label, item.enabled, item.on, item.dimmed); };
     return look(*this) == look(other);

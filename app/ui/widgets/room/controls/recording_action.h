@@ -14,11 +14,11 @@ struct RecordingLook {
   std::string status;
   bool operator==(const RecordingLook&) const = default;
 };
-/// Whoever records on this device can end it, also without the rights of a moment ago.
+/// Somebody who records on this device can always end that, even after losing the right to record.
 RecordingLook recordingLook(const MeetingRecording& recording, LocalRecordingStatus own);
 
-/// Starts or stops, as a control that looks so says, and tells how it went. Nothing if somebody else was faster. Ends
-/// with its owner, but a file is finished all the same.
+/// Starts or stops the recording, as the control has `said`, and tells how it went. Does nothing if somebody else was
+/// faster. Ends with its owner, but a file is finished all the same.
 Task<void> startOrStopRecording(ui::Component& owner, std::string meetingId, RecordingLook said);
 
 /// What to say about a recording, here or in the cloud, that could not be started or stopped.

@@ -1,4 +1,4 @@
-// For hosts: who is invited and hasn't come, to be called.
+// For hosts: the people who are invited and haven't come, with buttons to call them.
 #pragma once
 
 #include "providers/meetings/meeting_details_provider.h"

@@ -6,21 +6,21 @@
 
 namespace app {
 
-/// Initials, or a telephone. `colorOf`: whoever has the same has the same colour, as on their tile.
+/// Initials, or a telephone. The same `colorOf` gives the same colour, as on the person's tile.
 ui::El personAvatar(const std::string& name, const std::string& colorOf, bool isPhone = false);
 
 /// "In the Meeting (3)"
 std::string countedHeading(const std::string& heading, size_t count);
 
-/// Few lines, so that other lists have room as well: it scrolls beyond them.
+/// A list that is only a few lines high and scrolls, so that other lists have room as well.
 ui::El shortList(ui::El rows);
 
-/// Whenever it is moved to another height, as somebody comes or knocks: then `moved` begins. Who presses something in
-/// it meant whoever stood there before.
+/// Calls `moved.begin()` whenever the widget moves up or down, because somebody has come or knocked. A press right
+/// after that was meant for the person who stood there before.
 void followMoves(ui::El widget, Unseen& moved);
 
-/// The change may take the row with the keyboard away. That stays at the same control of who stands there now, or
-/// else in the panel.
+/// Runs `change`, which may remove the row with the keyboard. The keyboard then goes to the same control of the person
+/// who stands there now, or else to the panel.
 void changeRows(ui::El rows, const std::function<void()>& change);
 
 }  // namespace app

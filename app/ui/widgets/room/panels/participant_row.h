@@ -11,14 +11,14 @@ namespace app {
 
 class ParticipantRow : public ui::Component {
  public:
-  /// `panel` carries out what is asked for: the row is gone once one has scrolled on.
+  /// `panel` carries out what is asked for, because the row goes when one scrolls on.
   ParticipantRow(std::string identity, ui::Component& panel, const Unseen& listMoved);
 
  private:
   struct Device {
     ui::El button;
     std::optional<ParticipantAction> action;  // without one, the button is only a sign
-    Unseen change;                            // of what somebody else sends
+    Unseen change;                            // when somebody else turns the device on or off
   };
   void refresh();
   void showName(const media::Participant& participant);

@@ -31,7 +31,7 @@ class ParticipantsPanel : public ui::Component {
   const std::shared_ptr<ParticipantRequestsNotifier> requests_ = participantRequestsProvider();
   const std::shared_ptr<HostMutes> hostMutes_ = hostMutesProvider();
   ui::LongList* people_ = new ui::LongList;
-  Unseen moved_;  // the list, by what is above it
+  Unseen moved_;  // the list, when what is above it grows or shrinks
   bool isHost_ = false;
   const ui::El missing_ = ui::column(0);
   ui::El heading_, muteAll_, unmuteMe_;

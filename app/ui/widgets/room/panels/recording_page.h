@@ -1,4 +1,5 @@
-// Whether the user records the meeting, and the controls for it. Who may no more is led back to the list of settings.
+// Whether the user records the meeting, and the controls for it. Somebody who may no longer record is led back to the
+// list of settings.
 #pragma once
 
 #include "core/utils/unseen.h"

@@ -14,7 +14,7 @@ class RoomPanelDock : public ui::Component {
  private:
   struct Docked {
     ui::El place;
-    std::optional<std::string> start;  // of the panel that stands there; none if there is none
+    std::optional<std::string> start;  // where the panel in this place begins; none: there is no panel
     ui::WidgetMark formerFocus;
   };
 

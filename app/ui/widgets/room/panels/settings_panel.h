@@ -1,5 +1,5 @@
-// What one sets during a meeting. Where the panel begins is its page: "" lists them, "video", "audio", "display",
-// "recording" and "sharing" are theirs.
+// What one sets during a meeting. `start` names the page on which the panel opens: "" for the list of pages, or
+// "video", "audio", "display", "recording" or "sharing".
 //
 //   roomPanelsProvider(meetingId)->openBeside(RoomPanel::settings, "audio");
 #pragma once

@@ -15,7 +15,7 @@ bool mayShareScreen(const RoomState& room, const std::set<std::string>& coHosts,
 /// Starts to share, or asks what to do with the share that is on. Ends with its owner.
 Task<void> shareScreen(ui::Component& owner, ui::El button, std::string meetingId);
 
-/// Which screen or window to show; nothing: none.
+/// Which screen or window to show; nothing if the user chose none.
 Task<std::optional<media::Surface>> askForSurface(ui::El context, std::vector<media::Surface> surfaces);
 
 }  // namespace app

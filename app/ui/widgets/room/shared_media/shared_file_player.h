@@ -11,7 +11,7 @@ namespace app {
 
 class SharedFilePlayer : public SharedPlayer {
  public:
-  /// `key` is the service's name for it. With controls, its user decides where it is.
+  /// `key` is the service's name for the video. With controls, the user can move it to another position.
   SharedFilePlayer(std::string key, bool hasControls);
 
   void play() override;

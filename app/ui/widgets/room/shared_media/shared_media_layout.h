@@ -24,8 +24,8 @@ class SharedMediaLayout : public ui::Component {
   StageLayout* layout_ = new StageLayout;
   const std::shared_ptr<ValueNotifier<bool>> muted_ = std::make_shared<ValueNotifier<bool>>();
   SharedMediaView* view_ = nullptr;
-  std::string video_;        // which, and whether the user has begun it and controls it
-  std::int64_t toldAt_ = 0;  // the latest news of it
+  std::string video_;        // which one is shown, and whether the user has begun it and controls it
+  std::int64_t toldAt_ = 0;  // the time of the latest news of it
   ui::El title_ = ui::text("", "video-title"), stop_;
 };
 

@@ -6,8 +6,8 @@
 
 namespace app {
 
-/// Whoever controls it tells the others where it is; for all others it follows. As long as this lives, one
-/// player plays, seen or not.
+/// The client of somebody who controls the video tells the others its position; all others follow that. For as long as
+/// this lives, one player plays, seen or not.
 class SharedMediaView : public ui::Custom {
  public:
   /// For the video that is shared now. `muted` is for this user alone.

@@ -16,14 +16,14 @@ class SharedPlayer : public ui::Custom {
   const Now& now() const { return now_; }
   /// Called when it plays, pauses, ends or fails, and when its user has moved it.
   std::function<void(bool moved)> onChange = [](bool) {};
-  /// Called before that when it is paused while it loads.
+  /// Called before `onChange` when the video is paused while it loads.
   std::function<void()> onPausedLoading = [] {};
 
   virtual void play() = 0;
   virtual void pause() = 0;
   virtual void seek(std::chrono::milliseconds position) = 0;
   virtual void setMuted(bool muted) = 0;
-  /// Where the video is for everybody: for a player that says so.
+  /// Passes on the latest news of the video, for a player that shows it.
   virtual void follow(const SharedMediaSession&) {}
 
  protected:

@@ -13,13 +13,13 @@ namespace app {
 
 class SharedYoutubePlayer : public SharedPlayer {
  public:
-  /// With controls, its user decides where it is; without, nothing in the page can be pressed.
+  /// With controls, the user can move the video to another position. Without them, nothing in the page can be pressed.
   SharedYoutubePlayer(SharedMediaSession session, bool hasControls, bool muted);
 
   void play() override { command("playVideo"); }
   void pause() override { command("pauseVideo"); }
   void seek(std::chrono::milliseconds position) override;
-  /// Not in the page: WebKit stops silent videos that nobody sees, as behind the mini window.
+  /// Not muted in the page: WebKit stops silent videos that nobody sees, as behind the mini window.
   void setMuted(bool muted) override { *muted_ = muted; }
   void follow(const SharedMediaSession& session) override;
 

@@ -1,4 +1,5 @@
-// How far the user's own film is that everybody will watch. No dialog: that may take an hour, and the meeting goes on.
+// Shows how far the upload of the user's own film is, which everybody will watch. It is no dialog, because an upload
+// may take an hour, and the meeting goes on.
 #pragma once
 
 #include "providers/room/shared_media_upload.h"

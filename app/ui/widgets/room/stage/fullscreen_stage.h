@@ -6,7 +6,7 @@
 
 namespace app {
 
-/// Leads there and back.
+/// Enters and leaves full screen.
 ui::El fullscreenButton(const char* classes);
 
 /// Its root gets the pointer's events wherever the content doesn't want them.

@@ -19,9 +19,9 @@ class GalleryOrder {
     bool moved = false;                                  // ask for the order again
     std::optional<std::chrono::milliseconds> lookAgain;  // after this time
   };
-  /// Of `people`, as they stand, `count` are seen from `first` on.
+  /// Brings a speaker into sight. `people` are in their present order; `count` of them are seen, from `first` on.
   Step bringSpeaker(const Participants& people, const RoomScene& scene, size_t first, size_t count, Clock::time_point);
-  /// By the user, who wants to see those who are there.
+  /// The user has turned the page, and wants to see the people on it.
   void pageTurned(Clock::time_point now) { turned_ = now; }
 
  private:

@@ -6,7 +6,7 @@
 
 namespace app {
 
-/// The rules' facts as they are now.
+/// The facts, as they are now, that decide which actions there are.
 ParticipantActionFacts participantActionFacts();
 
 const char* labelOf(ParticipantAction action);
@@ -14,10 +14,11 @@ const char* labelOf(ParticipantAction action);
 /// Asks the user for their new name, apart from any tile.
 void changeDisplayName(GtkWidget* context);
 
-/// Goes on when `owner` does, unless it is about the user's own devices: who is removed takes their tile along.
+/// The action goes on after `owner` has gone, as somebody's tile does when they are removed. Only those for the user's
+/// own devices end with it.
 void carryOut(ParticipantAction action, const media::ParticipantPtr& target, ui::Component& owner);
 
-/// `target` is asked for whenever the menu opens. It belongs to a part of `owner`.
+/// `target` is called whenever the menu opens. The button must be a part of `owner`.
 ui::El participantMenuButton(ui::Component& owner, std::function<media::ParticipantPtr()> target,
                              const char* css = "tile-menu");
 

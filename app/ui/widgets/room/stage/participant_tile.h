@@ -34,16 +34,16 @@ class ParticipantTile : public ui::Custom {
   ui::El card_, encrypted_, muted_, waiting_, name_, speakingMark_, speakingWord_, hand_, smallHand_, unpin_;
   bool isHandRaised_ = false, isCompact_ = false;  // compact: as in a narrow window
   ui::Animated speaking_{root(), 0};
-  std::shared_ptr<cairo_surface_t> corners_;  // of the frame, as it is with this much of speaking_
+  std::shared_ptr<cairo_surface_t> corners_;  // the frame's, as drawn for cornersSpeaking_
   double cornersSpeaking_ = 0;
 };
 
-/// The tiles of these people, in this order. Who had one before keeps it; new ones are added to the
-/// box, and those of people who have gone are destroyed.
+/// The tiles of these people, in this order. People who had a tile before keep it. New ones are added to the box, and
+/// those of people who have gone are destroyed.
 std::vector<ParticipantTile*> showTiles(ui::El box, const std::vector<ParticipantTile*>& before,
                                         const Participants& participants, const RoomScene& scene);
 
-/// As the others know them.
+/// The name under which the others know them.
 std::string displayNameOf(const media::Participant& participant);
 
 }  // namespace app

@@ -14,7 +14,7 @@ namespace app {
 using Participants = std::vector<media::ParticipantPtr>;
 
 bool isMuted(const media::Participant& participant);
-/// Being heard, as far as the others are concerned: a muted microphone may still hear its owner.
+/// Whether the others can hear them speak: a muted microphone may still notice its owner's voice.
 bool showsAsSpeaking(const media::Participant& participant);
 /// Sends any picture, be it the camera's or a screen.
 bool hasLiveVideo(const media::Participant& participant);
@@ -22,8 +22,8 @@ bool hasLiveVideo(const media::Participant& participant);
 /// Whose shared screen is on stage: the preferred one's if there are several. Null: nobody's.
 media::ParticipantPtr activeScreenSharer(const Participants& participants, const std::string& preferredIdentity);
 
-/// Without those whom the user hides. Who presents or is pinned stays, and so does everybody if
-/// nobody would be left.
+/// Without those whom the user hides. Anybody who presents or is pinned stays, and so does everybody if nobody would be
+/// left.
 Participants visibleUnderViewPrefs(const Participants& participants, const RoomViewPrefs& prefs,
                                    const std::string& sharerIdentity);
 

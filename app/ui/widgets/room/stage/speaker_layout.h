@@ -1,4 +1,4 @@
-// Who speaks, large, and the others beside them. Those whom the user has pinned take the stage.
+// The person who speaks, large, with the others beside them. People whom the user has pinned take the stage instead.
 #pragma once
 
 #include "ui/widgets/room/stage/participant_grid.h"
@@ -15,7 +15,7 @@ class SpeakerLayout : public ui::Component {
   StageLayout* layout_ = new StageLayout;
   std::string speaker_;  // the latest, by sid; stays while nobody speaks
   ParticipantTile* spotlight_ = nullptr;
-  ParticipantGrid* pinned_ = nullptr;  // one of the two, or none
+  ParticipantGrid* pinned_ = nullptr;  // only one of the two is there, or none
 };
 
 }  // namespace app

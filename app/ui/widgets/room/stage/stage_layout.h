@@ -10,10 +10,10 @@ namespace app {
 class StageLayout : public ui::Custom {
  public:
   StageLayout();
-  /// What stands on the stage, in place of what was there.
+  /// Replaces what stands on the stage.
   void setStage(ui::El content);
   void showStrip(const Participants& participants, const RoomScene& scene);
-  /// People are seen as well as what is on the stage, where a wide window has room for that.
+  /// Makes the strip wider where a wide window has room for that, so that people are seen as well as the stage.
   void showPeopleLarge(bool areLarge);
 
  protected:

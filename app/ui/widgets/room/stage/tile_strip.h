@@ -9,7 +9,7 @@ class TileStrip : public ui::Custom {
  public:
   void show(const Participants& participants, const RoomScene& scene);
   void setUpright(bool isUpright);
-  /// At most `width`: a little less where all fit then. A scroll bar would make them as small, and have nothing to do.
+  /// At most `width`, and a little less if all tiles fit then: a scroll bar would take that room anyway, for nothing.
   int uprightWidth(int width, int height) const;
   bool isEmpty() const { return tiles_.empty(); }
 

@@ -21,7 +21,7 @@ class VideoView : public ui::Custom {
   void setTrack(std::shared_ptr<media::VideoTrack> track, bool mirrored = false);
   /// Brings what is at this point of the widget closer, or moves it away: from 1 to 4 times.
   void zoomBy(double factor, double x, double y);
-  /// Of a picture that is closer, by so many pixels.
+  /// Moves a picture that is zoomed, by so many pixels.
   void drag(double x, double y);
   /// Whether nothing can be seen of what lies under it.
   bool fillsArea() const;

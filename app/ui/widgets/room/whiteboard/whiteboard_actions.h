@@ -7,12 +7,12 @@
 
 namespace app {
 
-/// Nothing if somebody else was faster.
+/// Does nothing if somebody else was faster.
 Task<void> openOrCloseWhiteboard(const ui::Component& owner, std::string meetingId, bool open);
 Task<void> closeWhiteboardAfterAsking(const ui::Component& owner, std::string meetingId);
 Task<void> clearWhiteboard(const ui::Component& owner, std::string meetingId);
 Task<void> clearParticipantInk(const ui::Component& owner, std::string meetingId);
-/// Or only hosts.
+/// Lets everybody draw, or only hosts.
 void letEverybodyDraw(const ui::Component& owner, const std::string& meetingId, bool everybody);
 
 }  // namespace app
