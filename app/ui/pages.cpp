@@ -122,7 +122,7 @@ const std::map<std::string, Dialog> kDialogs = {
 
 }  // namespace
 
-/// Nobody is left in a place without a way back.
+/// So that nobody is left in a place without a way back.
 static ui::El missingPage(const Route& route) {
   const ui::El content = ui::column(24, {ui::text(route.name, "headline").align(ui::kCenter)});
   if (!route.branch) {

@@ -28,7 +28,7 @@ void setUpTheme() {
   g_resources_register(resources_get_resource());  // asked for by name, or the linker drops them
   gtk_icon_theme_add_resource_path(gtk_icon_theme_get_default(), "/com/qarn/meeting/icons");
 
-  // Who tabs to a text that can be copied, or clicks a link in it, hasn't marked it yet.
+  // Tabbing to a text that can be copied, or clicking a link in it, must not select the text.
   g_object_set(gtk_settings_get_default(), "gtk-label-select-on-focus", FALSE, nullptr);
 
   const BrandConfig& brand = BrandConfig::current();

@@ -22,7 +22,7 @@ AcceptInvitePage::AcceptInvitePage(std::string token) : token_(std::move(token))
 Task<void> AcceptInvitePage::open() {
   content_.clear().add(spinner(36));
   const auto reply = co_await apiClientProvider()->get("/auth/invitation-info", {.query = {{"token", token_}}});
-  // Without the server's word the invitation may well be good.
+  // If the server hasn't answered, the invitation may well be good.
   if (!reply && (reply.error().status == 0 || reply.error().status >= 500)) {
     content_.clear().add(errorStateView({.title = texts.acceptInviteTitle,
                                          .message = apiErrorText(reply.error()),

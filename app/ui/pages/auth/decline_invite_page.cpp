@@ -27,7 +27,7 @@ Task<void> DeclineInvitePage::decline() {
     const auto reply =
         co_await apiClientProvider()->post("/auth/invitation-decline", {}, {.query = {{"token", token_}}});
     setBusy(button_, false);
-    // Without the server's word the invitation may well be open.
+    // If the server hasn't answered, the invitation may well be open.
     const bool isUnanswered = !reply && (reply.error().status == 0 || reply.error().status >= 500);
     if (isUnanswered) co_return showAuthError(error_, apiErrorText(reply.error()));
     declined = reply.has_value();

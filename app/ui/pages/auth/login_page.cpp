@@ -45,7 +45,7 @@ LoginPage::LoginPage() {
                          .title = texts.authSignIn,
                          .titleWhenWide = false,
                          .footer = {otherWays(false), authVersionLine()}}));
-  on(root(), "map", [this] {  // also for who comes back from a page that was opened here
+  on(root(), "map", [this] {  // also when the user comes back from a page that was opened here
     form_["name"].focus();
     auth_->clearError();
   });
@@ -60,7 +60,7 @@ void LoginPage::refresh() {
   providers_->setEnabled(!loading);
 }
 
-/// Only what is still empty: the desktop may take its time to unlock the password.
+/// Fills in only what is still empty, because the desktop may take its time to unlock the password.
 Task<void> LoginPage::fillIn() {
   const auto storage = storageServiceProvider();
   const std::string name = storage->getSavedLoginUsername().value_or("");

@@ -20,7 +20,7 @@ class WithButton : public Custom {
  protected:
   void layout(const GtkAllocation& area) override {
     Custom::layout(area);
-    raise(children.back());  // or what has appeared in the list since would get its clicks
+    raise(children.back());  // else its clicks would go to what has appeared in the list since
   }
 };
 

@@ -14,7 +14,7 @@ using namespace ui;
 namespace app {
 
 HomePage::HomePage() {
-  // The title is for those who hear the screen. All that scrolls is not read out with it.
+  // The title is for people who use a screen reader. What scrolls isn't read out together with it.
   setRoot(column(0).role(ATK_ROLE_PANEL).label(texts.navHome));
   followLayout(root(), [this](bool isWide) { root().clear().add(isWide ? wide() : make<MobileHome>(*this)); });
   spawn(completeProfile());

@@ -26,7 +26,7 @@ WideTable table() {
 struct Status {
   const char *value, *name, *look;
 };
-/// What one can search for. The last stands also for what the client doesn't know.
+/// The statuses that one can search for. The last one also stands for those that the client doesn't know.
 std::vector<Status> statuses() {
   return {{"ACTIVE", texts.hosts_statusActive, "status-running"},
           {"BLOCKED", texts.hosts_statusBlocked, "status-over"},

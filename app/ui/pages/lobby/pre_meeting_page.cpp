@@ -25,7 +25,7 @@ static std::string refusalText(const std::string& reason) {
   return reason == "NOT_FOUND" ? texts.meeting_notFoundCheckId : texts.room_cantJoinTitle;
 }
 
-/// A microphone and speakers of the same hardware, where the chosen ones would hear each other.
+/// If the chosen microphone would hear the chosen speakers: a pair that belongs to the same hardware.
 static std::optional<std::pair<Device, Device>> audioSplitFix(const DeviceLists& devices, const LocalMediaState& used,
                                                               const PreMeetingPreferences& wishes) {
   const bool bothChosen = wishes.micDeviceId && wishes.audioOutputDeviceId && used.microphone && used.speakers;
@@ -64,7 +64,7 @@ Task<void> PreMeetingPage::prepare(std::chrono::milliseconds patience) {
   const auto found = co_await meeting;
   if (found && *found) meeting_ = **found;
   if (meeting_ && !meeting_->meetingPassword.value_or("").empty())
-    typed_.try_emplace("passcode", *meeting_->meetingPassword);  // who may know it needn't type it
+    typed_.try_emplace("passcode", *meeting_->meetingPassword);  // somebody who may know it needn't type it
   const UserModel* user = authNotifierProvider()->state().user();
   isHost_ = user && meeting_ && meeting_->isHost(user->id);
   co_await devices_->found();
@@ -76,7 +76,7 @@ Task<void> PreMeetingPage::leaveOtherRoom() {
   if (room_->state().isLive() || room_->state().phase == RoomState::Phase::connecting) co_await room_->disconnect();
 }
 
-/// Who can go in at once gets there sooner.
+/// Prepares the way into the meeting, if the user can go in at once.
 void PreMeetingPage::prewarm() {
   if (!isStarted() || (meeting_->waitingRoomEnabled && !isHost_)) return;
   const auto text = [this](const char* key) -> std::optional<std::string> {

@@ -26,7 +26,7 @@ DashboardPage::DashboardPage() {
   watch(root(), meetingRoomsProvider(), &MeetingRoomsView::isPrevious, [=](bool) { followSight(); });
 }
 
-/// The other one is only hidden: a form that was opened from it would go with it.
+/// The other form of the page is only hidden, because a dialog that was opened from it would go with it.
 void DashboardPage::showForm(bool isWide) {
   El& shown = isWide ? wide_ : narrow_;
   if (!shown) lists_.add(shown = (isWide ? make<MeetingRoomsPage>() : make<MobileMeetings>()).expand(true, true));

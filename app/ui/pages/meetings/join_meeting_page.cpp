@@ -89,7 +89,7 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
   if (request_.meeting.empty())
     form_["meeting"].focus();
   else if (auth_->state().isLoading() || !lacksName())
-    button_.focus();  // what is typed at once must not replace the meeting
+    button_.focus();  // else the first letters typed would replace the meeting
   watch(root(), auth_, [this](const AuthState& auth) {
     refresh();
     // At the start of the program it takes a moment until this is known, and guests may sign in.
@@ -109,7 +109,7 @@ bool JoinMeetingPage::lacksName() {
   return lacks;
 }
 
-/// Who comes by a link needs no click, if nothing is missing.
+/// Somebody who comes by a link needs no click, if nothing is missing.
 Task<void> JoinMeetingPage::begin() {
   if (request_.meeting.empty()) co_return;
   const bool asksForName = lacksName();  // the first letters may come before the page is seen
@@ -146,7 +146,7 @@ std::array<std::string, 3> JoinMeetingPage::filledIn() {
   return {form_["meeting"].value(), form_["name"].value(), form_["passcode"].value()};
 }
 
-/// Who has to wait, for the host or for the network, need not ask again and again.
+/// Somebody who has to wait, for the host or for the network, needn't ask again and again.
 void JoinMeetingPage::joinLater() {
   again_.start(std::chrono::seconds(5), [this] { spawn(lookAgain()); });
 }
@@ -160,7 +160,7 @@ Task<void> JoinMeetingPage::lookAgain() {
   const bool waits = waitsForHost || (!found && found.error().status == 0);
   if (waits || !isSeen) co_return joinLater();
   if (filledIn() == sent_) co_return co_await submit();
-  if (found) meeting_ = *found;  // the new name may be half of one: they press "Join" when it is whole
+  if (found) meeting_ = *found;  // the user may still be typing, and presses "Join" when all is there
   showError("");
 }
 
@@ -213,7 +213,7 @@ Task<void> JoinMeetingPage::joinMeeting() {
     if (std::exchange(asksForPasscode_, true))
       form_.validate();
     else
-      form_["passcode"].focus();  // who comes by a link sees it only now, and has made no mistake
+      form_["passcode"].focus();  // somebody who came by a link sees it only now, and has made no mistake
     co_return;
   }
   if (meeting_->isPasswordProtected) {

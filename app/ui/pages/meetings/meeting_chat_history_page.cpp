@@ -35,7 +35,7 @@ MeetingChatHistoryPage::MeetingChatHistoryPage(PastChat chat, std::string title,
 
 void MeetingChatHistoryPage::show(const AccountData<ChatMessages>& chat) {
   body_.clear();
-  // Of most meetings the service keeps at least who came and went, which isn't shown here.
+  // For most meetings the service keeps at least who came and went, but that isn't shown here.
   if (chat.value && !std::ranges::all_of(*chat.value, [](const auto& one) { return isHiddenSystemEvent(*one); })) {
     body_.add(messages(*chat.value));
     return;

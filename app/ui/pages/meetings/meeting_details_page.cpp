@@ -121,7 +121,7 @@ void MeetingDetailsPage::refresh() {
                      .dialInNumbers = server_->state().dialInNumbers,
                      .invited = std::ssize(now.participants.empty() ? now.meeting->participants : now.participants),
                      .isWide = mode_ == Mode::pane || isWideLayout(),
-                     // The other forms do not ask, and are not built anew under an open menu when the plan comes.
+                     // The other forms don't depend on it, and so aren't built anew under an open menu.
                      .hasWaitingRooms = mode_ == Mode::pane || !isWideLayout() || waitingRooms_->state()});
   }
   const auto layout = mode_ == Mode::pane ? paneDetails : wideDetails;

@@ -33,7 +33,7 @@ WaitingRoomPage::WaitingRoomPage(std::string meetingId, PageExtra typed)
                       .css("waiting")
                       .role(ATK_ROLE_ALERT);
   setRoot(scroll(card.align(kCenter, kCenter)).css("lobby"));
-  // Not to its button: a second Enter in the lobby would leave again.
+  // The keyboard doesn't go to the button: a second Enter in the lobby would leave again.
   on(root(), "map", [card] { giveKeyboard(card); });
   const auto* name = typed_.get<std::string>("name");
   spawn(entry_->requestJoin(id_, name ? *name : ""));

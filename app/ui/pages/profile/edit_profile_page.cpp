@@ -23,7 +23,7 @@ class WithCorner : public Custom {
   WithCorner(El picture, El corner) { root().add({picture, corner.align(kEnd, kEnd)}).align(kCenter); }
 };
 
-/// All of it, also if the window is closed meanwhile.
+/// Saves everything, even if the window is closed meanwhile.
 Task<Result<>> saveProfile(std::shared_ptr<AuthNotifier> auth, std::string first, std::string last,
                            std::vector<std::uint8_t> photo) {
   const KeepRunning untilSaved;
@@ -66,7 +66,7 @@ void EditProfilePage::showAvatar() {
                                          .image = photo_}));
 }
 
-/// A name that was changed on another device arrives, unless one is changing it here.
+/// Shows a name that was changed on another device, unless the user is changing it here.
 void EditProfilePage::follow(const AuthState& auth) {
   for (const auto& [id, name] : namesOf(auth)) {
     if (form_[id].value() == known_[id] && name != known_[id]) form_[id].setValue(name);

@@ -20,7 +20,7 @@ HostRequests::HostRequests(El page, const std::string& meetingId) : events_(meet
   watch(root(), room_, [this](const RoomState& room) {
     if (room.self()) identity_ = room.self()->identity;
   });
-  // By another button than the message's.
+  // The user may also turn a device on with another button than the message's.
   watch(root(), room_, &RoomState::microphoneWanted, [](bool on) {
     if (on) hideRoomActionToast(kMicrophone);
   });
@@ -29,7 +29,7 @@ HostRequests::HostRequests(El page, const std::string& meetingId) : events_(meet
   });
   muted_ = events_->on(WsEventType::participantMuted, [this](const MeetingEvent& event) {
     if (!isAboutMe(event)) return;
-    muteMyself();  // the media server can't tell who has lost it
+    muteMyself();  // the media server can't tell somebody who has lost the connection to it
     const bool mayUnmute = room_->state().mayPublish(media::Source::microphone);
     showRoomActionToast(root(), {.message = texts.room_mutedByHostToast,
                                  .primaryLabel = mayUnmute ? texts.room_toastUnmute : "",

@@ -22,7 +22,8 @@ MeetingChat::MeetingChat(El page, const std::string& meetingId)
   takeFilesOver();
 }
 
-/// Whoever fetches files from another program finds the mini window. Held above it, they bring the chat back.
+/// Somebody who fetches files from another program finds only the mini window. Files that are held above it bring the
+/// chat back.
 void MeetingChat::takeFilesOver() {
   gtk_drag_dest_set(root(), GtkDestDefaults(0), nullptr, 0, GDK_ACTION_COPY);
   gtk_drag_dest_add_uri_targets(root());
@@ -49,7 +50,7 @@ void MeetingChat::follow(const ChatState& chat) {
 
 void MeetingChat::announce(const ChatMessageModel& message) {
   if (!prefs_->state().showChatPreviews) return;
-  // What shows on a shared screen, everybody reads.
+  // Everybody reads what appears on a shared screen.
   const bool isSecret = message.recipientChatId && roomNotifierProvider()->state().screenWanted;
   const auto [title, text] = isSecret ? ChatNotice{texts.room_chat, texts.chat_newMessages} : chatNotice(message);
   showAppToast(root(), title + ": " + text, std::chrono::seconds(4));

@@ -23,7 +23,7 @@ MeetingEntry::MeetingEntry(El page, RoomTicket ticket, MeetingExit& exit) : tick
   spawn(room_->connect(ticket_));
   watch(root(), room_, [this](const RoomState& room) { follow(room); });
   watch(root(), webSocketNotifierProvider(), [this](const WebSocketState& channel) {
-    // A session that ends closes the channel. The meeting goes on, and has a token of its own.
+    // The channel closes when the user's session ends. The meeting goes on, as it has a token of its own.
     const bool isClosed = channel.phase == WebSocketState::Phase::disconnected;
     if (isClosed && room_->state().phase == Phase::connected && !exit_.isLeaving()) openChannel();
   });
@@ -31,7 +31,7 @@ MeetingEntry::MeetingEntry(El page, RoomTicket ticket, MeetingExit& exit) : tick
   watch(root(), details_, title, [this](const std::string&) {
     if (wasInside_) remember();
   });
-  // It has ended and begun again meanwhile, perhaps for other people: nobody gets there without asking for it.
+  // The meeting has ended and begun again meanwhile, perhaps for other people: nobody joins it without asking for it.
   watch(root(), details_, sessionStart, [this](const std::optional<Time>& start) {
     if (start && lostSession_ && start != lostSession_ && !exit_.isLeaving()) obey({.code = "meeting_ended_by_host"});
   });
@@ -49,7 +49,7 @@ void MeetingEntry::follow(const RoomState& room) {
   if (exit_.isLeaving()) return;
   if (room.failure && room.failure != former.failure && ruleFor(*room.failure).isAlwaysTerminal())
     return obey(*room.failure);
-  // What the media client has given up.
+  // The media client has given up.
   if (former.isLive()) comeBack();
 }
 

@@ -115,7 +115,7 @@ Task<bool> MeetingExit::wantsToLeave(bool offersToEnd, std::string next) {
 }
 
 void MeetingExit::goAway(std::string next, std::string reason) {
-  // Often the media server is the first to tell of the end. Who has ended it knows why.
+  // Often the media server is the first to tell of the end. Somebody who has ended the meeting knows why.
   if (afterEnd_) next = *afterEnd_, reason.clear();
   leaving_ = true;
   uncover();

@@ -40,7 +40,7 @@ void MeetingHands::lower(const std::string& identity) {
 }
 
 void MeetingHands::follow(const RoomState& room) {
-  // Other clients would show it when the user comes again.
+  // Else other clients would show the hand when the user comes again.
   if (room.phase == RoomState::Phase::disconnected && self_ && localHandRaisedProvider()->state())
     tellHand(meetingId_, *self_, false);
   self_ = room.self() ? room.participants.front() : nullptr;
@@ -52,7 +52,7 @@ void MeetingHands::follow(const RoomState& room) {
   }
 }
 
-/// Also that it is down, if that got lost.
+/// Also tells that the hand is down, if that got lost.
 void MeetingHands::tellOwnAgain() {
   const bool isUp = localHandRaisedProvider()->state();
   if (self_ && (isUp || hands_->state().contains(self_->identity))) raiseHand(isUp);

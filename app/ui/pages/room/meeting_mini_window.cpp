@@ -35,15 +35,15 @@ MeetingMiniWindow::MeetingMiniWindow(El page) {
   changes_ = pip_->listen([this](bool isMini) { show(isMini); });
 }
 
-/// A dialog of our own gets the focus just after the window has lost it. And who takes hold of a file in another
-/// program may want to drop it here.
+/// Waits a moment: a dialog of our own gets the focus just after the window has lost it. And somebody who takes hold of
+/// a file in another program may want to drop it here.
 void MeetingMiniWindow::enterSoon() {
   if (isChoosingFile()) return;
   soon_.start(std::chrono::milliseconds(100), [this, held = isMouseHeld()] { held ? enterSoon() : enter(); });
 }
 
 void MeetingMiniWindow::enter() {
-  // Whoever minimises the window may take the focus from it first. Later, it's the mini window that is minimised.
+  // Minimising may take the focus from the window first. Later, it's the mini window that is minimised.
   if ((pip_->state() && !entered_.running()) || !room_->allowsAutoPip() || isOwnWindowActive()) return;
   const auto mustStay = [](const Layer& layer) { return !layer.dismissible || holdsTypedText(layer.content); };
   if (std::ranges::any_of(Layers::of(root()).covering(), mustStay)) return;

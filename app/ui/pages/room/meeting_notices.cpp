@@ -36,7 +36,7 @@ MeetingNotices::MeetingNotices(El page, const std::string& meetingId)
   watch(root(), roomNotifierProvider(), [this](const RoomState&) { tellWhatIsForbidden(); });
 }
 
-/// The media server can't take a right from who has lost it, and lets them back in with their former ones.
+/// The media server can't take a right from somebody who is cut off, and lets them back in with their former rights.
 void MeetingNotices::endWhatIsForbidden(const MeetingDetailsState& details) {
   if (!details.meeting) return;
   const auto room = roomNotifierProvider();
@@ -51,11 +51,11 @@ void MeetingNotices::endWhatIsForbidden(const MeetingDetailsState& details) {
     spawn(room->stopScreenShare());
 }
 
-/// Whoever talks and looks elsewhere wouldn't notice that nobody hears them any more.
+/// Somebody who talks and looks elsewhere wouldn't notice that nobody hears them any more.
 void MeetingNotices::tellWhatIsForbidden() {
   const RoomState& room = roomNotifierProvider()->state();
   if (room.phase != RoomState::Phase::connected || !room.self() || !details_->state().meeting) return;
-  // Not by the right itself: that is also taken for a moment to stop a single share.
+  // The right itself doesn't tell: it is also taken for a moment to stop a single share.
   const bool mayShare =
       details_->state().meeting->participantScreenShareOn || isEffectiveHost(room, coHostProvider()->state());
   const std::array now{room.mayPublish(media::Source::microphone), room.mayPublish(media::Source::camera), mayShare};

@@ -56,7 +56,7 @@ Task<Result<>> MeetingRecordings::load(MeetingSync::IsLatest isLatest) {
   co_return co_await own_->reportStopped(room_->state().pass(), *me_.participantId);
 }
 
-/// The word that the user's recording has ended didn't get through.
+/// Others still see the user as recording, because the word that it has ended didn't get through.
 bool MeetingRecordings::isNamedInVain() const {
   return own_->state() == LocalRecordingStatus::idle && me_.participantId &&
          recorders_->state().recorders.contains(*me_.participantId);
@@ -65,7 +65,7 @@ bool MeetingRecordings::isNamedInVain() const {
 void MeetingRecordings::follow(const LocalRecordingRoomState& now) {
   const LocalRecordingRoomState former = std::exchange(known_, now);
   if (const auto& token = room_->state().token) me_ = *token;
-  if (former.seeded != now.seeded) return;  // what one finds on coming is no news
+  if (former.seeded != now.seeded) return;  // what the user finds on coming is no news
   for (const auto& [identity, name] : former.recorders)
     if (!now.recorders.contains(identity) && identity != me_.participantId &&
         room_->state().phase == RoomState::Phase::connected)
@@ -87,7 +87,8 @@ void MeetingRecordings::tell(bool isOn) {
   showRoomActionToast(root(), {.message = texts.room_recordingConsent, .about = kAbout});
 }
 
-/// Decided once: whoever ends it doesn't want another. One in the meeting is enough, and co-hosts leave it to the host.
+/// Decided once: somebody who ends a recording doesn't want another. One in the meeting is enough, and co-hosts leave
+/// it to the host.
 Task<void> MeetingRecordings::startByItself() {
   if (std::exchange(isDecided_, true) || own_->state() != LocalRecordingStatus::idle) co_return;
   const RoomState& room = room_->state();

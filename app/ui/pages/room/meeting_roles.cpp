@@ -19,7 +19,7 @@ void MeetingRoles::hear(const MeetingEvent& event) {
   tell();
 }
 
-/// Only what has changed there counts: an event may have come first.
+/// Only a change on the media server counts: an event may have come before it.
 void MeetingRoles::follow(const RoomState& room) {
   const auto former = std::exchange(marked_, {});
   for (const auto& who : room.participants)

@@ -51,9 +51,9 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
                                 controls_->root(), miniControls_});
   setRoot(row(0, {meeting.expand(), panels_})
               .css("room")
-              .role(ATK_ROLE_GROUPING)  // of a panel, every name in it would be read out
+              .role(ATK_ROLE_GROUPING)  // in a panel, every name would be read out
               .label(texts.room_untitledMeeting));
-  // Not to the microphone's button: a second Enter in the lobby would let everybody listen.
+  // The keyboard doesn't go to the microphone's button: a second Enter in the lobby would let everybody listen.
   on(root(), "map", [this] { giveKeyboard(root()); });
   onEvent(root(), "key-press-event", [this, panels = roomPanelsProvider(id_)](GdkEvent* event) {
     if (event->key.keyval != GDK_KEY_Escape) return false;
@@ -108,7 +108,7 @@ void MeetingRoomPage::showForm() {
   for (const El part : {miniTop_, miniControls_}) part.visible(isMini);
   setToastsAbove(root(), isMini ? kNoToasts : kToastsAbove);
   if (isMini) hideAppToast();                                 // it would lie on "Mute"
-  if (!isMini && fullscreen_->state()) giveKeyboard(root());  // or Escape would be told nobody
+  if (!isMini && fullscreen_->state()) giveKeyboard(root());  // else nothing would hear Escape
   showHeader();
   showBody();
 }
@@ -140,7 +140,7 @@ void MeetingRoomPage::showBody() {
   const std::string sharer = room.currentScreenSharer();
   const auto& camera = localMediaProvider()->state().camera;
   const bool sharesMedia = sharedMedia_->state().session.has_value(), drawsTogether = whiteboard_->state().isOpen();
-  // Through a lost connection it stays.
+  // Full screen stays while the connection is lost.
   if (room.phase == RoomState::Phase::connected && (drawsTogether || (sharer.empty() && !sharesMedia)))
     fullscreen_->exit();
   body_->show(room, reconnect_->state(),

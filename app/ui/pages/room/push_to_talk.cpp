@@ -15,7 +15,7 @@ static bool isField(GtkWidget* widget) { return GTK_IS_EDITABLE(widget) || GTK_I
 PushToTalk::PushToTalk(El page) {
   setRoot(page);
   on(root(), "map", [this] { listenTo(gtk_widget_get_toplevel(root())); });
-  // Then nobody tells when the key is let go.
+  // The release of the key goes to another window then.
   watch(root(), windowActiveProvider(), [this](bool active) {
     if (!active) release();
   });

@@ -12,7 +12,7 @@ namespace app {
 
 namespace {
 
-/// In its place among the others.
+/// Adds the stored number in its place among the others.
 void addStored(std::vector<std::int64_t>& numbers, std::int64_t stored) {
   const auto place = std::ranges::lower_bound(numbers, stored);
   if (place == numbers.end() || *place != stored) numbers.insert(place, stored);

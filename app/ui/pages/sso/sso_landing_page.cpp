@@ -11,7 +11,7 @@ SsoLandingPage::SsoLandingPage(std::string ticket) : ticket_(std::move(ticket)) 
   ticket_.empty() ? showFailure(texts.ssoInvalidLink) : spawn(open());
 }
 
-/// Any web page and any message may hold such a link.
+/// Asks first, because any web page and any message may hold such a link.
 Task<void> SsoLandingPage::open() {
   content_.add(spinner(36));
   const auto user = co_await auth_->currentUser();

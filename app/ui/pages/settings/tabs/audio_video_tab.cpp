@@ -37,7 +37,7 @@ class SpeakerTest : public Component {
   }
 };
 
-/// Hears the chosen microphone for a while, but not once one has turned to something else.
+/// Listens to the chosen microphone for a while, but not after the user has turned to something else.
 class MicrophoneBox : public Component {
  public:
   MicrophoneBox() {
