@@ -63,7 +63,7 @@ El authLinkButton(const std::string& label, Action onTap) {
 }
 
 namespace {
-/// On a small screen its place may be below the window's edge.
+/// Scrolls into sight: on a small screen its place may be below the window's edge.
 struct ErrorBanner : Component {
   ErrorBanner() {
     setRoot(paragraph("", "auth-error"));

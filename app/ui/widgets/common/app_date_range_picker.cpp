@@ -53,7 +53,7 @@ class DateRangeDialog : public Component {
   static El body(El content) {
     const El area = scroll(content);
     gtk_scrolled_window_set_propagate_natural_height(area.as<GtkScrolledWindow>(), TRUE);
-    gtk_scrolled_window_set_overlay_scrolling(area.as<GtkScrolledWindow>(), FALSE);  // a cut month looks whole
+    gtk_scrolled_window_set_overlay_scrolling(area.as<GtkScrolledWindow>(), FALSE);  // else a cut month looks whole
     return area;
   }
   El wideBody() {
@@ -65,7 +65,7 @@ class DateRangeDialog : public Component {
   El narrowBody() {
     const El chips = scroll(row(8, presetButtons("range-chip")).css("range-chips"));
     gtk_scrolled_window_set_policy(chips.as<GtkScrolledWindow>(), GTK_POLICY_ALWAYS, GTK_POLICY_NEVER);
-    gtk_scrolled_window_set_overlay_scrolling(chips.as<GtkScrolledWindow>(), FALSE);  // who sees it knows of the others
+    gtk_scrolled_window_set_overlay_scrolling(chips.as<GtkScrolledWindow>(), FALSE);  // it tells that there are more
     return column(0, {chips.expand(true, false).size(-1, kChips), divider(), body(calendar())}).expand(true, true);
   }
   std::vector<El> presetButtons(const char* look) {

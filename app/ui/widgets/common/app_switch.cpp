@@ -74,7 +74,7 @@ void AppSwitch::setValue(bool value) {
 El switchRow(El content, El toggle) {
   const El row = El(gtk_event_box_new()).add(content);
   onEvent(row, "button-release-event", [toggle](GdkEvent* event) {
-    const bool isOnSwitch = gtk_get_event_widget(event) == toggle;  // which has seen to it
+    const bool isOnSwitch = gtk_get_event_widget(event) == toggle;  // which has already handled it
     if (event->button.button != 1 || isOnSwitch || !gtk_widget_is_sensitive(toggle)) return false;
     gtk_button_clicked(toggle.as<GtkButton>());
     return true;

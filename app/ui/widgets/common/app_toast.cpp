@@ -22,7 +22,7 @@ void setToastsAbove(El page, int distance) {
                          [](gpointer data) { delete static_cast<int*>(data); });
 }
 
-/// The open page lies in the window's stacks of pages, and says it itself.
+/// The open page lies in the window's stacks of pages, and has its own distance if it has set one.
 static int distanceIn(GtkWidget* page) {
   constexpr int kUsual = 24;
   if (!page) return kUsual;

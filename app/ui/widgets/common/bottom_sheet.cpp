@@ -32,7 +32,7 @@ class BottomSheet : public Component {
   }
 
  private:
-  /// A dialog is none while the window is wide.
+  /// A dialog is no sheet while the window is wide.
   bool isSheet() const { return gtk_style_context_has_class(gtk_widget_get_style_context(root()), "sheet"); }
   /// How far the pointer has pulled the card. `y` counts from the card, which moves along.
   double pulled(double y) const { return std::clamp((hidden_ + y) / height_, 0.0, 1.0); }

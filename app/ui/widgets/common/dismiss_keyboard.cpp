@@ -10,7 +10,7 @@ void dismissKeyboard(GtkWidget* anyWidgetInTheWindow) {
 
 ui::El dismissKeyboardOnTapOutside(ui::El child) {
   ui::onEvent(child, "button-press-event", [child](GdkEvent* event) {
-    // GtkTextView lets go of the press that it takes.
+    // GtkTextView also passes on a press that it has used.
     if (gtk_get_event_widget(event) != ui::focusOf(child)) dismissKeyboard(child);
     return false;
   });

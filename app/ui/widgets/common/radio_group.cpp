@@ -4,7 +4,7 @@ using namespace ui;
 
 namespace app::detail {
 
-/// The arrows choose the next option that can be chosen: those of GTK lead past lines with other controls.
+/// The arrows choose the next option that can be chosen. GTK's own would lead past lines with other controls.
 static bool chooseByKey(const std::vector<El>& buttons, int from, guint key) {
   const bool rtl = gtk_widget_get_direction(buttons[from]) == GTK_TEXT_DIR_RTL;
   const bool forward = key == GDK_KEY_Down || key == (rtl ? GDK_KEY_Left : GDK_KEY_Right);

@@ -19,7 +19,7 @@ SeekBar::SeekBar(std::function<void(milliseconds)> seek) {
     return false;
   });
   onEvent(scale, "button-release-event", [this](GdkEvent*) { return isHeld_ = false; });
-  // Told only of what the user does, and before it is shown.
+  // Called only for what the user does, and before that is shown.
   auto moved = +[](GtkRange*, GtkScrollType, double value, gpointer seek) -> gboolean {
     (*static_cast<std::function<void(milliseconds)>*>(seek))(milliseconds(std::llround(std::max(0., value))));
     return FALSE;

@@ -34,7 +34,7 @@ Stepper::Stepper(const StepperOptions& options)
     if (by) step(by);
     return by != 0;
   });
-  // The keyboard has its arrows: a form with many stops is a long way.
+  // The keyboard has its arrows for this: every stop would make the way through a form longer.
   for (const El button : {less_, more_}) gtk_widget_set_can_focus(button, FALSE);
   const El root = row(2, {less_, entry_, more_}).css("stepper").align(kCenter, kCenter);
   gtk_widget_set_direction(root, GTK_TEXT_DIR_LTR);  // as numbers are

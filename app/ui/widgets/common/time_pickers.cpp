@@ -69,7 +69,7 @@ class TimeDialog : public ClockDialog {
 
  private:
   int shownHour(int hour) const { return halves_ ? (hour + 11) % 12 + 1 : hour; }
-  /// Who types 0 or 14 has said which half of the day it is.
+  /// Somebody who types 0 or 14 has said which half of the day it is.
   int hourOf(int shown) const {
     return halves_ && shown >= 1 && shown <= 12 ? shown % 12 + (afternoon_ ? 12 : 0) : shown;
   }

@@ -151,7 +151,7 @@ Task<void> AddContactSheet::save() {
     showAppToast(root(), failure);
     co_return;
   }
-  const auto done = done_;  // takes the form away, and what belongs to it
+  const auto done = done_;  // a copy, because it removes the form with its members
   done();
 }
 

@@ -52,7 +52,7 @@ Task<Result<MeetingModel>> startNewMeeting() {
   co_return started;
 }
 
-/// The user who is signed in and has a room; else says that there is none yet.
+/// The signed-in user, if they have a room of their own. Else tells them that there is none yet.
 std::optional<UserModel> userWithRoom(GtkWidget* context) {
   const UserModel* user = authNotifierProvider()->state().user();
   if (user && !user->personalMeetingId.value_or("").empty()) return *user;

@@ -32,7 +32,7 @@ El chip(const char* name, WhichFilter which, bool MeetingsFilter::* part) {
   return chip;
 }
 
-/// Of previous meetings only those that have one.
+/// Show only previous meetings that have a recording, or a transcript.
 std::vector<El> chips(WhichFilter which) {
   return {chip(texts.room_recording, which, &MeetingsFilter::recording).id("only-recorded"),
           chip(texts.meetings_transcript, which, &MeetingsFilter::transcript).id("only-with-chat")};

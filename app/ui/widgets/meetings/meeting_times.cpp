@@ -33,7 +33,7 @@ std::string clockTimes(Time start, std::optional<Time> end) {
   return clockTime(start) + (end ? " - " + clockTime(*end) : "");
 }
 
-/// To stand after a day: a line breaks before them, not between them.
+/// For after a day: a line may break before the times, but not between them.
 static std::string joinedTimes(Time start, std::optional<Time> end) {
   return clockTime(start) + (end ? "\u00A0-\u2060\u00A0" + clockTime(*end) : "");
 }

@@ -65,7 +65,7 @@ void RecentMeetingsMenu::refresh() {
     lines.add(text(meeting.displayId(), "caption"));
     const El item =
         pressable(lines, meeting.title + ", " + meeting.displayId(), "menu-item recent-meeting", [this, meeting] {
-          const RecentMeeting chosen = meeting;  // the menu takes its rows along
+          const RecentMeeting chosen = meeting;  // a copy, because the rows go with the menu
           close();
           choose_(chosen);
         });

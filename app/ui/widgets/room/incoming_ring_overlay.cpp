@@ -43,7 +43,7 @@ class RingCard : public Component {
       large.visible(!wide);
       free.visible(!wide);
     });
-    // Whoever is typing must not answer by it.
+    // Somebody who is typing must not answer the call by that.
     on(root(), "map", [card = root()] { giveKeyboard(card); });
   }
 };

@@ -51,7 +51,7 @@ void PipWaitingBanner::show(const std::vector<WaitingParticipant>& waiting) {
   text_.text(waiting.size() == 1 ? texts.room_waitingToastEntered(nameOf(waiting.front())) : texts.room_someoneWaiting);
 }
 
-/// Who couldn't be admitted is in the list again.
+/// Somebody who couldn't be admitted returns to the list.
 Task<void> PipWaitingBanner::admit() {
   if (!waiting_->state().empty()) co_await waiting_->admit(waiting_->state().back().participantKey);
 }

@@ -23,7 +23,7 @@ void showRoomActionToast(GtkWidget* context, const RoomActionToast& toast) {
     if (label.empty()) return;
     const El control = button(label, css, [asker, action] {
       if (change) return;
-      const auto [page, chosen] = std::pair(asker, action);  // the toast takes its buttons along
+      const auto [page, chosen] = std::pair(asker, action);  // copies, because the buttons go with the toast
       hideRoomActionToast();
       if (page.get()) chosen();
     });

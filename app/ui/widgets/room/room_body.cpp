@@ -25,7 +25,7 @@ void RoomBody::keepSharedMedia(bool isThere) {
   root().add(sharedMedia_->root().expand(true, true).visible(false));
 }
 
-/// Those in a strip are seen, too.
+/// People in a strip are seen, too.
 void RoomBody::showEverybody(const RoomScene& scene) {
   std::set<std::string> sids;
   for (const auto& participant : scene.participants) sids.insert(participant->sid);

@@ -16,7 +16,7 @@ using Kind = Device::Kind;
 
 namespace {
 
-/// Whether a device is on, as everywhere else; and on or off.
+/// Shows whether a device is on, as everywhere else, and turns it on or off.
 class DeviceSwitch : public Component {
  public:
   DeviceSwitch(Kind kind, bool mayUse) : kind_(kind) {

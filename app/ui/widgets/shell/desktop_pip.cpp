@@ -45,7 +45,7 @@ static Size sizeOf(GtkWindow* window) {
 void DesktopPip::manage(GtkWindow* window) {
   window_ = GTK_WIDGET(window);
   on(window, "size-allocate", [this] { keepMinimumSize(); });
-  // Before the content is laid out, which thereby never shows in the other form's size.
+  // This comes before the content is laid out, which so never shows in the other form's size.
   onEvent(GTK_WIDGET(window), "configure-event", [this](GdkEvent* event) {
     follow({event->configure.width, event->configure.height});
     return false;
@@ -55,7 +55,7 @@ void DesktopPip::manage(GtkWindow* window) {
 void DesktopPip::follow(Size size) {
   if (giveBack_.running() && size == fullSize_) giveSizeBack();
   if (form_ == Form::full) {
-    // Whether the window has been maximised, one hears only after its new size.
+    // GTK tells of the new size first, and only then whether the window has been maximised.
     calm_.start(std::chrono::milliseconds(200), [this] { rememberSize(); });
     // It became small after all, when that was no longer wanted.
     if (patience_.running() && isAsSmallAsItCan(size)) giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
@@ -85,8 +85,8 @@ void DesktopPip::rememberSize() {
   gtk_window_get_position(window(), &fullX_, &fullY_);
 }
 
-/// The mini window takes the corner of the full one, which may hang out of the screen. Where it stands by itself can't
-/// be asked: window managers move what is minimised, step by step.
+/// The mini window takes the corner of the full one, which may hang out of the screen. Its own place is no help: window
+/// managers move what is minimised, step by step.
 void DesktopPip::stayOnScreen() {
   GdkRectangle room;
   gdk_monitor_get_workarea(gdk_display_get_monitor_at_point(gtk_widget_get_display(window_.get()), fullX_, fullY_),
@@ -153,7 +153,7 @@ void DesktopPip::exitMini() {
   if (!window()) return becomeFull();
   form_ = form_ == Form::mini ? Form::growing : Form::full;
   gtk_window_set_keep_above(window(), FALSE);
-  // Among the others it may lie below them now, also when somebody has just turned to it.
+  // It may now lie below other windows, even if somebody has just turned to it.
   if (gtk_window_is_active(window())) gdk_window_raise(gtk_widget_get_window(window_.get()));
   gtk_window_set_decorated(window(), TRUE);
   patience_.start(kPatience, [this] { becomeFull(); });
@@ -167,8 +167,8 @@ void DesktopPip::becomeFull() {
   set(false);
 }
 
-/// Also before it is maximised: for when that ends. An answer to what was asked before undoes it, so it is
-/// asked for until it is there; GTK would ask only once.
+/// Gives the size back also before the window is maximised, for when that ends. A late answer to a former request may
+/// undo it. So it is asked for until it is there; GTK would ask only once.
 void DesktopPip::giveSizeBack() {
   if (!window()) return;
   if (sizeOf(window()) != fullSize_ && patience_.running()) {

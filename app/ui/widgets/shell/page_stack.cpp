@@ -36,7 +36,7 @@ void PageStack::show(int id, std::set<int> open, const std::function<ui::El()>& 
   const std::string name = std::to_string(id);
   GtkWidget* page = gtk_stack_get_child_by_name(stack, name.c_str());
   if (!page) {
-    // What a page does not take is not for the one that fades out under it.
+    // Events that a page doesn't take must not reach the one that fades out under it.
     page = gtk_event_box_new();
     gtk_event_box_set_visible_window(GTK_EVENT_BOX(page), FALSE);
     gtk_container_add(GTK_CONTAINER(page), build());

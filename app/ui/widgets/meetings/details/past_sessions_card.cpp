@@ -106,7 +106,7 @@ PastSessionsCard::PastSessionsCard(const std::string& meetingId, bool isHost)
     refresh();
   });
   watch(root(), past_, [this](const auto&) { refresh(); });
-  // A meeting that begins or ends has one more session, or one that lasts no longer.
+  // When a meeting begins, there is one more session. When it ends, that session is over.
   watch(root(), meetingDetailsNotifierProvider(meetingId), &MeetingDetailsState::isStarted,
         [this](bool) { spawn(past_->load()); });
 }

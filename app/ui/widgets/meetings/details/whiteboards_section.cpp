@@ -19,7 +19,7 @@ std::vector<WhiteboardSummary> of(std::optional<std::int64_t> session, const Mee
   return boards;
 }
 
-/// What was drawn meanwhile is there whenever somebody looks.
+/// Reads the boards whenever somebody looks, so that they show what was drawn meanwhile.
 void readWhenSeen(El widget, std::shared_ptr<MeetingWhiteboardsNotifier> boards) {
   on(widget, "map", [boards] { return boards->refresh(); });
 }
@@ -99,7 +99,7 @@ Task<void> WhiteboardList::save(WhiteboardSummary board, bool asImage, El button
   if (!bytes.empty()) co_await keep(whiteboardFileName(board, asImage), bytes);
 }
 
-/// Where the user wants it to be.
+/// Saves it where the user wants it to be.
 Task<void> WhiteboardList::keep(std::string fileName, std::string bytes) {
   try {
     co_await exportTextFile(std::move(fileName), std::move(bytes));

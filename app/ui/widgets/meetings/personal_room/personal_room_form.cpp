@@ -74,7 +74,7 @@ class PersonalRoomForm : public Component {
     return all.css("schedule-fields compact");
   }
 
-  /// Its error goes with the next letter.
+  /// The error disappears with the next letter.
   El field(const char* id, const char* name, std::string Draft::* value, std::string Draft::* error) {
     auto* field = new TextField({.id = id, .label = name, .hint = name, .value = draft_->state().*value});
     gtk_widget_set_direction(GTK_WIDGET(field->entry()), GTK_TEXT_DIR_LTR);
@@ -102,7 +102,7 @@ class PersonalRoomForm : public Component {
     return switchRow(name, draft_->state().room.*part, [part](MeetingModel& room, bool on) { room.*part = on; }, id);
   }
 
-  /// What is on can be turned off, whatever the plan has become.
+  /// What is on can be turned off, even if the plan no longer includes it.
   El planToggle(const char* name, bool MeetingModel::* part, const PlanGatePtr& allowed) {
     const El line = toggle(name, part);
     const auto server = serverConfigProvider();

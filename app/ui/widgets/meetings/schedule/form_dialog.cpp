@@ -30,7 +30,7 @@ FormFrame::FormFrame(const FormParts& parts) {
   const El header = row(8, {text(parts.title, "title").expand(), cross.align(kEnd, kCenter)}).css("schedule-header");
   const El bar = settingsHeader(parts.title, back, shortSave.align(kEnd, kCenter).visible(!keepsFooter));
   const El area = scroll(limitWidth(680, parts.fields.align(kFill, kStart)));
-  gtk_scrolled_window_set_overlay_scrolling(area.as<GtkScrolledWindow>(), FALSE);  // one sees that there is more
+  gtk_scrolled_window_set_overlay_scrolling(area.as<GtkScrolledWindow>(), FALSE);  // it tells that there is more
   const El buttons = row(24, {cancel, save}).css("schedule-footer");
   gtk_box_set_homogeneous(buttons.as<GtkBox>(), TRUE);
   setRoot(column(0, {header, bar, area, buttons}).css("schedule").role(ATK_ROLE_DIALOG).label(parts.title));
@@ -48,8 +48,8 @@ void FormFrame::setSaving(bool saving) {
 }
 
 void openForm(GtkWidget* context, El form, Action leave, std::function<void()> close) {
-  // When the page below has been left, there is nothing to come back to. What has asked may only be hidden meanwhile,
-  // as a part of the page for wide windows.
+  // When the page below has been left, there is nothing to come back to. The widget that asked doesn't tell: it may
+  // only be hidden, as a part of the page for wide windows.
   const auto dismiss = [=, below = pageOf(context)] { gtk_widget_get_mapped(below) ? leave() : close(); };
   Layers::of(context).open({.content = form.css("schedule-dialog"),
                             .place = placeForm,

@@ -40,7 +40,7 @@ El suggestionRow(const Suggestion& suggestion, std::function<void(const Invitee&
   if (!isTyped && hasName) lines.add(text(person.email, "caption"));
   const El row = pressable(ui::row(10, {picture, lines.expand()}), title, "menu-item invite-row",
                            [person, choose] { choose(person); });
-  gtk_widget_set_focus_on_click(row, FALSE);  // one goes on typing
+  gtk_widget_set_focus_on_click(row, FALSE);  // one can go on typing
   return row.size(-1, kRowHeight).description(isTyped ? "" : person.email);
 }
 

@@ -80,15 +80,15 @@ El ScheduleFields::times() {
   };
   follow(all, schedule_, &ScheduleForm::length, showLength);
   followLayout(all, showLength);
-  // Its offset is that of summer or winter, as the start is.
+  // The start decides whether the zone shows its offset in summer or in winter.
   follow(
       all, schedule_, [](const ScheduleForm& form) { return timeZoneLabel(form.zone, form.startTime()); },
       [this](const std::string& label) { zone_->show(label); });
   return all;
 }
 
-/// A meeting that is planned already has its participants in place of whom to invite, but for a series in a wide
-/// window.
+/// For a planned meeting, its participants stand in place of the field that invites people. A series in a wide window
+/// still has that field.
 El ScheduleFields::people() {
   const ScheduleForm& form = schedule_->state().form;
   if (!form.canRepeat() || (form.meeting && !isWideLayout()))

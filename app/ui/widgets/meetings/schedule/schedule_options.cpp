@@ -44,7 +44,7 @@ El onOffRow(const std::string& caption, const SchedulePtr& schedule, bool Schedu
   return wideOrNarrow(labelled(caption, words, addition), atEnd(whole, switchOf(whole, schedule, part)));
 }
 
-/// What is on can be turned off, whatever the plan has become, and on again.
+/// What is on can be turned off, even if the plan no longer includes it, and on again.
 std::function<bool()> offered(const PlanGatePtr& plan, const SchedulePtr& schedule, bool ScheduleForm::* part) {
   return [=, wasOn = std::make_shared<bool>(false)] {
     *wasOn |= schedule->state().form.*part;

@@ -15,7 +15,8 @@ ScheduleParticipants::ScheduleParticipants(SchedulePtr schedule, const MeetingMo
   const El nobody = text(texts.meeting_noParticipants, "secondary");
   const El head = row(8, {text(texts.room_participants, "strong").expand(), add.id("add-participants")});
   setRoot(column(4, {head, nobody, list}));
-  // Until the service answers, who is known already: what stands below must not move under somebody's hand.
+  // Until the service answers, these are the people who are known already. So what stands below doesn't move under
+  // somebody's hand.
   watch(root(), meetingDetailsNotifierProvider(meeting.meetingUuid), [=, this](const MeetingDetailsState& now) {
     const auto& people = now.meeting ? now.participants : meeting_.participants;
     nobody.visible(now.meeting && people.empty());

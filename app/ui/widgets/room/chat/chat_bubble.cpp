@@ -24,7 +24,7 @@ constexpr std::size_t kFilesAtOnce = 20;
 El tileOf(const ChatAttachment& file, const Place& place, bool isPending) {
   if (file.isVideo()) return chatFilm(file, place->links);
   if (!file.isAudio()) return chatFileTile(file, place->links);
-  // Until the server has it, it has another name: what plays then could not be stopped later.
+  // Until the server has the sound, it has another name: if it began to play now, it could not be stopped later.
   return chatSoundBar(place->sounds->of(file, place->links), file.fileName).enabled(!isPending);
 }
 

@@ -40,7 +40,7 @@ ChatComposer::ChatComposer(const std::string& meetingId)
     return std::tuple(chat.activePeer, draft.editing, draft.replyTo);
   };
   watch(root(), chat_, context, [this](const auto&) { showContext(); });
-  const auto isAbout = [](const ChatState& chat) {  // one writes on while somebody edits what one answers
+  const auto isAbout = [](const ChatState& chat) {  // the answered message may be edited meanwhile
     const ChatDraft draft = chat.draft();
     const auto idOf = [](const ChatMessage& message) { return message ? message->id : std::nullopt; };
     return std::tuple(chat.activePeer, idOf(draft.editing), idOf(draft.replyTo));
@@ -106,7 +106,7 @@ El ChatComposer::attachButton() {
                             items, choose, {.css = "room-menu"});
 }
 
-/// For the conversation in which one began: a notification may lead to another meanwhile.
+/// The files go to the conversation in which the user began: a notification may lead to another meanwhile.
 Task<void> ChatComposer::attach(bool onlyPictures) {
   const std::string peer = chat_->state().activePeer;
   auto files = co_await chooseFiles(onlyPictures);

@@ -77,7 +77,7 @@ ChatField::ChatField(Actions actions) : actions_(std::move(actions)) {
   onEvent(view, "focus-out-event", [this](GdkEvent*) { return enterIsHeld_ = false; });
 }
 
-/// The user's input method is asked first: a key may end a word of its own.
+/// The user's input method is asked first, because the key may end a word there.
 bool ChatField::handleKey(GdkEventKey& key) {
   const bool isEnter =
       key.keyval == GDK_KEY_Return || key.keyval == GDK_KEY_KP_Enter || key.keyval == GDK_KEY_ISO_Enter;

@@ -6,7 +6,7 @@ using namespace ui;
 
 namespace app {
 
-constexpr double kNearEnd = 64;  // who is so close to the end of the list follows what is added there
+constexpr double kNearEnd = 64;  // pixels: somebody so close to the end of the list follows what is added there
 
 ChatMessageList::ChatMessageList(const std::string& meetingId) : meetingId_(meetingId) {
   root().css("chat-list dark").expand(true, true).id("chat-messages");
@@ -28,7 +28,7 @@ ChatMessageList::ChatMessageList(const std::string& meetingId) : meetingId_(meet
   watch(root(), windowHiddenProvider(), [this](bool) { tellWhetherSeen(); });
 }
 
-/// A message that comes while the panel is hidden, as in full screen, has to be told of.
+/// While the panel is hidden, as in full screen, a new message needs a notice.
 void ChatMessageList::tellWhetherSeen() {
   const bool isSeen = gtk_widget_get_mapped(root()) && !windowHiddenProvider()->state() && !source_.onlyBookmarks;
   onScreen_ = isSeen ? chat_->showPanel() : Subscription();

@@ -84,7 +84,7 @@ El chatMessageMenuButton(const ChatRow& row, const std::shared_ptr<const ChatPla
   };
   const auto choose = [message = row.message, place](ChatMessageAction action) { carryOut(action, message, *place); };
   const El more = iconButton("more_horiz", texts.room_more, "chat-more", nullptr, 18).id("chat-more");
-  gtk_widget_set_focus_on_click(more, FALSE);  // one goes on typing
+  gtk_widget_set_focus_on_click(more, FALSE);  // one can go on typing
   return anchoredMenuButton(more, items, choose,
                             {.css = place->dark ? "room-menu chat-menu" : "chat-menu", .minWidth = 132});
 }

@@ -19,14 +19,14 @@ std::string escaped(const std::string& text) {
   return safe.get();
 }
 
-/// Without what turns round the letters that follow: a link could look like another one.
+/// Without the characters that reverse the letters after them: a link could look like another one.
 std::string inWrittenOrder(std::string text) {
   for (const std::string turn : {"\u202d", "\u202e"})
     for (std::size_t at = 0; (at = text.find(turn, at)) != text.npos;) text.erase(at, turn.size());
   return text;
 }
 
-/// Who is meant sees it more strongly than the others.
+/// Somebody who is mentioned sees it more strongly than the others.
 std::string markupOfMention(const MessagePart& mention, const std::string& text, const ChatPlace& place, bool isMine) {
   const bool isMe = mention.chatId == place.myChatId;
   const Color color = isMine ? 0xFFFFFF : place.dark ? AppColors::primaryLight() : AppColors::primary();
@@ -35,7 +35,8 @@ std::string markupOfMention(const MessagePart& mention, const std::string& text,
                      color & 0xFFFFFF, strength, text);
 }
 
-/// Of the bytes `page` of what the parts read like. A link that goes on beyond it leads to its whole address.
+/// The markup of one page of the message: `page` is a range of the text as it is read. A link that is cut at its end
+/// still leads to its whole address.
 std::string markupOf(const std::vector<MessagePart>& parts, TextRange page, const ChatPlace& place, bool isMine) {
   std::string markup = "<span insert_hyphens=\"false\">";  // a long link has none where it is broken
   std::size_t at = 0;

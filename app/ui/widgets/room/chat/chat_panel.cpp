@@ -50,7 +50,7 @@ void ChatPanel::refresh() {
   conversations_.visible(!isBookmarks);
   const GtkWidget* const focus = focusOf(root());
   composer_->root().visible(!isBookmarks && mayWrite);
-  if (focus && !focusOf(root())) giveKeyboard(root());  // or Escape would be told nobody
+  if (focus && !focusOf(root())) giveKeyboard(root());  // else nothing would hear Escape
   blocked_.visible(!isBookmarks && !mayWrite).text(people_->state().blockedNote());
 }
 

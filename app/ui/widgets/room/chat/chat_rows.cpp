@@ -17,7 +17,7 @@ std::string nameOf(year_month_day day) {
   return formatDate(day, localPattern("yMMMMd"));
 }
 
-/// Asks for the local day only where a new one may begin: everywhere that is at a full quarter of an hour.
+/// Asks for the local day only where a new one may begin. In every time zone that is at a full quarter of an hour.
 class Days {
  public:
   year_month_day of(Time time) {
@@ -31,7 +31,7 @@ class Days {
   year_month_day day_;
 };
 
-/// The same for what the user is still sending and for what the server then makes of it.
+/// The key stays the same when the server has taken a message that the user was sending.
 std::string keyOf(const ChatMessageModel& message, bool isMine, std::size_t place) {
   if (isMine && message.clientMessageId) return *message.clientMessageId;
   return message.id ? std::to_string(*message.id) : "at " + std::to_string(place);

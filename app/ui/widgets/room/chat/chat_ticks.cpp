@@ -18,7 +18,8 @@ El readersSheet(const std::vector<ChatReader>& readers) {
   return people;
 }
 
-/// Follows what others read by itself: a row that was built anew for it would close its menu, and lose what is marked.
+/// Follows by itself what others read. If the row were built anew for that, its menu would close and selected text
+/// would be lost.
 class Ticks : public Component {
  public:
   Ticks(ChatMessage message, std::shared_ptr<ChatNotifier> chat)

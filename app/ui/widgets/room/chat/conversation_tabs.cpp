@@ -39,7 +39,7 @@ ConversationTabs::ConversationTabs(const std::string& meetingId, Action onChosen
               .css("chat-tabs")
               .role(ATK_ROLE_PAGE_TAB_LIST)
               .label(texts.chat_to));
-  // Rather some out of sight than none that can be read.
+  // Rather have some tabs out of sight than none that can be read.
   gtk_scrollable_set_hscroll_policy(line_.child().as<GtkScrollable>(), GTK_SCROLL_NATURAL);
   watch(root(), chat_, [this](auto&&) { refresh(), revealNewMessages(); });
   watch(root(), people_, [this](auto&&) { refresh(); });
@@ -93,7 +93,7 @@ Task<void> ConversationTabs::beginAnother() {
   if (chosen) open(*chosen);
 }
 
-/// Whoever has just written privately is in sight.
+/// Scrolls to somebody who has just written privately.
 void ConversationTabs::revealNewMessages() {
   const auto before = std::exchange(unread_, chat_->state().unread);
   for (const auto& [peer, count] : unread_) {

@@ -38,7 +38,7 @@ FileDrop::FileDrop(El content, std::function<bool()> isOpen, Take take)
   const auto drop = +[](GtkWidget* widget, GdkDragContext* drag, int, int, guint time, Self self) -> gboolean {
     const GdkAtom target = gtk_drag_dest_find_target(widget, drag, nullptr);
     if (target == GDK_NONE || !self->isOpen_()) return FALSE;
-    gtk_window_present_with_time(GTK_WINDOW(gtk_widget_get_toplevel(widget)), time);  // one goes on here
+    gtk_window_present_with_time(GTK_WINDOW(gtk_widget_get_toplevel(widget)), time);  // the user goes on here
     gtk_drag_get_data(widget, drag, target, time);
     return TRUE;
   };

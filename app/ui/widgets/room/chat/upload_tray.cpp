@@ -73,7 +73,7 @@ void UploadTray::show(const ChatDraft& draft) {
     row_.clear();
     tiles_.clear();
     for (const ChatUpload& file : files) {
-      const auto takeBack = [this, path = file.file] { takeBack_(std::string(path)); };  // the tile takes its own along
+      const auto takeBack = [this, path = file.file] { takeBack_(std::string(path)); };  // a copy, as the tile goes
       tiles_.push_back(new UploadTile(file, takeBack));
       row_.add(tiles_.back()->root());
     }

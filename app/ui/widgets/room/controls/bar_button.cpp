@@ -15,7 +15,7 @@ BarButton::BarButton(const char* id, Look look, Action onClick, int iconSize) : 
                 iconSize)
                 .id(id)
                 .margin(4, 0);
-  gtk_widget_set_focus_on_click(button_, FALSE);  // one goes on typing, and Enter doesn't undo "Mute"
+  gtk_widget_set_focus_on_click(button_, FALSE);  // one can go on typing, and Enter doesn't undo "Mute"
   badge_ = text("").centered().css("badge").align(kEnd, kStart);
   ring_ = row(0, {spinner(14)}).css("bar-ring").align(kEnd, kEnd);
   const El overlay = gtk_overlay_new();

@@ -13,7 +13,7 @@ static void addSound(DeviceChoices& choices, Kind kind, const std::string& headi
                      const DeviceList& devices, const std::optional<std::string>& chosen,
                      const std::optional<Device>& used) {
   if (devices.empty()) return;
-  // One that was not chosen is in use: it replaces one that is away, or belongs to the other half of a headset.
+  // A device that wasn't chosen is in use: it replaces one that is away, or belongs to the other half of a headset.
   const std::string wanted = chosen.value_or(devices.front().id);
   const bool isAutomatic = used && used->id != wanted;
   choices.push_back({.label = heading});

@@ -12,7 +12,7 @@ Task<std::optional<HostLeaveAction>> showHostLeaveMenu(El page, El leaveButton) 
       return button(label, "leave-card", [=] { close(answer); }).size(kCardWidth, -1).id(id);
     };
     const El leave = card("leave-meeting", texts.room_leaveMeeting, HostLeaveAction::leaveMeeting);
-    leave.focus();  // whoever presses Enter twice leaves alone
+    leave.focus();  // somebody who presses Enter twice leaves alone
     return column(8,
                   {card("end-meeting", texts.room_endMeetingForAll, HostLeaveAction::endMeeting).css("danger"), leave})
         .css("leave-menu")

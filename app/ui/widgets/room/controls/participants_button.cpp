@@ -13,7 +13,7 @@ namespace app {
 
 namespace {
 
-/// Rings that spread around the button, a new one every 800 ms. One that stands still for who wants no animations.
+/// Rings that spread around the button, a new one every 800 ms; a single still one if the user wants no animations.
 class KnockPulse : public Custom {
  public:
   KnockPulse() { root().css("knock-pulse").id("knock-pulse"); }

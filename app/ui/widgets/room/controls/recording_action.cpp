@@ -68,7 +68,7 @@ static Task<void> recordInCloud(ui::Component& owner, std::string meetingId, boo
   const auto recording = meetingRecordingProvider(meetingId);
   if (recording->state().isCloudActive() == on) co_return;
   const auto changed = co_await (on ? recording->start() : recording->stop());
-  if (!changed && recording->state().inCloud == on) co_return;  // it is refused because it is done
+  if (!changed && recording->state().inCloud == on) co_return;  // it was refused because it is already done
   showAppToast(owner.root(), !changed ? recordingErrorText(changed.error())
                              : on     ? texts.room_recordingStarting
                                       : texts.room_recordingStopping);

@@ -38,7 +38,7 @@ MeetingInfoPanel::MeetingInfoPanel(const RoomPanelPlace& place) : meetingId_(pla
 
 void MeetingInfoPanel::refresh() {
   const MeetingInvitation meeting = invitationTo(meetingId_);
-  if (std::exchange(shown_, meeting) == meeting) return;  // somebody may be marking text
+  if (std::exchange(shown_, meeting) == meeting) return;  // somebody may be selecting text
   panel_->setTitle(meeting.title);
   fields_.clear().add(field(texts.room_meetingId, meeting.id));
   if (!meeting.passcode.empty()) fields_.add(field(texts.pmi_passcode, meeting.passcode));

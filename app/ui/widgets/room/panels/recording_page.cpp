@@ -32,7 +32,7 @@ void RecordingPage::refresh() {
   if (look.enabled)
     offered_.show(look);
   else
-    offered_ = {};  // nobody can press it, and so nobody means it when the next comes
+    offered_ = {};  // nobody could press it, so the next press means what is offered then
   const bool onDevice = look.control == RecordControl::local;
   place_.text(onDevice ? texts.room_recordingToDevice : texts.room_recordingToCloud);
   symbol_.icon(look.isPaused ? "pause_circle" : "radio_button_checked").css("on", look.isOn);

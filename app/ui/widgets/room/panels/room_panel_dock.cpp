@@ -45,7 +45,7 @@ RoomPanelDock::RoomPanelDock(std::string meetingId) : meetingId_(std::move(meeti
   watch(root(), panels_, [this](const RoomPanels&) { refresh(); });
 }
 
-/// What was beside the meeting doesn't suddenly cover it, and is there again once there is room.
+/// Panels that were beside the meeting don't suddenly cover it. They come back once there is room.
 void RoomPanelDock::changeForm() {
   wide_ = !wide_;
   if (!wide_) {

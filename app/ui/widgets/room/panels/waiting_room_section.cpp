@@ -23,7 +23,7 @@ WaitingRoomSection::WaitingRoomSection(const std::string& meetingId)
   });
 }
 
-/// Of a long name and the buttons beside it, the name is cut.
+/// If a long name and the buttons beside it don't fit, the name is cut.
 static void showWhole(El buttons) {
   const auto visit = +[](GtkWidget* button, gpointer) {
     gtk_label_set_ellipsize(El(button).child().as<GtkLabel>(), PANGO_ELLIPSIZE_NONE);
@@ -45,7 +45,7 @@ El WaitingRoomSection::person(const WaitingParticipant& who) {
       .label(name);
 }
 
-/// Another host's decision moves the others up, too: who presses right after it means who stood there before.
+/// Another host's decision moves people up, too. A press right after it means the person who stood there before.
 bool WaitingRoomSection::isMeant(const std::string& participantKey) const {
   const auto &now = waiting_->state(), &read = shown_.read();
   const auto place = std::ranges::find(now, participantKey, &WaitingParticipant::participantKey) - now.begin();

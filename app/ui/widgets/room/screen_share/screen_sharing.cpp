@@ -49,7 +49,7 @@ static Task<bool> askToTakeOver(El context, std::string name) {
 static Task<void> beginShare(Component& owner, std::string insteadOf) {
   const auto room = roomNotifierProvider();
   media::ParticipantPtr faster;
-  if (media::isXWayland()) {  // there, only the desktop itself sees what others show
+  if (media::isXWayland()) {  // there, the desktop asks what to share: only it sees other programs
     const auto window = gdk_x11_window_get_xid(gtk_widget_get_window(gtk_widget_get_toplevel(owner.root())));
     faster = co_await room->startPickedScreenShare(window, std::move(insteadOf));
   } else {
@@ -62,7 +62,7 @@ static Task<void> beginShare(Component& owner, std::string insteadOf) {
   if (faster) showAppToast(owner.root(), texts.room_shareBusy(displayNameOf(*faster)));
 }
 
-/// The other one ends with one's own on, so that the others always see something.
+/// The other share ends only once the user's own is on, so that people always see something.
 static Task<void> shareInsteadOf(Component& owner, std::string identity, const char* failure) {
   co_await runRoomAction(owner, beginShare(owner, identity), failure);
   const RoomState& room = roomNotifierProvider()->state();
@@ -71,7 +71,7 @@ static Task<void> shareInsteadOf(Component& owner, std::string identity, const c
   if (!stopped) showAppToast(owner.root(), texts.room_shareTakeOverFailed);
 }
 
-/// Ends as soon as something is chosen: it may take long until the others see it, and the button has to serve to stop.
+/// Ends once something is chosen. The others may see it much later, and until then the button has to serve to stop.
 static Future<void> untilShared(Task<void> sharing) {
   const Completer<void> begun;
   const auto follow = [](Task<void> sharing, Completer<void> begun) -> Task<void> {

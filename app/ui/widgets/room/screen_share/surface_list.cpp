@@ -12,8 +12,8 @@ namespace app {
 
 constexpr Size kPicture{112, 63};
 
-/// No larger than its place. Null if it can't be seen: a window that is minimised or, where nothing keeps
-/// the pictures of windows apart, that others may cover.
+/// A picture no larger than its place. Null if the surface can't be seen: a window that is minimised or, without a
+/// compositor, one that others may cover.
 static cairo_surface_t* pictureOf(const media::Surface& surface, GtkWidget* shownIn) {
 #ifdef GDK_WINDOWING_X11
   GdkDisplay* display = gtk_widget_get_display(shownIn);

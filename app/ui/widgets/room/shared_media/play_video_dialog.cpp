@@ -11,8 +11,8 @@ using namespace ui;
 namespace app {
 namespace {
 
-/// A link, or a file of the user's own. It stays until a linked video plays: first it must be known that everybody may
-/// see it here, and then told them.
+/// A link, or a file of the user's own. For a link the dialog stays until the video begins: first the client asks
+/// whether it may be shown here, and then it tells everybody.
 class VideoChoice : public Component {
  public:
   VideoChoice(const std::string& meetingId, Close<bool> close)

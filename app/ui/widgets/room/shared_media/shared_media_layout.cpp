@@ -29,7 +29,7 @@ void SharedMediaLayout::openVideo() {
   const std::string video = session.provider + session.sourceId +
                             (media.isLocalController() ? " controls " + std::to_string(media.starts) : "");
   const bool isAnother = std::exchange(video_, video) != video;
-  // Who couldn't play it tries again when it begins anew.
+  // Somebody who couldn't play it tries again when it begins anew.
   const bool begins = std::exchange(toldAt_, session.anchorTsMs) != session.anchorTsMs && session.positionMs == 0;
   if (!isAnother && !(begins && view_->hasFailed())) return;
   layout_->setStage(column(0));  // the former one ends first

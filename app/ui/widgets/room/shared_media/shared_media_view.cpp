@@ -50,7 +50,7 @@ void SharedMediaView::onChange(bool moved) {
   const Phase phase = player_->now().phase;
   if (phase == Phase::failed && viewerBar_) viewerBar_.visible(false);  // there is nothing to mute
   if (phase == Phase::opening || phase == Phase::failed) return;
-  // Nobody has paused what nobody sees: a web view does that by itself when its sound is off. It catches up later.
+  // Nobody has paused a video that nobody sees: a web view does that when its sound is off, and catches up later.
   if (controls_ && phase == Phase::paused && !gtk_widget_get_mapped(root())) {
     isOpen_ = false;
     return;
@@ -60,7 +60,7 @@ void SharedMediaView::onChange(bool moved) {
   isFirst || !controls_ ? follow() : report();
 }
 
-/// It stops where the others are: the controller's own player has no place yet.
+/// The video stops where the others are, because the controller's own player has no position yet.
 void SharedMediaView::pauseBeforePlaying() {
   const auto& session = media_->state().session;
   if (!controls_ || hasPlayed_ || !gtk_widget_get_mapped(root()) || !session || session->state != "playing") return;
@@ -75,7 +75,7 @@ void SharedMediaView::follow() {
   const auto [phase, position] = player_->now();
   if (!session || phase == Phase::opening || phase == Phase::failed) return;
   const milliseconds expected(session->expectedPositionMs(nowMs()));
-  // Whose film ends a moment early must not begin it anew.
+  // A player whose film ends a moment early must not begin it anew.
   if (phase == Phase::ended && expected > position - kTolerance) return;
   if (abs(expected - position) > kTolerance) player_->seek(expected);
   if (session->state == "playing" && phase != Phase::playing) player_->play();
@@ -84,7 +84,7 @@ void SharedMediaView::follow() {
 
 void SharedMediaView::report() {
   const auto [phase, position] = player_->now();
-  // One that doesn't play would take everybody back to its start.
+  // A player that doesn't play would take everybody back to the start.
   if (!isOpen_ || !hasPlayed_ || phase == Phase::opening || phase == Phase::failed) return;
   media_->publishState(position, phase == Phase::playing ? "playing" : phase == Phase::paused ? "paused" : "ended");
 }

@@ -30,7 +30,7 @@ static std::string originOf(const std::string& address) {
   return origin;
 }
 
-/// Kept within what fits everywhere.
+/// Limited, so that it can safely be turned into any other number.
 static std::optional<double> numberIn(const Value* value) {
   const auto* whole = value ? value->as<std::int64_t>() : nullptr;
   const auto* real = value ? value->as<double>() : nullptr;
@@ -106,20 +106,21 @@ void SharedYoutubePlayer::receive(const std::string& message) {
   }
   constexpr int kEnded = 0, kPlaying = 1, kPaused = 2, kBuffering = 3;
   if (former == kBuffering && state_ == kPaused) onPausedLoading();
-  // Buffering goes by, and changes nothing. Moved while it loads, a page says so for ever, though it plays.
+  // Buffering passes, and changes nothing. But when it is moved while it loads, a page reports buffering for ever,
+  // though it plays.
   const milliseconds step = now.position - this->now().position;
   const bool plays =
       state_ == kPlaying || (state_ == kBuffering && now.phase != Phase::opening && step > 0ms && step < 1s);
   if (plays || state_ != kBuffering)
     now.phase = plays ? Phase::playing : state_ == kEnded ? Phase::ended : Phase::paused;
   hasPlayed_ |= plays && now.position > 0ms;
-  // A page that hangs says nothing, and nobody else says it.
+  // A page that hangs says nothing, and nothing else tells of it.
   silence_.stop();
   if (hasPlayed_ && plays) silence_.start(20s, [this] { web_->terminate(); });
   tell(now);
 }
 
-/// One that ends before it has played would do so for ever.
+/// A page that ends before it has played would do so for ever.
 void SharedYoutubePlayer::onGone() {
   silence_.stop();
   if (card_) return;
@@ -146,7 +147,7 @@ void SharedYoutubePlayer::fail(std::optional<int> refusal) {
   g_warning("Shared media: the video does not play here (%s)", refusal ? "refused by its site" : heard);
   card_ = new YoutubeExternalCard(session_, refusal, heard);
   root().add(card_->root());
-  // It may be what has just told us.
+  // The page may be what has just called this.
   leaving_.start(0ms, [this] { web_.reset(); });
   tell({Phase::failed});
 }

@@ -8,7 +8,7 @@ using namespace ui;
 
 namespace app {
 
-/// Whoever presses "Mute" twice doesn't mean the picture.
+/// Somebody who presses "Mute" twice doesn't mean the picture.
 static bool isOnControl(GdkEvent* event) {
   GtkWidget* pressed = gtk_get_event_widget(event);
   return gtk_widget_get_ancestor(pressed, GTK_TYPE_BUTTON) || gtk_widget_get_ancestor(pressed, GTK_TYPE_RANGE);

@@ -110,7 +110,7 @@ void ParticipantGrid::refresh() {
   next_.visible(pages() > 1).enabled(page_ < pages() - 1);
   if (isGallery_) galleryPageProvider()->set({page_, pages()});
   std::set<std::string> visible;
-  // While a page is turned, people keep their faces on the one that goes.
+  // While a page is turned, people on the one that goes keep their pictures.
   const auto isSeen = [this](int page) { return page == page_ || std::abs(page - position_.value()) < 1; };
   for (size_t i = 0; i < tiles_.size(); ++i)
     if (isSeen(int(i) / pageSize_)) visible.insert(tiles_[i]->participant().sid);

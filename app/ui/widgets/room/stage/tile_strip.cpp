@@ -25,7 +25,7 @@ void TileStrip::setUpright(bool isUpright) {
 int TileStrip::lengthOfAll(int each) const { return std::max(0, int(tiles_.size()) * (each + kTileGap) - kTileGap); }
 
 Size TileStrip::minimum() const {
-  Custom::minimum();  // GTK wants everybody to be asked
+  Custom::minimum();  // GTK wants every child to be asked
   return isUpright_ ? Size{} : Size{lengthOfAll(kLyingWidth), 0};
 }
 

@@ -8,8 +8,8 @@ namespace app {
 /// In the mini window and in strips, nobody sees when exactly a picture comes: every second frame is enough.
 constexpr int kSmall = 240;
 
-/// How the thread that brings the pictures reaches the main thread: only the first one wakes it, as long
-/// as others follow the frame clock looks for them. Else nine people would wake it 270 times a second.
+/// How the thread that brings the pictures reaches the main thread. Only the first picture wakes it. As long as others
+/// follow, the frame clock looks for them. Else nine people would wake it 270 times a second.
 struct VideoView::Wake {
   enum Pictures { rest, flow, fresh };
   std::atomic<Pictures> pictures = rest;
