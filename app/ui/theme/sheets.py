@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""sheets.py THEME OUT: divides the theme into sheets that say the same together, with a form feed after each.
+"""sheets.py THEME OUT: divides the theme into sheets that together say the same. A form feed follows each.
 
 GTK tries each rule of a sheet against all others of it: ten short sheets are read in a third of the time that one long
 one takes. Of two rules in a sheet the heavier wins, or else the later one; of two sheets always the later one. So the
