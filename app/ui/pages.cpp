@@ -42,7 +42,7 @@ using ui::make;
 using Builder = ui::El (*)(const RouteMatch& route, const PageExtra& extra);
 using Dialog = void (*)(GtkWidget* context, const RouteMatch& route, const PageExtra& extra);
 
-/// None: a new one is planned.
+/// None if a new meeting is planned.
 std::optional<MeetingModel> meetingToEdit(const PageExtra& extra) {
   const Value* meeting = extra.at("meeting");
   return meeting ? std::optional(MeetingModel::fromJson(*meeting).value()) : std::nullopt;

@@ -19,7 +19,7 @@ CameraPreview::CameraPreview(bool isWide, Action onMicrophone, Action onCamera, 
                                   "preview-background", std::move(onBackground))
                             .id("background")
                             .align(kCenter, kCenter);
-  // It leads to all device settings, also where no background can run.
+  // The button leads to all device settings, so it is there even where no background can run.
   watch(background, planAllowsVirtualBackgroundProvider(), [background](bool on) { background.visible(on); });
   root().add(column(0, {switches_.add(background)}).css("preview-bar").align(kFill, kEnd));
 }

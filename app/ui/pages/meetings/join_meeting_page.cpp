@@ -92,7 +92,7 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
     button_.focus();  // else the first letters typed would replace the meeting
   watch(root(), auth_, [this](const AuthState& auth) {
     refresh();
-    // At the start of the program it takes a moment until this is known, and guests may sign in.
+    // This is known only a moment after the client has started, and guests may still sign in.
     if (!auth.isLoading() && std::exchange(begunAsGuest_, isGuest()) != isGuest()) spawn(begin());
   });
 }

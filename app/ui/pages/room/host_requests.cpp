@@ -9,7 +9,7 @@ namespace app {
 
 constexpr const char *kMicrophone = "microphone", *kCamera = "camera";  // what a message is about
 
-/// Also a microphone that is just being turned on.
+/// Mutes even a microphone that is just being turned on.
 static void muteMyself() { localMediaProvider()->turnOffByOthers(Device::Kind::microphone); }
 
 HostRequests::HostRequests(El page, const std::string& meetingId) : events_(meetingEventsProvider(meetingId)) {

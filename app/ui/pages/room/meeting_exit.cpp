@@ -13,7 +13,7 @@ using namespace ui;
 
 namespace app {
 
-/// Also when the page goes because its window was closed: the program then waits for it.
+/// Finishes even if the page goes because its window was closed: the program then waits for it.
 static Task<void> disconnect(std::shared_ptr<RoomNotifier> room) {
   const KeepRunning untilLeft;
   co_await room->disconnect();

@@ -21,7 +21,7 @@ class MeetingExit : public ui::Component {
   /// Leaves without a question: to `next`, or to where the user came from. `reason` is shown there. The page is gone
   /// afterwards, unless its caller holds it.
   void goAway(std::string next = "", std::string reason = "");
-  /// From now on the page is only on its way out.
+  /// Whether the page is only on its way out.
   bool isLeaving() const { return leaving_; }
   /// The user waits there until somebody lets them in, and so hasn't left the meeting.
   void goToWaitingRoom(const RoomTicket& ticket);

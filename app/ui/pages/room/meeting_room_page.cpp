@@ -44,7 +44,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   panels_ = make<RoomPanelDock>(id_);
   upload_ = column(0, {make<UploadBar>(id_)});
   const El offline = offlineBanner();
-  auto* stage = new Custom;  // what people send rises above it
+  auto* stage = new Custom;  // reactions rise above it
   stage->root().add({body_->root(), make<ReactionsOverlay>(),
                      row(8, {stageReconnecting_, stageRecording_}).css("stage-badges").align(kCenter, kStart)});
   const El meeting = column(0, {miniTop_, offline, header_->root(), stage->root(), ending_->root(), upload_,
@@ -100,8 +100,8 @@ MeetingRoomPage::~MeetingRoomPage() {
   fullscreen_->exit();
 }
 
-/// In the mini window, the body stands between a title bar and controls of its own; what fills the whole screen
-/// has nothing around it.
+/// In the mini window, the body stands between a title bar and controls of its own. In full screen it has nothing
+/// around it.
 void MeetingRoomPage::showForm() {
   const bool isMini = pip_->state(), isWhole = !isMini && !fullscreen_->state();
   for (const El part : {header_->root(), upload_, controls_->root(), panels_}) part.visible(isWhole);

@@ -58,7 +58,7 @@ void PushToTalk::onFocus(GtkWidget* window, GtkWidget*, gpointer self) {
   interrupted = !isByUser && (interrupted || isField(focusOf(window)));
 }
 
-/// Not for a text field, nor for a menu or a question above the page.
+/// Whether a key is for the page, and not for a text field, or for a menu or a question above the page.
 bool PushToTalk::isForPage() const {
   GtkWidget* focus = focusOf(root());
   if (isField(focus)) return false;

@@ -65,7 +65,7 @@ class DateRangeDialog : public Component {
   El narrowBody() {
     const El chips = scroll(row(8, presetButtons("range-chip")).css("range-chips"));
     gtk_scrolled_window_set_policy(chips.as<GtkScrolledWindow>(), GTK_POLICY_ALWAYS, GTK_POLICY_NEVER);
-    gtk_scrolled_window_set_overlay_scrolling(chips.as<GtkScrolledWindow>(), FALSE);  // it tells that there are more
+    gtk_scrolled_window_set_overlay_scrolling(chips.as<GtkScrolledWindow>(), FALSE);  // the bar tells of the rest
     return column(0, {chips.expand(true, false).size(-1, kChips), divider(), body(calendar())}).expand(true, true);
   }
   std::vector<El> presetButtons(const char* look) {

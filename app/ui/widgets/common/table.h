@@ -29,7 +29,7 @@ ui::El timeCell(std::optional<std::chrono::system_clock::time_point> time);
 ui::El whenCell(const std::string& day, const std::string& time);
 
 /// A table of many columns. Where there is too little room for them, only the first column and those with a width of
-/// their own stay side by side. The other values of a line stand below each other, with their titles.
+/// their own stay side by side. The other values of a line stand below them, with their titles.
 struct WideTable {
   TableColumns columns;
   std::vector<const char*> titles;

@@ -45,7 +45,7 @@ class SelfieDialog : public Component {
       const bool hadRested = !gtk_widget_get_sensitive(button_), canPress = look.failed || look.picture;
       button_.text(look.failed ? texts.commonRetry : texts.profileSelfieCapture);
       button_.enabled(canPress);
-      if (canPress && hadRested) button_.focus();  // which the cross has had meanwhile
+      if (canPress && hadRested) button_.focus();  // the cross has had the keyboard meanwhile
     });
   }
 

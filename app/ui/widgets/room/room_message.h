@@ -12,7 +12,7 @@ struct RoomMessage {
   bool operator==(const RoomMessage&) const = default;
 };
 
-/// Nothing while the people are there to be seen, or about to be.
+/// Nothing while people can be seen, or are about to be.
 std::optional<RoomMessage> roomMessageFor(const RoomState& room, const RoomReconnectStatus& reconnect);
 
 class RoomMessageView : public ui::Component {

@@ -13,7 +13,7 @@ struct RoomScene {
   Participants participants;                  // those whom the user wants to see
   media::ParticipantPtr sharer;               // whose screen is on stage, or null
   bool sharesMedia = false;                   // all watch a video together
-  bool whiteboard = false;                    // is open, and stands before a shared screen
+  bool whiteboard = false;                    // is open, and is shown rather than a shared screen
   std::vector<std::string> pinnedIdentities;  // in the order in which they were pinned
   std::set<std::string> raisedHands;          // identities
   bool mirrored = true;                       // the user's own camera

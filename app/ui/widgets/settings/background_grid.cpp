@@ -53,7 +53,7 @@ class TileColumns : public Custom {
   const int most_;
 };
 
-/// Of its one line, or of its widest word.
+/// The width of its one line, or of its widest word if it wraps.
 static int leastWidth(El label, bool wraps) {
   PangoLayout* layout = pango_layout_copy(gtk_label_get_layout(label.as<GtkLabel>()));
   int width = 0;

@@ -57,7 +57,7 @@ void DesktopPip::follow(Size size) {
   if (form_ == Form::full) {
     // GTK tells of the new size first, and only then whether the window has been maximised.
     calm_.start(std::chrono::milliseconds(200), [this] { rememberSize(); });
-    // It became small after all, when that was no longer wanted.
+    // The window became small after all, when that was no longer wanted.
     if (patience_.running() && isAsSmallAsItCan(size)) giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
   } else if (form_ == Form::shrinking && isAsSmallAsItCan(size)) {
     patience_.stop();

@@ -42,7 +42,7 @@ Task<void> ProfileMenu::open() {
   const UserModel* user = auth_->state().user();
   const bool hasPassword = !user || user->passwordLoginEnabled;
 
-  // Its lower edge is the button's, a little to the side of the picture.
+  // The menu hangs from the button's lower edge, a little to the side of the picture.
   auto place = anchorRectOf(root());
   const int aside = gtk_widget_get_direction(root()) == GTK_TEXT_DIR_RTL ? -46 : 46;
   place->x += aside;

@@ -21,7 +21,7 @@ El line(const char* name, const std::string& value) { return line(name, paragrap
 
 El link(const char* name, Action onClick) { return pressable(text(name), name, "link", std::move(onClick)); }
 
-/// As dots until one wants to see it, whatever its length.
+/// Shown as dots until the user wants to see it. Their number doesn't tell how long it is.
 El secret(const char* name, const std::string& value) {
   static const char* const kMask = "•••••••";
   const El shown = text(kMask, "secondary"), caption = text(texts.pmi_show);

@@ -30,7 +30,7 @@ FormFrame::FormFrame(const FormParts& parts) {
   const El header = row(8, {text(parts.title, "title").expand(), cross.align(kEnd, kCenter)}).css("schedule-header");
   const El bar = settingsHeader(parts.title, back, shortSave.align(kEnd, kCenter).visible(!keepsFooter));
   const El area = scroll(limitWidth(680, parts.fields.align(kFill, kStart)));
-  gtk_scrolled_window_set_overlay_scrolling(area.as<GtkScrolledWindow>(), FALSE);  // it tells that there is more
+  gtk_scrolled_window_set_overlay_scrolling(area.as<GtkScrolledWindow>(), FALSE);  // the scroll bar tells of the rest
   const El buttons = row(24, {cancel, save}).css("schedule-footer");
   gtk_box_set_homogeneous(buttons.as<GtkBox>(), TRUE);
   setRoot(column(0, {header, bar, area, buttons}).css("schedule").role(ATK_ROLE_DIALOG).label(parts.title));

@@ -8,7 +8,7 @@ namespace app {
 class ScheduleFields : public ui::Component {
  public:
   explicit ScheduleFields(SchedulePtr schedule);
-  /// Says below the fields what is wrong, and leads to the first of them.
+  /// Says below the fields what is wrong, and goes to the first of them.
   void showFaults();
 
  private:

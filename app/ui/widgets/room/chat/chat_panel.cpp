@@ -13,7 +13,7 @@ namespace app {
 
 void openChatWith(const std::string& meetingId, const std::string& peer) {
   const auto panels = roomPanelsProvider(meetingId);
-  panels->close(RoomPanel::chat);  // one that opens takes the keyboard, also for the same conversation
+  panels->close(RoomPanel::chat);  // a panel that opens anew takes the keyboard, also for the same conversation
   chatShowBookmarksOnlyProvider()->set(false);
   chatNotifierProvider(meetingId)->open(peer);
   panels->openBeside(RoomPanel::chat, peer);

@@ -7,7 +7,7 @@ using namespace ui;
 namespace app {
 
 DeviceButton::DeviceButton(media::Source device, int iconSize) : device_(device) {
-  // Not one at a time: "off" doesn't wait until "on" has ended.
+  // Presses don't wait for each other: "off" mustn't wait until "on" has ended.
   const auto toggle = [this] { spawn(isMicrophone() ? toggleMicrophone(*this) : toggleCamera(*this)); };
   button_ = new BarButton(isMicrophone() ? "microphone" : "camera", {}, toggle, iconSize);
   setRoot(button_->root());

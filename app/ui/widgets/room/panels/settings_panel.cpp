@@ -53,7 +53,7 @@ static El displayPage(const std::string&) {
                        texts.room_handRaiseChimeDesc, &Prefs::showReactions)};
   const auto chosen = std::make_shared<ValueNotifier<int>>(0);
   const El tabs = row(0).css("panel-tabs").role(ATK_ROLE_PAGE_TAB_LIST);
-  const El pages = gtk_stack_new();  // as high as the highest: in a sheet, the tabs would jump
+  const El pages = gtk_stack_new();  // as high as the highest page, or the tabs would jump in a sheet
   gtk_box_set_homogeneous(tabs.as<GtkBox>(), TRUE);
   const auto add = [&](int index, const char* id, const std::string& name, const std::vector<El>& rows) {
     const El tab = pressable(paragraph(name).centered(), name, "panel-tab", [=] { chosen->set(index); });

@@ -23,7 +23,7 @@ class SharedPlayer : public ui::Custom {
   virtual void pause() = 0;
   virtual void seek(std::chrono::milliseconds position) = 0;
   virtual void setMuted(bool muted) = 0;
-  /// Passes on the latest news of the video, for a player that shows it.
+  /// Passes on the latest news of the video, for a player that needs it.
   virtual void follow(const SharedMediaSession&) {}
 
  protected:

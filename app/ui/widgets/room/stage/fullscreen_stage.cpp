@@ -51,7 +51,7 @@ bool FullscreenStage::onPress(const GdkEventButton& press) {
   return isDoublePress_;
 }
 
-/// Unless the picture was dragged.
+/// A tap shows or hides the controls, unless it has dragged the picture.
 bool FullscreenStage::onRelease(const GdkEventButton& release) {
   const bool isTap = !isDoublePress_ && std::hypot(release.x_root - pressedX_, release.y_root - pressedY_) < 5;
   if (isTap && mode_->state()) showControls(!areShown_);

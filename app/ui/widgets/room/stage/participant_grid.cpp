@@ -66,7 +66,7 @@ void ParticipantGrid::followSpeaker() {
   if (step.moved) show(scene_);
 }
 
-/// With a finger, the mouse or two fingers on a touchpad: sideways, one page at a time.
+/// One page at a time, sideways: with a finger, the mouse, or two fingers on a touchpad.
 void ParticipantGrid::letTurnByHand() {
   GtkGesture* swipe = gtk_gesture_swipe_new(root());
   g_object_set_data_full(root().as<GObject>(), "swipe", swipe, g_object_unref);

@@ -17,7 +17,7 @@ StageLayout::StageLayout() {
           .align(kFill, kFill)
           .id("strip-handle");
   strip_ = scroll(people_->root()).id("strip");
-  gtk_scrolled_window_set_overlay_scrolling(strip_.as<GtkScrolledWindow>(), FALSE);  // one sees that there are more
+  gtk_scrolled_window_set_overlay_scrolling(strip_.as<GtkScrolledWindow>(), FALSE);  // the scroll bar tells of the rest
   root().css("stage-layout").add({stage_, handle_, strip_});
   const auto placeIn = [](Size window) {
     return isWideLayout(window) ? Strip::beside : window.height > window.width ? Strip::below : Strip::besideNarrow;
@@ -56,7 +56,7 @@ void StageLayout::refresh() {
   strip_.visible(isThere && !(isFolded_ && canFold));
 }
 
-/// Of the strip, in a layout of this size.
+/// How thick the strip is in a layout of this size.
 int StageLayout::thickness(Size area) const {
   if (place_ == Strip::below) return 90;
   const int width = place_ == Strip::besideNarrow ? 120 : areLarge_ ? std::clamp(area.width * 38 / 100, 240, 520) : 211;

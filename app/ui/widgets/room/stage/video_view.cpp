@@ -93,7 +93,7 @@ void VideoView::setRadius(int radius) {
   refresh();
 }
 
-/// Of the picture before it is zoomed, also where that is cut off.
+/// The size of the whole picture before it is zoomed, with what is cut off.
 std::pair<double, double> VideoView::wholeSize() const {
   const double width = std::max(size_.width, 1), height = std::max(size_.height, 1);
   if (!picture_) return {width, height};

@@ -124,7 +124,7 @@ void WhiteboardCanvas::redraw(const WbOp& mark) {
     redraw(view.toScreen({bounds->left, bounds->top}, size_), view.toScreen({bounds->right, bounds->bottom}, size_));
 }
 
-/// Of a longer one only the new piece changes.
+/// When a stroke grows, only its new piece is drawn.
 void WhiteboardCanvas::showStroke(const WbMark& stroke) {
   const WbMark former = std::exchange(stroke_, stroke);
   const auto* before = former ? former->as<WbStroke>() : nullptr;
