@@ -7,14 +7,15 @@
 namespace app {
 namespace {
 
-constexpr int kLongest = 255;  // what a meeting may be called; people have less
+constexpr int kLongest = 255;  // the limit for a meeting's name; those of people are shorter
 
-/// Controls of a line or of its direction. Joiners are none: Persian, Hindi and many an emoji are written with them.
+/// Characters that control lines or the direction of text. Joiners are none: Persian, Hindi and many emoji are written
+/// with them.
 bool isControl(gunichar c) {
   return c < 0x20 || (c >= 0x7f && c < 0xa0) || (c >= 0x2028 && c <= 0x202e) || (c >= 0x2066 && c <= 0x2069);
 }
 
-/// Letters and symbols that are blank, and what changes others, don't make a name.
+/// Blank letters and symbols, and characters that only change others, don't make a name.
 bool isSeen(gunichar c) {
   constexpr gunichar kBlank[] = {0x115f, 0x2800, 0x3164, 0xffa0};
   return g_unichar_isgraph(c) && !g_unichar_iszerowidth(c) && std::ranges::find(kBlank, c) == std::end(kBlank);

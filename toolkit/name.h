@@ -5,8 +5,8 @@
 
 namespace app {
 
-/// A name that somebody has given, as it can stand beside other text: 255 characters at most, on one line, without
-/// controls that turn round what follows. Empty if nothing of it can be seen.
+/// Makes a name that somebody has typed fit to stand beside other text: one line of at most 255 characters, without
+/// control characters that reverse the text after it. Empty if nothing of it would be visible.
 std::string plainName(std::string_view name);
 
 }  // namespace app

@@ -1,4 +1,4 @@
-// For what others can send faster than it is dealt with: a flood of it only makes the rest of it late.
+// For messages that others can send faster than they are dealt with: a flood of them delays only themselves.
 #pragma once
 
 #include <deque>
@@ -9,7 +9,7 @@
 namespace app {
 
 /// Does work at once and in its order, but only for a moment at a time: then the mouse, the keyboard and the next
-/// picture have their turn. What still waits goes with it.
+/// picture have their turn. Work that still waits is dropped with the backlog.
 class Backlog : Lifetime {
  public:
   ~Backlog() { g_clear_handle_id(&nextTurn_, g_source_remove); }

@@ -1,4 +1,4 @@
-// Brings something in line with wishes that go on changing.
+// Brings something in line with wishes that keep changing.
 #pragma once
 
 #include <functional>
@@ -8,8 +8,8 @@
 
 namespace app {
 
-/// Takes one step at a time. Whoever asks while one is under way gets another one after it, together with all who
-/// asked by then: so the last step has seen every wish. For coroutines that must each have a turn, see turns.h.
+/// Takes one step at a time. All who ask while a step is under way share one more step after it, so the last step has
+/// seen every wish. For coroutines that must each have a turn, see turns.h.
 class CatchUp : public Lifetime {
  public:
   /// Completes after the last step, or fails as it did.

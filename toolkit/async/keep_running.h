@@ -1,5 +1,4 @@
-// Lets things come to their end that must not be lost when the user closes the window: leaving a
-// meeting, storing new tokens.
+// Lets things finish that must not be lost when the user closes the window: leaving a meeting, storing new tokens.
 #pragma once
 
 #include <gio/gio.h>
@@ -16,7 +15,8 @@ class KeepRunning {
   KeepRunning(const KeepRunning&) = delete;
   ~KeepRunning() { release(); }
 
-  /// When nothing is left to wait for: a program that is opened again so soon begins after that.
+  /// Completes when there is nothing left to wait for. If the user opens the program again before that, the new start
+  /// waits for it.
   static Task<void> nothingLeft();
 
  private:

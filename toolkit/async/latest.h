@@ -13,13 +13,13 @@ namespace app {
 
 class Latest {
  public:
-  /// What is on its way counts no more.
+  /// Whatever is still on its way no longer counts.
   void drop() { latest_ = std::make_shared<char>(); }
-  /// Says whether what began last is still the latest.
+  /// Gives a function that says whether what began last is still the latest.
   auto current() const {
     return [mine = std::weak_ptr(latest_)] { return !mine.expired(); };
   }
-  /// The same for what begins now, in place of all before.
+  /// Begins something new, which replaces all before it, and gives the same function for it.
   auto next() {
     drop();
     return current();

@@ -21,7 +21,7 @@ struct ModuleHost {
 };
 
 struct ModuleEntry {
-  /// Once, before the first window: GTK would work out how that one looks again for each sheet of the theme.
+  /// Called once, before the first window exists: GTK would restyle an open window for each sheet of the theme.
   void (*setUp)();
   /// Ends when the first page is ready to be seen; the host then shows the window. An exception means
   /// that the module cannot run: the host tells the user why and ends the program.
@@ -29,12 +29,12 @@ struct ModuleEntry {
 };
 inline constexpr const char* kModuleEntry = "module_entry";
 
-/// The module answers here; the method "open" carries the arguments of a later start as a list of
-/// texts.
+/// The module answers on this channel. The method "open" carries the arguments of a later start of the program, as a
+/// list of texts.
 inline constexpr const char* kLaunchChannel = "zunaro/launch";
 
-/// And here; the method "ended" says that a local recording ended by itself, because the disk is
-/// full, for example: {path, durationMs}.
+/// The module answers on this channel, too. The method "ended" says that a local recording ended by itself, for example
+/// because the disk is full: {path, durationMs}.
 inline constexpr const char* kRecordingEvents = "zunaro/local_recording/events";
 
 }  // namespace app

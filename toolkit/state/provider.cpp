@@ -27,7 +27,7 @@ void SharedObjects::add(const std::string& key, std::shared_ptr<void> object) {
 }
 
 void SharedObjects::clear() {
-  const auto last = std::exchange(objects_, {});  // on their way out they may ask for each other
+  const auto last = std::exchange(objects_, {});  // while they are destroyed, they may ask for each other
 }
 
 }  // namespace detail

@@ -58,8 +58,8 @@ class StateNotifier : public Lifetime, public std::enable_shared_from_this<State
   }
 
  protected:
-  /// A listener may end any subscription, or drop the last user of this notifier (a screen that
-  /// leaves): it then goes only after the code that called set().
+  /// A listener may end any subscription. It may also drop the last reference to this notifier, for example by closing
+  /// a screen: the notifier is then destroyed a little later, when set() has returned.
   void set(T next) {
     if (next == state_) return;
     auto self = this->weak_from_this().lock();
@@ -93,7 +93,7 @@ class StateNotifier : public Lifetime, public std::enable_shared_from_this<State
   std::vector<std::shared_ptr<Entry>> listeners_;
 };
 
-/// One value that whoever holds its notifier may change.
+/// A notifier of one value, which anybody who holds it may change.
 template <class T>
 class ValueNotifier : public StateNotifier<T> {
  public:
@@ -104,8 +104,8 @@ class ValueNotifier : public StateNotifier<T> {
 
 enum class Keep { whileUsed, always };
 
-/// Lets go of what providers keep always: before the program ends, and between tests. Whoever asks afterwards gets new
-/// objects, also where a task that isn't over yet still holds the old ones.
+/// Drops the objects that providers keep with Keep::always: before the program ends, and between tests. Afterwards
+/// providers make new objects, even if an unfinished task still holds the old ones.
 void releaseKept();
 
 namespace detail {
@@ -152,8 +152,8 @@ class Provider {
     return object;
   }
 
-  /// Gives others in place of the real objects, until the subscription ends: for tests and
-  /// pictures. Begins and ends with no objects kept.
+  /// Replaces the real objects until the subscription ends, for tests and pictures of the screens. Objects from before
+  /// are dropped when it begins, and the replacements when it ends.
   Subscription replace(Create create) {
     objects_.clear();
     std::swap(create_, create);

@@ -4,7 +4,7 @@
 
 namespace ui {
 
-/// Whether the user has them on. Animated and FrameTime ask by themselves.
+/// Whether the user has animations turned on. Animated and FrameTime check this themselves.
 bool wantsAnimations(GtkWidget* widget);
 
 }  // namespace ui

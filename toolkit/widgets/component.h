@@ -1,4 +1,4 @@
-// Screens and widgets as C++ classes, with their own layout and drawing where GTK's do not do.
+// Screens and widgets as C++ classes, with their own layout and drawing where GTK's don't suffice.
 #pragma once
 
 #include <chrono>
@@ -24,7 +24,7 @@ class Component {
   El root() const { return root_; }
   app::Lifetime::Flag lifetime() const { return lifetime_->lifetime(); }
 
-  /// Ends the coroutines of everything in `widget`: for what has been left and only fades out.
+  /// Ends the coroutines of everything in `widget`: for a page that the user has left and that only fades out.
   static void retire(GtkWidget* widget);
 
  protected:
@@ -60,9 +60,8 @@ class Custom : public Component {
   std::vector<GtkWidget*> children;
 };
 
-/// A number that moves to its target on the frame clock and redraws its widget, or lays it out anew
-/// if it `resizes`. Jumps if it has no time, or where the user
-/// wants no animations.
+/// A number that moves to its target on the frame clock and redraws its widget, or lays it out anew if it `resizes`.
+/// Jumps if it has no time, or where the user wants no animations.
 class Animated {
  public:
   Animated(GtkWidget* widget, double value, bool resizes = false);
@@ -94,7 +93,7 @@ class FrameTime {
   gint64 now_ = 0;
 };
 
-/// What the theme puts beside a widget's content, on both sides together.
+/// The width of what the theme puts around a widget's content, on both sides together.
 int widthAround(GtkWidget* widget);
 
 void roundedPath(cairo_t* cr, double x, double y, double width, double height, double radius);

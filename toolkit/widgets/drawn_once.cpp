@@ -11,7 +11,7 @@ class DrawnOnce : public Component {
   explicit DrawnOnce(El content) : content_(content) {
     setRoot(El(gtk_event_box_new()).add(content));
     on(root(), "realize", [this] { listen(gtk_widget_get_window(root())); });
-    on(root(), "unmap", [this] { picture_.reset(); });  // changes of what is hidden aren't told
+    on(root(), "unmap", [this] { picture_.reset(); });  // GTK doesn't tell of changes in what is hidden
     on(root(), "notify::scale-factor", [this] { picture_.reset(); });
     const auto paint = +[](GtkWidget*, cairo_t* cr, gpointer self) -> gboolean {
       static_cast<DrawnOnce*>(self)->paint(cr);
@@ -21,7 +21,7 @@ class DrawnOnce : public Component {
   }
 
  private:
-  /// GDK tells a window of what is to be drawn anew in it, but not of what is below.
+  /// Hears when anything in the content is to be redrawn. GDK tells a window of that, but not of what lies below it.
   void listen(GdkWindow* window) {
     gdk_window_set_pass_through(window, TRUE);
     g_object_set_data(G_OBJECT(window), "drawn-once", this);

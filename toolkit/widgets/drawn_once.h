@@ -4,8 +4,9 @@
 
 namespace ui {
 
-/// For what lies over moving pictures: GTK would draw it anew with each of them, this does so only when something in it
-/// has changed. Clicks beside its controls go to what lies below; what reaches over its edge isn't seen.
+/// For content that lies over moving pictures. GTK would redraw it with each picture; this redraws it only when
+/// something in it has changed. Clicks beside its controls go to what lies below. Whatever reaches over its edge is cut
+/// off.
 El drawnOnce(El content);
 
 }  // namespace ui

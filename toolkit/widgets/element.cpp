@@ -7,8 +7,8 @@
 #include "toolkit/widgets/keyboard.h"
 #include "toolkit/widgets/long_text.h"
 
-// A button that screen readers may call on or off: GTK's own toggle button turns over with every
-// click, whatever comes of it.
+// A button that screen readers may call on or off. GTK's own toggle button changes with every click, whatever comes of
+// it.
 struct UiPressable {
   GtkButton parent_instance;
   bool wasPressed;
@@ -42,7 +42,7 @@ static void ui_pressable_accessible_class_init(UiPressableAccessibleClass* type)
   ATK_OBJECT_CLASS(type)->ref_state_set = ui_pressable_accessible_states;
 }
 static void ui_pressable_init(UiPressable*) {}
-/// Whoever takes the mouse needs no mark of where the keyboard is. The next Tab brings it back.
+/// Somebody who uses the mouse needs no mark of where the keyboard is. The next Tab brings it back.
 static void ui_pressable_pressed(GtkButton* button) {
   GtkWidget* window = gtk_widget_get_toplevel(GTK_WIDGET(button));
   if (GTK_IS_WINDOW(window)) gtk_window_set_focus_visible(GTK_WINDOW(window), FALSE);
@@ -120,8 +120,8 @@ El El::visible(bool visible) const {
   visible ? gtk_widget_show_all(widget_) : gtk_widget_hide(widget_);
   return *this;
 }
-/// GTK takes the keyboard from whatever is disabled, for good: whoever presses a button that rests
-/// while it works would have to look for it again.
+/// GTK takes the keyboard from whatever is disabled, for good. Somebody who presses a button that is disabled while it
+/// works would have to look for it again.
 El El::enabled(bool enabled) const {
   GtkWidget* focus = focusOf(widget_);
   if (!enabled && focus && (focus == widget_ || gtk_widget_is_ancestor(focus, widget_))) {
@@ -174,7 +174,7 @@ El El::clear() const {
 }
 El El::text(const std::string& content) const {
   auto* words = GTK_LABEL(shown(widget_, GTK_TYPE_LABEL));
-  // GTK counts the lines of each paragraph apart.
+  // GTK limits the number of lines for each paragraph on its own, so all lines become one paragraph.
   const bool flows = !gtk_label_get_line_wrap(words) || gtk_label_get_lines(words) > 0;
   gtk_label_set_text(words, (flows ? inOneLine(content) : shortened(content)).c_str());
   return GTK_IS_BUTTON(widget_) ? label(content) : *this;
@@ -234,7 +234,7 @@ WidgetMark::WidgetMark(GtkWidget* widget)
 }
 GtkWidget* WidgetMark::get() const {
   auto* widget = static_cast<GtkWidget*>(g_weak_ref_get(ref_.get()));
-  if (widget) g_object_unref(widget);  // somebody else keeps it: all of this is on one thread
+  if (widget) g_object_unref(widget);  // its container keeps it: all of this is on one thread
   return widget;
 }
 
@@ -287,7 +287,7 @@ El scroll(El content) {
   return area.expand(true, true);
 }
 
-/// The pointer brings up what was cut off.
+/// Shows a text that was cut off as a tooltip.
 static gboolean showWholeText(GtkWidget* label, int, int, gboolean, GtkTooltip* tooltip, gpointer) {
   const bool isCut = pango_layout_is_ellipsized(gtk_label_get_layout(GTK_LABEL(label)));
   if (isCut) gtk_tooltip_set_text(tooltip, gtk_label_get_text(GTK_LABEL(label)));

@@ -49,7 +49,7 @@ class El {
   El lineHeight(double factor) const;         // of a text, times the size of its letters
   El icon(const std::string& name) const;     // of an icon or an icon button
 
-  // For tests, people who hear the screen, and the curious pointer.
+  // For tests, screen readers and tooltips.
   El id(const char* name) const;
   El label(const std::string& name) const;
   El description(const std::string& text) const;
@@ -69,8 +69,8 @@ class El {
   GtkWidget* widget_;
 };
 
-/// A widget to come back to, if it is still there. It is not kept: a page that is held on to lives on
-/// without its children, and its timers still call it.
+/// Remembers a widget without keeping it alive. (A reference would keep a page alive without its children, and its
+/// timers would still call it.)
 class WidgetMark {
  public:
   WidgetMark(GtkWidget* widget = nullptr);
@@ -82,7 +82,7 @@ class WidgetMark {
 
 /// What has the keyboard in the widget's window; null if nothing has.
 GtkWidget* focusOf(GtkWidget* anyWidgetInTheWindow);
-/// Also to a container as a whole: nothing happens there, and Tab leads to its first control.
+/// Also works for a container as a whole: keys do nothing there, and Tab leads to its first control.
 void giveKeyboard(GtkWidget* widget);
 
 /// How many times larger than usual the user's desktop shows text.
@@ -100,9 +100,8 @@ El icon(const std::string& name, int size);                          // icons/NA
 
 /// Anything may be a button: cards, rows, rail items. `name` is what a screen reader says.
 El pressable(El content, const std::string& name, const char* classes, Action onClick);
-/// A pressable thing is on or off: a device, the chosen entry of a menu, the page that is shown. People
-/// who hear the screen are told; how it looks is the theme's (`:checked`). Without this it is a plain
-/// button.
+/// Says that a pressable thing is on or off: a device, the chosen entry of a menu, the page that is shown. Screen
+/// readers tell that, and the theme decides how it looks (`:checked`). Without this it is a plain button.
 El setChecked(El pressable, bool on);
 El button(const std::string& caption, const char* classes, Action onClick);
 /// Its name shows as a tooltip.

@@ -1,4 +1,4 @@
-// From GTK's signals to C++: handlers, and values that widgets follow.
+// Connects GTK's signals to C++ functions, and widgets to the state that they show.
 #pragma once
 
 #include <gtk/gtk.h>
@@ -43,10 +43,10 @@ void on(gpointer object, const char* signal, Action handler);
 /// For "...-event" signals; return true to stop the event.
 void onEvent(GtkWidget* widget, const char* signal, std::function<bool(GdkEvent*)> handler);
 
-/// Waits until the widget has been seen: for what would only delay its first picture.
+/// Waits until the widget has been drawn once: for work that would only delay this first picture.
 app::Future<void> painted(GtkWidget* widget);
 
-/// Calls show(state) now and after every change, until the widget is destroyed; `show` may do that.
+/// Calls show(state) now and after every change, until the widget is destroyed. `show` itself may destroy it.
 template <class Notifier, class Show>
 void watch(GtkWidget* widget, std::shared_ptr<Notifier> notifier, Show show) {
   using State = typename Notifier::State;

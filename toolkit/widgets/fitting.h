@@ -1,44 +1,47 @@
-// Containers whose form follows from the room they get.
+// Containers that arrange their content by the space that they get.
 #pragma once
 
 #include "toolkit/widgets/element.h"
 
 namespace ui {
 
-/// What needs this width for usual text needs this much for the user's, if that is larger.
+/// The width that something needs at the user's text size if it needs `width` at the usual size. Never less than
+/// `width`.
 int widthForText(int width);
 
-/// The content at this width, or at less where there is less room, in the middle.
+/// The content in the middle, at this width, or narrower where there is less room.
 El limitWidth(int width, El content);
-/// Another width for what limitWidth() has made.
+/// Changes the width of something that limitWidth() has made.
 void changeLimit(El limited, int width);
 
 /// As wide as the content needs, but at most this.
 El atMost(int width, El content);
 
-/// Two things at the two ends of a line; below each other, in the middle, where they do not fit.
+/// Places two things at the two ends of a line, or one below the other, in the middle, where they don't fit.
 El ends(int gap, El first, El last);
 
-/// Two buttons that share the width, of which the first has so many percent; where a caption would be cut, the last
-/// stands above the first.
+/// Two buttons that share the width, of which the first gets `percent`. Where a caption would be cut, they stand one
+/// above the other, with the last one on top.
 El halves(int gap, El first, El last, int percent = 50);
 
-/// From this width on, two things side by side, the last as wide as that (0: each has half), else below each other.
+/// Places two things side by side if there is room for the width `from`, else one below the other. Side by side, the
+/// last is `lastWidth` wide (0: each gets half).
 El beside(int gap, int from, El first, El last, int lastWidth = 0);
 
-/// Has so much space at both sides, which goes first where there is too little room.
+/// Adds this much space on both sides. Where there is too little room, this space shrinks first.
 El spaced(int space, El content);
 
-/// The two ends of a line and what stands between them, in the middle if it can. That scrolls where not all has room.
+/// Two ends of a line, and something between them, in the middle if possible. That part scrolls where there isn't room
+/// for everything.
 El threeParts(int gap, El start, El middle, El end);
 
-/// Where there is too little room for all of a row, the wheel and Tab bring every part into view.
+/// Lets a row scroll sideways where it doesn't fit: the wheel and Tab bring every part into view.
 El scrollSideways(El content);
 
-/// What stands elsewhere, or nowhere yet, goes to the end of this place: for parts that both forms of a page have.
+/// Moves the parts to the end of `place`, wherever they are now. For parts that both forms of a page share.
 void moveTo(El place, const std::vector<El>& parts);
 
-/// Only one of them is there: the first that is not too high, else the last.
+/// Shows only one of the forms: the first that is not too high, else the last.
 El firstThatFits(const std::vector<El>& forms);
 
 }  // namespace ui

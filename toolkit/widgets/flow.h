@@ -5,7 +5,7 @@
 
 namespace ui {
 
-/// `align`: where a line stands that is not full.
+/// `align`: where a line is placed that isn't full.
 El flow(int gap, const std::vector<El>& children = {}, GtkAlign align = kStart);
 
 }  // namespace ui

@@ -7,8 +7,8 @@
 
 namespace ui {
 
-static std::vector<WidgetMark> former;  // who had it, the latest last
-static WidgetMark latest;               // of the buttons that took it
+static std::vector<WidgetMark> former;  // widgets that had the keyboard, the latest last
+static WidgetMark latest;               // the latest button that took it
 
 void buttonTakesKeyboard(GtkWidget* button) {
   latest = button;
@@ -27,8 +27,8 @@ GtkWidget* formerKeyboard(GtkWidget* page) {
   return nullptr;
 }
 
-/// Only what else goes with the button shows who is left. With nobody, the keyboard stays in that place: Escape is for
-/// it, and Tab goes on there.
+/// Waits until everything that disappears together with the button is gone. If none of the widgets that had the
+/// keyboard is left, the nearest container gets it: Escape then still works there, and Tab goes on from there.
 static app::Task<void> passOn(std::vector<WidgetMark> around) {
   co_await app::sleepFor(0ms);
   const auto isLeft = [](const WidgetMark& one) { return one.get() && gtk_widget_get_mapped(one.get()); };

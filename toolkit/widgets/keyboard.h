@@ -1,16 +1,18 @@
-// Who had the keyboard before a button took it. When such a button goes by its own press, as "New messages" does, one
-// goes on where one was.
+// Remembers which widget had the keyboard before a button took it. Some buttons disappear when they are pressed, as
+// "New messages" does. The keyboard then goes back to where the user was typing.
 #pragma once
 
 #include <gtk/gtk.h>
 
 namespace ui {
 
-/// A button is about to take it.
+/// To be called when a button is about to take the keyboard.
 void buttonTakesKeyboard(GtkWidget* button);
-/// A button that was pressed is no longer seen. If it still had the keyboard, somebody on its page gets it.
+/// To be called when a button that was pressed has disappeared. If it still had the keyboard, another widget on its
+/// page gets it.
 void pressedButtonGoes(GtkWidget* button);
-/// The last one on the page that had it before a button did, and can have it now; null if there is none.
+/// The widget on this page that last had the keyboard before a button took it, and that can have it again; null if
+/// there is none.
 GtkWidget* formerKeyboard(GtkWidget* page);
 
 }  // namespace ui

@@ -35,8 +35,9 @@ GtkWidget* pageOf(GtkWidget* widget) {
   return isPage ? widget : pageOf(parent);
 }
 
-/// Whoever clicks twice means what the first click has hit. If another page, a dialog or a menu lies there by then, the
-/// second one would press something that nobody has read yet, such as "Remove". Likewise if the button has moved away.
+/// Somebody who clicks twice means what the first click has hit. If another page, a dialog or a menu lies there by
+/// then, the second click would press something that nobody has read yet, such as "Remove". The same holds if the
+/// button has moved away.
 static class Clicks {
  public:
   bool isAstray(const GdkEvent& press) {
@@ -68,8 +69,8 @@ static class Clicks {
 
 bool isDoubleClick(const GdkEventButton& press) { return press.type == GDK_2BUTTON_PRESS && !clicks.wasAstray(); }
 
-/// The same for Enter and the space bar, which press what has the keyboard. Any key between two of them shows that one
-/// has looked.
+/// The same for Enter and the space bar, which press what has the keyboard. Any other key between two presses shows
+/// that the user has looked.
 static class Keystrokes {
  public:
   bool isAstray(GtkWidget* window, const GdkEventKey& press) {
@@ -99,7 +100,7 @@ static class Keystrokes {
   WidgetMark page_, button_;
 } keystrokes;
 
-/// Before anything in the widget gets a press.
+/// Keeps presses that have gone astray from everything in the widget.
 static void guardPresses(GtkWidget* widget) {
   GtkGesture* gesture = gtk_gesture_multi_press_new(widget);
   g_object_set_data_full(G_OBJECT(widget), "presses", gesture, g_object_unref);
@@ -160,7 +161,7 @@ static GtkWidget* addBarrier(GtkOverlay* overlay, El surface, const Layer& layer
   auto outside = [layer](GdkEvent* event) {
     if (!layer.dismissible || !layer.besideDismisses || event->type != GDK_BUTTON_PRESS) return true;
     layer.dismiss();
-    clicks.forget();  // what lies there was in view, and may be meant by the next one
+    clicks.forget();  // what lies there was in view, and the next click may be meant for it
     return true;
   };
   onEvent(barrier, "button-press-event", outside);
@@ -188,9 +189,9 @@ void takeKeyboard(El surface) {
 }
 
 int Layers::open(Layer layer) {
-  if (layer.barrier && !layer.isAnchored) willCover();  // a menu would go with the window's form
+  if (layer.barrier && !layer.isAnchored) willCover();  // not for a menu, which a new form of the window would close
   auto* overlay = root().as<GtkOverlay>();
-  // What leaves the page in use lets its clicks through, also those on a menu that it covers.
+  // A layer that leaves the page in use lets clicks through, also those on a menu that it covers.
   const El surface = layer.barrier ? El(gtk_event_box_new()) : row(0);
   Open open{++lastId_, layer, surface, nullptr, {}};
   if (layer.barrier) {
@@ -240,7 +241,7 @@ void Layers::dismiss(GtkWidget* inside) {
   if (open != layers_.end()) std::function(open->layer.dismiss)();
 }
 
-/// With all that is inside it: a press reaches what lies below.
+/// Lets presses through this window and all windows in it, to what lies below.
 static void letThrough(GdkWindow* window) {
   gdk_window_set_pass_through(window, TRUE);
   GList* children = gdk_window_get_children(window);
@@ -268,7 +269,7 @@ app::Task<void> Layers::removeAfterTransition(Open closed) {
 bool Layers::place(GtkWidget* surface, GdkRectangle* result) {
   const auto open = std::ranges::find(layers_, surface, &Open::surface);
   if (open == layers_.end()) return false;  // a barrier: fills the window
-  if (!open->closing) {                     // else it fades out where it stands: what it was placed by may be gone
+  if (!open->closing) {                     // a closing layer fades out where it stands: its owner may be gone
     const Rect place = open->layer.place(size(), open->layer.content);
     open->place = {place.x - kShadow, place.y - kShadow, place.width + 2 * kShadow, place.height + 2 * kShadow};
   }
@@ -290,8 +291,8 @@ Layers::Open* Layers::top() {
   return nullptr;
 }
 
-/// A page that has loaded, or a control that works again, may ask for it while a dialog lies above. It gets it
-/// once that closes; until then Enter must not press what is behind.
+/// A page that has loaded, or a control that works again, may ask for the keyboard while a dialog lies above. It gets
+/// the keyboard once the dialog closes; until then Enter must not press what is behind.
 bool Layers::mayHaveKeyboard(GtkWidget* asking) {
   Open* open = top();
   if (!open || asking == open->surface || gtk_widget_is_ancestor(asking, open->surface)) return true;
@@ -305,7 +306,7 @@ bool Layers::mayHaveKeyboard(GtkWidget* asking) {
   return false;
 }
 
-/// Round and round inside the layer.
+/// Tab goes round and round inside the layer.
 static void moveFocus(GtkWidget* surface, GtkDirectionType direction) {
   auto* window = GTK_WINDOW(gtk_widget_get_toplevel(surface));
   gtk_window_set_focus_visible(window, TRUE);

@@ -21,10 +21,10 @@ struct Layer {
   /// Closes the layer without an answer.
   std::function<void()> dismiss;
   bool dismissible = true;      // by Escape and a press beside the content
-  bool besideDismisses = true;  // else only Escape does: for a form, which a slip must not close
+  bool besideDismisses = true;  // false: only Escape does, for a form, which a slip of the mouse must not close
   bool fades = true;
-  GtkWidget* owner = nullptr;  // takes the layer along when it goes, or its page
-  bool isAnchored = false;     // stands at its owner: goes as soon as that is hidden, as in a window of another size
+  GtkWidget* owner = nullptr;  // the layer closes when this widget goes, or its page
+  bool isAnchored = false;  // stands at its owner, and closes as soon as that is hidden, as in a window of another size
 };
 
 /// The root of a window: one page, and the layers above it. The keyboard belongs to the topmost
@@ -33,7 +33,7 @@ class Layers : public Component {
  public:
   Layers();
   ~Layers() override;
-  /// Of the window that the widget is in; for one that is in none, of the application's window.
+  /// The layers of the widget's window; if it is in none, those of the application's window.
   static Layers& of(GtkWidget* widget);
 
   void setPage(El page);
@@ -43,13 +43,13 @@ class Layers : public Component {
   void close(int id);     // harmless when it is closed already
   /// Closes the layer that is opened next; harmless when called twice or after the window is gone.
   std::function<void()> closeNext();
-  /// Dismisses the layer that holds the widget, dismissible or not: for its close mark.
+  /// Dismisses the layer that holds the widget, dismissible or not: for its close button.
   void dismiss(GtkWidget* inside);
-  /// Those that keep the page from being used, the topmost first.
+  /// The open layers that keep the page from being used, the topmost first.
   std::vector<Layer> covering() const;
 
  protected:
-  /// One of them is about to open.
+  /// Called before one of them opens.
   virtual void willCover() {}
 
  private:
@@ -72,23 +72,22 @@ class Layers : public Component {
   app::Timer resized_;
 };
 
-/// What a stack or the window shows at a time, and the widget is a part of. What comes to lie in the place of a form
-/// that was sent says so by a class, and counts as another page.
+/// The page that the widget is on: the child of a stack or of the window that holds it. What takes the place of a form
+/// that was sent has a class that says so, and counts as a page of its own.
 GtkWidget* pageOf(GtkWidget* widget);
 
-/// For "button-press-event". GTK also tells of a double click whose presses were kept from the widget, because they
-/// were meant for what had just covered it.
+/// For "button-press-event". GTK also tells of a double click whose presses were kept from the widget, because the user
+/// meant what had been there before.
 bool isDoubleClick(const GdkEventButton& press);
 
-/// For what has just opened: what one types is no longer for the page. A control is marked only for those
-/// who use the keyboard; for others the surface itself has it.
+/// Gives the keyboard to something that has just opened, so that typing no longer goes to the page. For somebody who
+/// uses the keyboard, the first control gets it and is marked; for others, the surface itself gets it.
 void takeKeyboard(El surface);
 
 /// The size of the application's window, from the first page on. Changes are told after the layout.
 std::shared_ptr<app::ValueNotifier<Size>> windowSize();
 
-/// The size that the content wants when it may be at most so wide. Of a scroll(): all that it
-/// holds.
+/// The size that the content wants when it may be at most so wide. For a scroll(): the size of all that it holds.
 Size measure(GtkWidget* content, int maxWidth);
 
 /// Ends a layer with its answer; calling it twice is harmless.

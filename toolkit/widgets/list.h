@@ -9,9 +9,8 @@
 
 namespace ui {
 
-/// Makes the children of a row or column those of the list, in its order. What stands for an item
-/// stays as it is, with focus and scroll position, for as long as the item is equal; for a changed
-/// item it is built anew.
+/// Keeps the children of a row or column in line with a list, in its order. The widget of an item stays, with focus and
+/// scroll position, for as long as the item is equal; a changed item gets a new widget.
 ///
 ///   watch(root(), contacts, [this](const Contacts& contacts) {
 ///     showItems(list_, contacts.people, &Person::id, [](const Person& p) { return

@@ -15,7 +15,7 @@ bool holdsKeyboard(GtkWidget* widget) {
   return focus && gtk_widget_is_ancestor(focus, widget);
 }
 
-/// The texts of a row as one reads them. What can be pressed or filled in says its name when one comes to it.
+/// The texts of a row in reading order. Controls are left out: they say their names when the user comes to them.
 void readOut(GtkWidget* widget, std::string& said) {
   if (!gtk_widget_get_visible(widget)) return;
   const char* name = atk_object_get_name(gtk_widget_get_accessible(widget));

@@ -1,4 +1,4 @@
-// What a long list and its rows are for GTK's keyboard and for screen readers.
+// How GTK's keyboard handling and screen readers see a long list and its rows.
 #pragma once
 
 #include "toolkit/widgets/element.h"

@@ -7,8 +7,8 @@ namespace ui {
 
 namespace {
 
-constexpr int kBuildAhead = 100, kKeepAround = 800;  // pixels above and below what one sees
-constexpr int kFirstView = 600;                      // how much one sees, before it is known
+constexpr int kBuildAhead = 100, kKeepAround = 800;  // pixels above and below the visible part
+constexpr int kFirstView = 600;                      // height of the visible part until it is known
 constexpr auto kAtRest = 150ms;                      // after the last step of a wheel, a finger or a scrollbar
 constexpr char kSettles[] = "list-settles", kSelf[] = "long-list";
 
@@ -69,7 +69,7 @@ void LongList::show(const std::vector<Id>& ids, const std::function<bool(int bef
     fate[next++] = now;
   }
 
-  // What goes is followed by the next row that stays, or by the last one before it.
+  // A removed row hands over to the next row that stays, or else to the last one before it.
   const auto heirOf = [&](int row) {
     int heir = row;
     while (heir < int(fate.size()) && fate[std::size_t(heir)] < 0) ++heir;
@@ -95,7 +95,7 @@ void LongList::show(const std::vector<Id>& ids, const std::function<bool(int bef
   if (area_.width > 0) {
     start_ = startFor(view());
     buildAround(view());
-    dropFarFrom(view());  // of many that come between two pictures, most need never be measured
+    dropFarFrom(view());  // if many rows come between two pictures, most need never be measured
   } else {
     buildAround({hold_.what == Hold::end ? tops_.back() - kFirstView : 0, kFirstView});
   }
@@ -108,7 +108,7 @@ void LongList::sumUp() {
   for (const Row& row : rows_) tops_.push_back(tops_.back() + (row.height < 0 ? typical_ : row.height));
 }
 
-/// Takes rows that were never measured to be as high as others are.
+/// Assumes that rows that were never measured have the average height of the others.
 void LongList::learn() {
   int known = 0, heights = 0;
   for (const Row& row : rows_) known += row.height >= 0, heights += std::max(0, row.height);
@@ -119,7 +119,7 @@ void LongList::learn() {
   start_ = startFor(view());
 }
 
-/// The row at a height of the list, or the nearest one.
+/// The row at `y`, or the nearest one.
 int LongList::at(int y) const {
   const auto after = std::ranges::upper_bound(tops_, y - start_);
   return std::clamp(int(after - tops_.begin()) - 1, 0, std::max(0, count() - 1));
@@ -162,7 +162,7 @@ int LongList::heightFor(int width) const {
   return height;
 }
 
-// What one sees of them.
+// The visible part.
 
 void LongList::layout(const GtkAllocation& area) {
   area_ = area;
@@ -182,7 +182,7 @@ void LongList::follow(GtkAdjustment* scroller) {
   value_ = gtk_adjustment_get_value(scroller);
   g_object_ref(scroller);
   auto moved = +[](GtkAdjustment*, LongList* self) { self->scrolled(); };
-  // The content or the window has another size. GTK may have moved the view for that, which nobody has asked for.
+  // The content or the window has another size. GTK may have moved the view for that, which the user hasn't asked for.
   auto resized = +[](GtkAdjustment* adjustment, LongList* self) {
     self->value_ = gtk_adjustment_get_value(adjustment);
     if (gtk_widget_get_mapped(self->root()) && self->view() != self->placed_) gtk_widget_queue_allocate(self->root());
@@ -196,13 +196,13 @@ void LongList::follow(GtkAdjustment* scroller) {
   });
 }
 
-/// Builds the rows that come near; they are measured and placed before the next picture. Only then GTK has given
-/// them their style, and whatever is measured earlier is measured twice.
+/// Builds the rows that come near. They are measured and placed before the next picture: only then has GTK given them
+/// their style, and rows that are measured earlier are measured twice.
 void LongList::scrolled() {
   const double value = gtk_adjustment_get_value(scroller_);
   if (value == value_) return;
   value_ = value;
-  // Another list in the same page has only made up for its new height: what one sees is to stay.
+  // `settles`: another list on the same page has only made up for its new height, so what is visible stays.
   const bool settles = g_object_get_data(G_OBJECT(scroller_), kSettles) != nullptr;
   if (!settles) scrolling_.start(kAtRest, [this] { gtk_widget_queue_allocate(root()); });
   if (!settles || !isSeen(view())) hold(view());
@@ -221,7 +221,7 @@ LongList::View LongList::view() const {
   return {int(value_) - offset(), int(gtk_adjustment_get_page_size(scroller_))};
 }
 
-/// Where the list begins in what is scrolled. Allocations count from the next window above.
+/// Where the list begins in the scrolled content. Allocations count from the next window above.
 int LongList::offset() const {
   int y = area_.y;
   for (GtkWidget* above = gtk_widget_get_parent(root()); above && !GTK_IS_VIEWPORT(above);
@@ -242,7 +242,8 @@ void LongList::hold(const View& view) {
     hold_ = {Hold::end};
     return;
   }
-  // The first row that is whole. After a jump what it led to: the others do not have their true heights yet.
+  // Holds the first row that begins in view and is built. After a jump that is the one it led to: the others don't have
+  // their true heights yet.
   const auto top = [&](int row) { return start_ + tops_[std::size_t(row)] - view.top; };
   const int first = at(view.top), last = at(view.bottom() - 1);
   int row = first;
@@ -266,9 +267,9 @@ int LongList::startFor(const View& view) const {
   return std::clamp(start, std::min(0, end), std::max(0, view.top));
 }
 
-/// Rows get their true heights only when they are built, above what one sees, too. While one scrolls, the rows
-/// themselves make up for the difference, and the scrollbar follows once it rests: GTK's scrolling goes on from
-/// where it was and would undo any other change.
+/// Rows get their true heights only when they are built, also above the visible part. While the user scrolls, the rows
+/// are shifted to make up for the difference, and the scrollbar follows only when scrolling rests: GTK's scrolling goes
+/// on from where it was and would undo any other change.
 void LongList::place() {
   View seen = view();
   do {
@@ -308,7 +309,7 @@ void LongList::dropFarFrom(const View& view) {
   }
 }
 
-/// What GTK would miss, or others should not do, in the middle of a layout.
+/// What has to wait for the end of a layout: GTK would miss new sizes, and listeners may change the list.
 void LongList::afterPlacing() {
   if (!scrolling_.running()) learn();
   const View seen = view();
@@ -323,7 +324,7 @@ void LongList::afterPlacing() {
     now.last = at(seen.bottom() - 1);
     now.atEnd = start_ + tops_.back() <= seen.bottom();
   }
-  const auto notifier = inSight_;  // whoever hears it may take the list away
+  const auto notifier = inSight_;  // a listener may destroy the list
   notifier->set(now);
 }
 
@@ -331,8 +332,8 @@ void LongList::afterPlacing() {
 
 void LongList::go(Hold aim) {
   hold_ = aim;
-  if (!scroller_) return;  // not on screen yet, or all of it is seen
-  // What still moves after a wheel or a finger would lead away again.
+  if (!scroller_) return;  // not on screen yet, or nothing to scroll
+  // Scrolling that still goes on after a wheel or a finger would lead away again.
   GtkWidget* window = gtk_widget_get_ancestor(root(), GTK_TYPE_SCROLLED_WINDOW);
   if (window && gtk_scrolled_window_get_kinetic_scrolling(GTK_SCROLLED_WINDOW(window))) {
     gtk_scrolled_window_set_kinetic_scrolling(GTK_SCROLLED_WINDOW(window), FALSE);

@@ -19,8 +19,8 @@ namespace ui {
 
 /// Stands in a scroll(), alone or among other things, and takes rows of any height.
 ///
-/// - What one sees stays where it is while rows above it come, go or change their height. Only who is at
-///   the end at which the list opens sees what is added there.
+/// - What the user sees stays where it is while rows above it come, go or change their height. New rows at the end at
+///   which the list opens scroll into view only if the user is at that end.
 /// - A row keeps its widget while it is near and its item stays equal. While it has the keyboard, or a
 ///   field to type in, it keeps it everywhere.
 /// - Up, Down, Page Up, Page Down, Home and End go from row to row, Tab through the row's own controls and
@@ -32,7 +32,7 @@ class LongList : public Custom, RowSource {
   enum class Opens { atStart, atEnd };
   explicit LongList(Opens opens = Opens::atStart);
 
-  /// The rows that one sees, by their place among the items: to tell what was read.
+  /// The visible rows, by their place among the items: to know what has been read.
   struct InSight {
     int first = 0, last = -1, count = 0;
     bool atEnd = false;  // the last row is there to its end
@@ -40,13 +40,14 @@ class LongList : public Custom, RowSource {
   };
   std::shared_ptr<app::ValueNotifier<InSight>> inSight() const { return inSight_; }
 
-  /// Brings a row into the middle, unless one sees it already. False if there is none with this key.
+  /// Brings a row into the middle, unless it is visible already. False if there is none with this key.
   template <class Key>
   bool scrollTo(const Key& key) {
     return scrollToId(idOf(key));
   }
-  void scrollToEnd();  // and stays there until one scrolls
-  /// Before a row grows because one reads on in it: its top stays where it is. Nothing if this is in no list.
+  void scrollToEnd();  // and stays there until the user scrolls
+  /// To be called before a row grows because the user reads on in it: its top then stays where it is. Does nothing if
+  /// this is in no list.
   static void holdRowAround(GtkWidget* inside);
 
   template <class Item, class Key, class Build>
@@ -59,7 +60,7 @@ class LongList : public Custom, RowSource {
     int height = -1;  // when it was last measured; -1: never
     El widget = nullptr;
   };
-  /// The part that one sees, counted from where the list begins.
+  /// The visible part, measured from where the list begins.
   struct View {
     int top = 0, height = 0;
     int bottom() const { return top + height; }
@@ -69,7 +70,7 @@ class LongList : public Custom, RowSource {
   struct Hold {
     enum { start, item, end, aim } what = start;
     int index = 0;  // of the row
-    int gap = 0;    // how far below the view's top it begins; of an aim, in per cent of the room that it leaves
+    int gap = 0;    // from the view's top to the row; for an aim, in per cent of the room that the row leaves
   };
 
   template <class Key>
@@ -120,9 +121,9 @@ class LongList : public Custom, RowSource {
 
   const Opens opens_;
   std::vector<Row> rows_;
-  std::vector<int> tops_{0};  // of each row, counted from the first one's; at last the height of all
-  int typical_ = 48;          // the height of rows that were never measured
-  int learnt_ = 0;            // from how many others
+  std::vector<int> tops_{0};  // of each row, relative to the first one; the last entry is the height of all
+  int typical_ = 48;          // the height that rows are taken to have until they are measured
+  int learnt_ = 0;            // how many measured rows that comes from
   int start_ = 0;             // where the first row begins: elsewhere than at 0 only for a moment
   Hold hold_;
   GtkAllocation area_{};
@@ -130,7 +131,7 @@ class LongList : public Custom, RowSource {
   Size told_;  // the least width and the height that GTK knows of
   std::function<El(int)> build_;
   std::shared_ptr<const void> items_;
-  std::deque<Id> readOut_;  // what a screen reader has asked for last, wherever it is
+  std::deque<Id> readOut_;  // rows that a screen reader has asked for last, wherever they are
   Id left_ = 0;             // the row from which the keyboard left the list
   GtkAdjustment* scroller_ = nullptr;
   app::Subscription following_;
@@ -140,11 +141,12 @@ class LongList : public Custom, RowSource {
   std::shared_ptr<app::ValueNotifier<InSight>> inSight_ = std::make_shared<app::ValueNotifier<InSight>>();
 };
 
-/// The list that holds a row, seen from inside the row: the owner of a dialog that stays when the row goes.
+/// The list around a widget in one of its rows. A dialog that belongs to the list, not to the row, stays when the row
+/// goes.
 GtkWidget* listAround(GtkWidget* inside);
 
-/// Makes the rows those of the items, in their order: like showItems() for a column, but builds only
-/// what is near. No two items may have the same key; for a changed item the row is built anew.
+/// Gives the list a row for each item, in their order: like showItems() for a column, but builds only the rows near the
+/// visible part. No two items may have the same key; for a changed item the row is built anew.
 template <class Item, class Key, class Build>
 void showItems(LongList& list, std::vector<Item> items, Key key, Build build) {
   using Items = const std::vector<Item>;

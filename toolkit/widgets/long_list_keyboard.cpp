@@ -21,7 +21,8 @@ GtkWidget* LongList::rowAt(int index) {
   return rows_[std::size_t(index)].widget;
 }
 
-/// The list scrolls by itself where it should: GTK would also go to a row that only was built anew.
+/// Keeps GTK from scrolling to the row, as it would also do for a row that was only built anew. The list itself scrolls
+/// where it should.
 void LongList::takeKeyboard(int index) {
   const El row = built(index);
   GtkWidget* viewport = gtk_widget_get_ancestor(root(), GTK_TYPE_VIEWPORT);
@@ -53,7 +54,7 @@ bool LongList::moveFocus(GtkDirectionType direction) {
     left_ = rows_[std::size_t(row)].id;
     return false;
   }
-  // Back to where the keyboard was if one still sees it, else to the newest of what one sees.
+  // Back to the row where the keyboard was if it is still visible, else to the newest visible one.
   const View seen = view();
   const int first = at(seen.top), last = at(seen.bottom() - 1);
   int entry = opens_ == Opens::atEnd ? last : first;
@@ -83,7 +84,7 @@ bool LongList::handleKey(const GdkEventKey& key) {
   if (pressed == GDK_KEY_Page_Down) to = std::max(row + 1, at(top + page));
   if (to == row) return false;
 
-  // What is taller than the window is read to its end first.
+  // A row that is taller than the window is read to its end first.
   const int hidden = to > row ? bottom - seen.bottom() : seen.top - top;
   if (bottom - top > seen.height && hidden > 0 && hidden < bottom - top) {
     gtk_adjustment_set_value(scroller_, value_ + (to > row ? 1 : -1) * std::min(hidden, page));

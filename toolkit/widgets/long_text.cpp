@@ -8,7 +8,7 @@ struct Character {
   std::size_t size;
 };
 
-/// What is no UTF-8 counts byte by byte.
+/// Bytes that aren't UTF-8 count one by one.
 Character characterAt(std::string_view text, std::size_t at) {
   const gunichar code = g_utf8_get_char_validated(&text[at], gssize(text.size() - at));
   return code >= gunichar(-2) ? Character{0xFFFD, 1} : Character{code, std::size_t(g_utf8_skip[guchar(text[at])])};
@@ -73,7 +73,7 @@ std::vector<TextRange> bitsOfLongWords(std::string_view text) {
     at += size, before = code;
   }
   cuts.push_back(text.size());
-  std::vector<TextRange> bits;  // every other one: neighbours that are alike would be joined
+  std::vector<TextRange> bits;  // only every other one: Pango would join neighbours that are alike
   for (std::size_t i = 1; i < cuts.size(); i += 2) bits.push_back({cuts[i - 1], cuts[i]});
   return bits;
 }

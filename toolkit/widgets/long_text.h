@@ -1,6 +1,6 @@
-// Texts that somebody else chose. The time to lay one out grows with the square of its length, and the window hears
-// nothing meanwhile: so no more than a page is laid out at once. Texts, paragraphs and tooltips see to that themselves.
-#pragma once
+// Limits for texts that somebody else wrote. The time to lay out a text grows with the square of its length, and the
+// window is frozen meanwhile: so no more than a page is laid out at once. Texts, paragraphs and tooltips see to that
+// themselves.
 
 #include <string>
 #include <string_view>
@@ -23,15 +23,15 @@ std::string shortened(std::string_view text, TextLimit limit = kTextPage);
 /// Shortened, with blanks for its line breaks and tabs.
 std::string inOneLine(std::string_view text, TextLimit limit = kTextLine);
 
-/// Makes a preview of a paragraph: its text flows through so many lines, and ends with an ellipsis.
+/// Shortens a paragraph to a preview of at most `most` lines, which ends with an ellipsis.
 El inLines(int most, El paragraph);
 
 /// From one byte to another.
 struct TextRange {
   std::size_t begin, end;
 };
-/// Pango shapes all the rest of a word anew for each place where it might break it. Where these ranges have an
-/// attribute of their own, even one that changes nothing, it takes long words bit by bit.
+/// Cuts long words into ranges. Pango shapes the whole rest of a word anew for each place where it might break it. If
+/// each range has an attribute of its own, even one that changes nothing, Pango takes the word range by range.
 std::vector<TextRange> bitsOfLongWords(std::string_view text);
 
 }  // namespace ui

@@ -5,9 +5,10 @@
 
 namespace ui {
 
-/// Lines as one, and so many characters; 0: more than an honest line has. Every TextField begins like this.
+/// Joins several lines into one, and takes at most `maxLength` characters (0: more than any real line has). Every
+/// TextField begins like this.
 void takeOneLine(GtkEntry* entry, int maxLength);
-/// Everything: for a list, whose entries line breaks may part.
+/// Takes everything, also line breaks: for a list whose entries they may separate.
 void takeLists(GtkEntry* entry);
 
 }  // namespace ui

@@ -3,8 +3,8 @@
 #include "toolkit/widgets/component.h"
 #include "toolkit/widgets/long_text.h"
 
-// A label of several lines that knows its size sooner. To find the least width GTK's own puts every letter on a line of
-// its own, and does so again for every height it is asked about: ten times the work of drawing the text.
+// A label of several lines that finds out its size faster. To find the least width, GTK's own label puts every letter
+// on a line of its own, and does so again for every height it is asked about: ten times the work of drawing the text.
 struct UiParagraph {
   GtkLabel parent_instance;
 };
@@ -60,7 +60,7 @@ static void ui_paragraph_class_init(UiParagraphClass* type) {
 
 namespace ui {
 
-/// In the place of those of this type that the label has.
+/// Replaces the attributes of this type that the label has.
 static void setAttributes(GtkLabel* label, PangoAttrType type, const std::vector<PangoAttribute*>& attributes) {
   PangoAttrList* before = gtk_label_get_attributes(label);
   if (!before && attributes.empty()) return;
@@ -84,7 +84,7 @@ static void divideLongWords(GtkLabel* label) {
   setAttributes(label, PANGO_ATTR_FALLBACK, bits);
 }
 
-/// Not times the font's own height of a line: that of Arabic is twice as high, and has its air already.
+/// The font's own line height isn't used: that of Arabic is twice as high, and already leaves enough room.
 El El::lineHeight(double factor) const {
   on(widget_, "style-updated", [label = *this, factor] {
     double size = 0;

@@ -1,4 +1,4 @@
-// Something is going on.
+// Shows that something is going on.
 #pragma once
 
 #include "toolkit/widgets/component.h"

@@ -4,7 +4,7 @@
 
 namespace ui {
 
-/// After something was inserted. A tag that changes nothing is enough.
+/// To be called after something was inserted. A tag that changes nothing is enough.
 static void divideLongWords(GtkTextBuffer* buffer, GtkTextIter* after, const char* text, int size, GtkTextTag* tag) {
   GtkTextIter at = *after;
   gtk_text_iter_backward_chars(&at, int(g_utf8_strlen(text, size)));
@@ -62,7 +62,7 @@ void TextArea::growUpToLines() {
   g_object_unref(line);
   auto* area = area_.as<GtkScrolledWindow>();
   gtk_scrolled_window_set_propagate_natural_height(area, lines_ > 0);
-  gtk_scrolled_window_set_min_content_height(area, -1);  // it may not exceed the other, not even for a moment
+  gtk_scrolled_window_set_min_content_height(area, -1);  // it may not exceed the maximum, not even for a moment
   gtk_scrolled_window_set_max_content_height(area, lines_ ? lines_ * height : -1);
   gtk_scrolled_window_set_min_content_height(area, height);
 }

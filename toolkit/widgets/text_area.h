@@ -1,4 +1,4 @@
-// A text of several lines to fill in. Tab leaves it, as it leaves any other field.
+// A field for several lines of text. Tab leaves it, as it leaves any other field.
 #pragma once
 
 #include "toolkit/widgets/component.h"
@@ -11,7 +11,7 @@ struct TextAreaOptions {
   std::string hint;   // shown while the field is empty
   std::string value;
   int height = 96;
-  int lines = 0;  // grows with its text to as many lines; 0: not at all
+  int lines = 0;  // grows with its text up to this many lines; 0: doesn't grow
 };
 
 /// Styled like TextField.

@@ -68,7 +68,8 @@ TextField::TextField(TextFieldOptions options)
   }
   setRoot(field.add(error_));
 
-  // GTK selects all, for the next letter to replace it. What was refused is there to be mended, if one can read it.
+  // GTK selects the whole text, so that the next letter replaces it. A refused text is there to be corrected instead,
+  // if the user can read it.
   auto keepRefused = +[](GtkEntry* entry, TextField* self) {
     if (gtk_widget_get_visible(self->error_) && gtk_entry_get_visibility(entry))
       gtk_editable_set_position(GTK_EDITABLE(entry), -1);
@@ -99,7 +100,7 @@ El TextField::withHint(const std::string& hint) {
 static void alignWithPage(GtkEntry* entry) {
   GtkWidget* widget = GTK_WIDGET(entry);
   const bool pageRtl = gtk_widget_get_direction(widget) == GTK_TEXT_DIR_RTL;
-  // What has no direction, such as dots or nothing yet, goes by the keyboard while one types.
+  // Text without a direction, such as dots or nothing yet, goes by the keyboard's language while the user types.
   GdkKeymap* keymap = gdk_keymap_get_for_display(gtk_widget_get_display(widget));
   bool textRtl = gtk_widget_has_focus(widget) ? gdk_keymap_get_direction(keymap) == PANGO_DIRECTION_RTL : pageRtl;
   if (gtk_entry_get_visibility(entry) && gtk_entry_get_text_length(entry) > 0) {

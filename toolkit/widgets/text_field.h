@@ -1,4 +1,4 @@
-// A line of text to fill in, with its caption and what is wrong with it.
+// A field for one line of text, with its caption and a message if something is wrong.
 #pragma once
 
 #include "toolkit/widgets/component.h"
@@ -12,7 +12,7 @@ struct TextFieldOptions {
   std::string value;
   std::string icon;  // at the start, inside the field
   bool password = false;
-  std::string showPassword, hidePassword;  // the tips of a button inside the field that does it
+  std::string showPassword, hidePassword;  // tooltips of the button that shows and hides the password
   int maxLength = 0;                       // 0: no limit
   /// Above the field; inside it until there is text, then on its border; or only for screen readers.
   enum class Caption { above, floating, none } caption = Caption::above;
@@ -25,7 +25,7 @@ class TextField : public Component {
 
   std::string value() const { return gtk_entry_get_text(entry()); }
   void setValue(const std::string& value) { gtk_entry_set_text(entry(), value.c_str()); }
-  void setHint(const std::string& hint) { hint_.text(hint); }  // of a field that has one
+  void setHint(const std::string& hint) { hint_.text(hint); }  // only for a field that was made with one
   /// Shows what is wrong below the field, until the text changes or the message is empty.
   void setError(const std::string& message);
   void setEnabled(bool enabled) { box_.enabled(enabled); }
