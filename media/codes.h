@@ -8,7 +8,7 @@
 
 namespace media {
 
-/// What they say. Takes some 10 ms; any thread.
+/// The texts of all codes in the picture. Takes some 10 ms; any thread.
 std::vector<std::string> codesIn(const Frame& frame);
 
 }  // namespace media

@@ -1,4 +1,4 @@
-// Joins pieces of sound that don't fit.
+// Joins pieces of sound that don't continue each other.
 #pragma once
 
 #include <algorithm>
@@ -12,7 +12,7 @@ namespace media {
 
 inline int16_t clip(float value) { return static_cast<int16_t>(std::clamp(value, -32768.f, 32767.f)); }
 
-/// Lets the step between them fade away over one piece, instead of clicking.
+/// Lets the step between two such pieces fade away over one piece, instead of clicking.
 class Joint {
  public:
   void cut() { cut_ = true; }  // the next piece doesn't continue the last one

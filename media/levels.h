@@ -12,7 +12,7 @@ class Levels {
   static constexpr int kBars = 7;
   using Bars = std::array<double, kBars>;  // from 0, which nobody hears, to 1
 
-  /// The next piece. They rise at once and fall slowly.
+  /// Takes the next piece. The bars rise at once and fall slowly.
   const Bars& add(const Piece& piece);
 
  private:

@@ -7,8 +7,8 @@
 
 namespace media {
 
-// Pictures come and go all the time, so there stays room for a few. What is large and finds none,
-// as much of an encoder, comes from the system, and goes back when it is freed.
+// Pictures come and go all the time, so room for a few of them is kept. Large blocks that don't fit there, such as
+// those of an encoder, come from the system, and go back to it when they are freed.
 void keepMemoryTogether() {
   mallopt(M_ARENA_MAX, 2);
   mallopt(M_MMAP_THRESHOLD, 1 << 20);

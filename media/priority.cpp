@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kNice = -11;
 
-/// By its name, of which the system keeps 15 letters.
+/// Recognises a thread by its name, of which the system keeps 15 letters.
 bool carriesSound(std::string_view thread) {
   constexpr std::string_view kNames[] = {
       "pulsesrc",       "source:src",       // from and to the devices
@@ -27,7 +27,7 @@ bool carriesSound(std::string_view thread) {
   return std::ranges::any_of(kNames, [&](auto name) { return thread.starts_with(name); });
 }
 
-// Users may not do it themselves, but every desktop with a sound server has somebody to ask.
+// Users may not do it themselves, but every desktop with a sound server has a service that does it for them.
 void askFor(id_t thread) {
   static constexpr auto answered = [](GObject* bus, GAsyncResult* result, gpointer) {
     if (GVariant* done = g_dbus_connection_call_finish(G_DBUS_CONNECTION(bus), result, nullptr)) g_variant_unref(done);

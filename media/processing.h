@@ -1,5 +1,4 @@
-// Removes from what the microphone hears what the speakers play, and noise, and evens out how loud
-// people are.
+// Cleans the microphone's sound: removes noise and what comes from the speakers, and evens out how loud people are.
 #pragma once
 
 #include <atomic>
@@ -16,13 +15,13 @@ class Processing {
   Processing();
   ~Processing();
 
-  /// Off, everything stays as it was heard, for musicians.
+  /// While this is off, everything stays as it was heard: for musicians.
   void enable(bool enabled) { enabled_ = enabled; }
 
-  /// Exactly what the speakers get, in order, and how long from now until it is heard. Rather too
-  /// short than too long: told a longer delay than the real one, it removes no echo for a second.
+  /// To be told exactly what the speakers get, in order, and how long it takes until that is heard. The delay should
+  /// rather be too short than too long: after one that is longer than the real delay, no echo is removed for a second.
   void played(Piece& piece, int delayMs);
-  /// What the microphone heard, in place.
+  /// Cleans what the microphone heard, in place.
   void clean(Piece& piece);
 
  private:

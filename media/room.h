@@ -4,8 +4,8 @@
 //   co_await room_->connect(url, token);
 //   co_await room_->publish(media::Source::camera, camera_->track(), {.width = 1280, ...});
 //
-// Main thread only. Who is in the room is told by records that never change: a participant of whom
-// something is new has a new record, so comparing pointers shows what to draw again.
+// Main thread only. Participants are records that never change: when something about somebody is new, there is a new
+// record. So comparing pointers shows what to draw again.
 #pragma once
 
 #include <chrono>
@@ -83,7 +83,7 @@ struct VideoSending {
   VideoCodec codec = VideoCodec::vp8;
 };
 
-/// What has left for the others, by the senders' own count.
+/// What was sent to the others, as the senders count it.
 struct SendStats {
   struct Layer {  // one size of a picture
     std::string rid;
@@ -119,14 +119,14 @@ class Room {
 
   /// These are in place before the room connects, so that nothing is missed.
   struct Events {
-    std::function<void()> changed = [] {};  // participants(); once for all that comes at a time
+    std::function<void()> changed = [] {};  // participants() has; once for several changes at a time
     std::function<void()> reconnecting = [] {}, reconnected = [] {};
     /// The server has probably forgotten us, and let us in again by the same token: with the name, metadata and
     /// permissions of the first time.
     std::function<void()> readmitted = [] {};
     std::function<void(End)> ended = [](End) {};  // by itself; not after disconnect()
     std::function<void(const DataPacket&)> data = [](const DataPacket&) {};
-    /// Somebody new can receive data now, by identity. Who was there before us could already.
+    /// Somebody new can receive data now; gives their identity. People who were there before us could already.
     std::function<void(const std::string&)> canReceive = [](const std::string&) {};
     std::function<void(bool)> recording = [](bool) {};
     /// The server muted or ended something of ours; its gate must close.
@@ -154,9 +154,9 @@ class Room {
   virtual app::Task<void> publish(Source source, std::shared_ptr<VideoTrack> track, VideoSending how) = 0;
   virtual app::Task<void> publish(Source source, std::shared_ptr<AudioTrack> track, bool muted = false) = 0;
   virtual app::Task<void> unpublish(Source source) = 0;
-  /// Takes its pictures from another track from now on; nobody notices but by what they see.
+  /// Takes its pictures from another track from now on. The others notice nothing but the new pictures.
   virtual void replace(Source source, std::shared_ptr<VideoTrack> track) = 0;
-  /// Tells the others. To keep silent is up to the gate of the device.
+  /// Only tells the others. What really keeps sound and pictures back is the gate of the device.
   virtual void setMuted(Source source, bool muted) = 0;
   virtual app::Task<SendStats> sendStats(Source source) = 0;
 

@@ -87,7 +87,7 @@ void scaleByLibrary(const Old& from, const New& to) {
 }
 
 void scalePlane(const Old& from, const New& to) {
-  // First to a half, as often as it goes: libyuv does that in a moment, other small sizes take it long.
+  // First halves the picture as often as possible: libyuv does that in a moment, but is slow with other small sizes.
   const int width = from.width / 2, height = from.height / 2;
   if (width >= to.width && height >= to.height) {
     const Old even{from.pixels, from.stride, 2 * width, 2 * height};

@@ -12,8 +12,8 @@ struct Planes {
   int width, height;
 };
 
-/// Fills `to`, smoothly. Most of what a meeting's page costs is decoding; this comes next, for
-/// every picture of everybody.
+/// Scales `from` smoothly to the size of `to`. This runs for every picture of everybody; in a meeting only decoding
+/// costs more.
 void scale(const Planes& from, FrameBuffer& to);
 
 }  // namespace media

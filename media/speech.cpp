@@ -14,7 +14,7 @@ struct Speech::Ear {
 
   const std::function<void()> changed;
   std::atomic<bool> hears = false;
-  int loud = 0, pause = kLongPause;  // for so many pieces
+  int loud = 0, pause = kLongPause;  // for this many pieces
 
   void take(const Piece& piece) {
     int64_t energy = 0;

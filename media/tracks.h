@@ -24,8 +24,8 @@ namespace media {
 
 class Gate;
 
-/// A picture in planar 4:2:0 (I420), upright, shared by all its takers and never written to. It may
-/// be the camera's own memory: who keeps more than two or three of them stops the camera.
+/// A picture in planar 4:2:0 (I420), upright, shared by all its takers and never written to. It may be the camera's own
+/// memory: keeping more than two or three of them stops the camera.
 struct Frame {
   int width = 0, height = 0;
   std::array<const uint8_t*, 3> plane{};  // Y, U, V; the last two have half the size, rounded up
@@ -85,7 +85,7 @@ class [[nodiscard]] Tap {
 
 namespace detail {
 
-/// Those who tap a track. Each has a lock of its own, so that leaving waits for nobody else's call.
+/// All taps of a track. Each has a lock of its own, so that closing one waits for nobody else's call.
 template <class Item>
 class Takers {
  public:
@@ -123,7 +123,7 @@ class Takers {
     Take take;
 
     void release() override {
-      Take last;  // what it holds goes outside the lock
+      Take last;  // destroyed outside the lock, with all that it holds
       const std::lock_guard lock(mutex);
       last.swap(take);
     }
@@ -158,7 +158,7 @@ class VideoTrack {
 
   // Main thread: how large it is shown, so that nobody sends more than is seen.
 
-  /// The size in pixels in one place; 0 when it is shown there no more.
+  /// The size in pixels at which `place` shows it; 0 when it no longer does.
   void showIn(const void* place, int width, int height);
   /// For its maker, who is told the largest of these sizes.
   void onShown(std::function<void(int width, int height)> tell);
@@ -169,7 +169,7 @@ class VideoTrack {
   const std::string id_;
   const std::shared_ptr<Gate> gate_;
   std::mutex mutex_;
-  FramePtr last_;  // only without a gate: a camera that is off must be free
+  FramePtr last_;  // only kept without a gate: a camera's memory must be free once it is off
   detail::Takers<FramePtr> takers_;
   std::map<const void*, std::pair<int, int>> places_;
   std::function<void(int width, int height)> tellShown_;

@@ -42,7 +42,7 @@ void View::take(const FramePtr& frame) {
   fresh_();
 }
 
-/// Here, as a mask for each drawing costs more than the drawing itself.
+/// The corners are rounded here, once: a mask for each drawing would cost more than the drawing itself.
 static void roundCorners(View::Picture& picture) {
   const int radius = picture.radius;
   for (int y = 0; y < radius; ++y) {

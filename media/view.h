@@ -41,7 +41,7 @@ class View {
     Zoom zoom = {};
     bool operator==(const Area&) const = default;
   };
-  /// Nothing is converted before. Main thread.
+  /// Nothing is converted before this is called. Main thread.
   void setArea(const Area& area);
   /// Null before the first one.
   std::shared_ptr<const Picture> picture() const;
@@ -57,7 +57,7 @@ class View {
   FramePtr frame_;
   std::shared_ptr<Picture> picture_, spare_;
   std::unique_ptr<FrameBuffer> scaled_;
-  Tap tap_;  // goes first
+  Tap tap_;  // destroyed first
 };
 
 }  // namespace media

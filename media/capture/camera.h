@@ -21,7 +21,7 @@ namespace media {
 
 class Pipeline;
 
-/// At most.
+/// The most that is asked of a camera; it may give less.
 struct PictureFormat {
   int width = 1280, height = 720, fps = 30;
   bool operator==(const PictureFormat&) const = default;

@@ -47,7 +47,7 @@ static bool findXWayland() {
   return found;
 }
 
-// Once, before anything is shown: nobody may connect to the display meanwhile.
+// Found out once, before anything is shown: while something is shown, nobody may connect to the display.
 bool isXWayland() {
   static const bool found = findXWayland();
   return found;
@@ -84,7 +84,7 @@ app::Task<bool> DesktopShare::pick(unsigned long parent) {
   owner_ = g_dbus_connection_signal_subscribe(bus_, "org.freedesktop.DBus", nullptr, "NameOwnerChanged", nullptr,
                                               kPortal, G_DBUS_SIGNAL_FLAGS_NONE, heard, this, nullptr);
 
-  // The portal refuses whoever asks for more than it has.
+  // The portal refuses requests for more than it has.
   const auto has = co_await call("org.freedesktop.DBus.Properties", "GetAll", g_variant_new("(s)", kScreenCast));
   const Variant properties(g_variant_get_child_value(has.get(), 0), g_variant_unref);
   unsigned types = 0, pointer = 0;

@@ -47,7 +47,7 @@ std::optional<Device> describe(GstDevice* device) {
     if (!video || text(properties.get(), "object.path").starts_with("v4l2:")) return {};
     made.id = text(properties.get(), "node.name");
   } else if (provider == "GstV4l2Device") {
-    // /dev/video0 is whichever camera came first; what it is and where it is plugged in lasts.
+    // /dev/video0 is whichever camera came first. What a camera is and where it is plugged in lasts.
     made.id = text(properties.get(), "device.serial") + "@" + text(properties.get(), "device.bus_path");
     if (made.id == "@") made.id = text(properties.get(), "device.path");
   } else {

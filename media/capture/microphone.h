@@ -45,7 +45,7 @@ class Microphone {
   /// Off, and the device is free.
   void close();
 
-  /// How loud it is before it, from 0 to 1. Falls slowly.
+  /// How loud it is in front of the microphone, from 0 to 1. Falls slowly.
   float level() const;
 
  private:

@@ -14,7 +14,7 @@ struct Limits {
   int fps = 60;
 };
 
-/// Hands what arrives at this appsink to the track, also what it shows while it stands still.
+/// Hands the pictures that arrive at this appsink to the track, also the one that a paused film shows.
 void takePictures(GstElement* appsink, Limits limits, std::shared_ptr<VideoTrack> to);
 
 /// `decode` may hold elements to put behind the source, each followed by " ! ". The pipeline is yet

@@ -129,7 +129,7 @@ Background::~Background() {
       fate.over = true;
       gst_element_set_state(fate.pipeline, GST_STATE_NULL);
     }
-    // Stopped before its turn came, it never had the device, which may still be in use.
+    // A pipeline that was stopped before its turn came never had the device, which another one may still use.
     if (fate.after.valid()) fate.after.wait();
     fate.ended.set_value();
   });
@@ -167,8 +167,8 @@ void Pipeline::start(std::function<void()> ready, std::function<void(const Devic
   background_.change(
       [from = from_, to = to_](GstElement* pipeline) {
         gst_element_link(from, to);
-        // All pulsesinks share one connection, which goes with the last of them. One that is told its device before it
-        // has a part in that uses what another thread may just be freeing.
+        // All pulsesinks share one connection, which goes with the last of them. If a pulsesink is told its device
+        // before it has joined the connection, it uses what another thread may just be freeing.
         if (const auto* speakers = static_cast<const char*>(g_object_get_data(G_OBJECT(to), kSpeakers)))
           if (gst_element_set_state(to, GST_STATE_READY) == GST_STATE_CHANGE_SUCCESS)
             g_object_set(to, "device", speakers, nullptr);

@@ -19,7 +19,7 @@ void startGStreamer();
 /// Elements as gst-launch-1.0 understands them. Throws DeviceError if a plug-in is missing.
 GstElement* parse(const std::string& description);
 
-/// A microphone or speakers with as little delay as goes well.
+/// A microphone or speakers with as little delay as works well.
 GstElement* openSoundDevice(const Device& device);
 
 /// A whole pipeline that never keeps the main thread waiting: its state changes elsewhere.

@@ -37,17 +37,17 @@ std::vector<T> property(Window window, const char* name, Atom type) {
   return found;
 }
 
-/// Of the latest share. For each picture ximagesrc keeps everybody else from the X server, and may wait then for
-/// whoever in this program is just connecting to it: both would wait for ever, and so would the whole desktop. So
-/// nothing connects while something is shown.
+/// The end of the latest share. For each picture, ximagesrc keeps everybody else from the X server. Meanwhile it may
+/// wait for another thread of this program that is just connecting to the server. Then both would wait for ever, and
+/// the whole desktop with them. So nothing connects while something is shown.
 Pipeline::Ended latestEnd;
 
-// The window manager knows which windows a person would call one.
+// The window manager knows which windows a person would call a window.
 std::vector<Window> windows() { return property<Window>(DefaultRootWindow(display()), "_NET_CLIENT_LIST", XA_WINDOW); }
 
 }  // namespace
 
-/// In UTF-8, or, from older programs, in what they call text.
+/// In UTF-8, or, from older programs, in the X server's own kind of text.
 static std::string titleOf(Window window) {
   const auto title = property<char>(window, "_NET_WM_NAME", XInternAtom(display(), "UTF8_STRING", False));
   if (!title.empty()) return {title.begin(), title.end()};

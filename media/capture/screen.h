@@ -42,11 +42,11 @@ class ScreenCapture {
   /// The user is picking something in the desktop's own dialog.
   bool isAsking() const { return asking_ != nullptr; }
 
-  /// With the pointer, in its own size, which may change. Completes with the first picture. Throws
+  /// Shows the surface with the pointer, in its own size, which may change. Completes with the first picture. Throws
   /// DeviceError.
   app::Task<void> start(Surface surface);
-  /// The same with what the user picks in the desktop's own dialog, which belongs to the X11 window `parent`: the way
-  /// where isXWayland(). False if nothing was picked; what was shown before is shown on.
+  /// The same with what the user picks in the desktop's own dialog, which belongs to the X11 window `parent`: the only
+  /// way where isXWayland(). False if nothing was picked; what was shown before is shown on.
   app::Task<bool> startPicked(unsigned long parent);
   /// Once this returns, no picture passes any more.
   void stop();

@@ -85,7 +85,7 @@ Participant participantOf(const pb::ParticipantInfo& info) {
   return made;
 }
 
-/// LiveKit's native clients don't say what it is, unless told to.
+/// LiveKit's native clients don't say what a track is (camera, microphone …), unless told to.
 static Source sourceOf(const pb::TrackPublicationInfo& info) {
   if (info.source() != pb::SOURCE_UNKNOWN) return sourceOf(info.source());
   return info.kind() == pb::KIND_VIDEO ? Source::camera : Source::microphone;

@@ -90,8 +90,8 @@ class Core : public std::enable_shared_from_this<Core> {
   /// Takes sound piece by piece.
   Handle newAudioSource();
 
-  // What comes of a track as long as the result is kept, on threads of the core; the very last call
-  // may still be running then.
+  // These call `handler` with what arrives of a track, on threads of the core, for as long as the result is kept. The
+  // very last call may still be running then.
   Stream videoStream(uint64_t track, std::function<void(pb::VideoFrameReceived&)> handler);
   Stream audioStream(uint64_t track, std::function<void(const pb::AudioFrameBufferInfo&)> handler);
 

@@ -14,8 +14,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr auto kPatience = 15s;
-constexpr int kStill = 5;   // seconds: the darkest room gives a picture in that time
-constexpr int kMoving = 2;  // on a thin line, single pictures come now and then
+constexpr int kStill = 5;   // seconds: even in the darkest room a camera gives a picture in that time
+constexpr int kMoving = 2;  // seconds: on a thin line, single pictures come now and then
 constexpr auto kRest = 1s;  // the core sends each wish on its own, so that one may overtake the one before
 
 /// A picture in the core's memory.
@@ -69,8 +69,8 @@ void Receiving::want(const std::string& sid, bool wanted) {
   settle();
 }
 
-// What isn't wanted any more is let go a little later, as whoever turns pages often comes back at once; and what was
-// let go is asked for again only when the server must have heard of it.
+// Lets go of what isn't wanted any more a little later, as people who turn pages often come back at once. Asks for it
+// again only when the server must have heard that it was let go.
 void Receiving::settle() {
   for (auto& [sid, offered] : offered_) {
     const bool wanted = wanted_.contains(sid);
@@ -150,7 +150,7 @@ void Receiving::onArrived(pb::OwnedTrack& track, Publication& publication) {
   }
 }
 
-// By counting: a pause of the whole program, as in standby, is none of the picture's.
+// Counts the calls instead of the time: in a pause of the whole program, as in standby, a picture hasn't stood still.
 bool Receiving::look(Publication& sent) {
   const auto found = offered_.find(sent.sid);
   if (found == offered_.end()) return false;

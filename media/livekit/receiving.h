@@ -36,18 +36,19 @@ class Receiving : public app::Lifetime {
   void onReconnecting() { retrying_.stop(); }
   /// The connection is there again. Asks for all that is wanted and hasn't come.
   void onReconnected();
-  /// To be called once a second. Whether anything was seen or heard of it since; `sent.waiting` follows.
+  /// To be called once a second. Tells whether anything of it has arrived since the last call, and updates
+  /// `sent.waiting`.
   bool look(Publication& sent);
-  /// Whether so much is on its way that all the server says comes late.
+  /// Whether the line is so full that everything the server says comes late.
   app::Task<bool> isLate();
 
  private:
   struct Offered {
     Handle publication, track;
-    bool asked = false;  // for it, as the server was told last
+    bool asked = false;  // whether the server was last told that we want it
     std::chrono::steady_clock::time_point missingSince = std::chrono::steady_clock::now(), restsUntil;
-    std::shared_ptr<std::atomic<bool>> came = std::make_shared<std::atomic<bool>>();  // something new
-    int turnedFor = 0;  // seconds in which it wasn't as `Publication::waiting` says
+    std::shared_ptr<std::atomic<bool>> came = std::make_shared<std::atomic<bool>>();  // anything new
+    int turnedFor = 0;  // for how many seconds `Publication::waiting` hasn't fitted
     Stream stream;
     Tap playing;
   };
@@ -61,7 +62,7 @@ class Receiving : public app::Lifetime {
   const std::shared_ptr<Core> core_ = Core::get();
   std::map<std::string, Offered> offered_;
   std::set<std::string> wanted_, hopeless_;
-  std::map<std::string, std::pair<int, int>> sizes_;  // that are still to be told
+  std::map<std::string, std::pair<int, int>> sizes_;  // which the server still has to be told
   app::Timer settling_, retrying_, resizing_;
 };
 

@@ -133,7 +133,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   std::string session_;  // our sid of now; `me_` keeps the first
   std::vector<Participant> others_;
   std::vector<ParticipantPtr> participants_;
-  std::vector<std::string> newcomers_;  // who are still to be told of
+  std::vector<std::string> newcomers_;  // of whom canReceive() still has to tell
   std::map<std::shared_ptr<AudioTrack>, Speech> heard_;
   app::Timer showing_, looking_;
 
@@ -145,7 +145,7 @@ app::Task<void> CoreRoom::connect(std::string url, std::string token, std::chron
   const auto self = shared_from_this();
   if (phase_ != Phase::idle) throw std::logic_error("a room is joined once");
   phase_ = Phase::connecting;
-  // Else the core might come back into a room that was left, and take the place of who joins again.
+  // Else the core might come back into a room that was left, and take the place of somebody who joins again.
   for (const auto* goodbye : Goodbye::all) goodbye->isHeard.complete(false);
   while (!Goodbye::all.empty() && phase_ == Phase::connecting) co_await app::sleepFor(20ms);
   if (phase_ != Phase::connecting) throw RoomError(kLeft);
@@ -253,7 +253,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
   const auto mute = [this](const std::string& identity, const std::string& sid, bool muted) {
     if (identity == me_.identity) {
       const auto source = sending_->onMuted(sid, muted);
-      if (source && muted) events_.endedByServer(*source);  // before anybody could bring it in line with an open gate
+      if (source && muted) events_.endedByServer(*source);  // before a gate that is still open can unmute it again
     } else if (auto* publication = findPublication(sid)) {
       publication->muted = muted;
       // Also when it comes on: pictures were still on their way when it went off.
@@ -393,13 +393,13 @@ void CoreRoom::giveUpLater() {
 
 void CoreRoom::greet() {
   if (phase_ != Phase::connected) return;
-  show();  // whoever is told may look who it is
+  show();  // listeners may look up who it is
   for (const auto& identity : std::exchange(newcomers_, {}))
     if (phase_ == Phase::connected) events_.canReceive(identity);
 }
 
-// Who speaks is decided by what is heard here: the server tells only whose loudness has changed, and of these the core
-// leaves out who has ended.
+// Whether somebody speaks is decided by what is heard here. The server tells only whose loudness has changed, and the
+// core leaves out those who have stopped speaking.
 void CoreRoom::listen() {
   auto former = std::exchange(heard_, {});
   const auto listenTo = [&](Participant& who) {
@@ -417,8 +417,8 @@ void CoreRoom::listen() {
   std::ranges::for_each(others_, listenTo);
 }
 
-// Nobody tells when a face stands still, as the line is too thin here or there. And where pictures fill the line, the
-// connection to the server may be lost while everybody is heard.
+// Nobody tells us when somebody's pictures stand still because a line is too thin. And where pictures fill the line,
+// the connection to the server may be lost while everybody is still heard.
 void CoreRoom::look() {
   looking_.start(1s, [this] { look(); });
   bool came = false;
@@ -432,7 +432,7 @@ void CoreRoom::look() {
   if (came && phase_ == Phase::reconnecting) giveUpLater();
 }
 
-// Much comes at a time, as when somebody joins with all that they send.
+// Several changes are shown together, as when somebody joins with all that they send.
 void CoreRoom::changed() {
   if (!showing_.running() && phase_ != Phase::ended) showing_.start(0ms, [this] { show(); });
 }

@@ -19,8 +19,9 @@ namespace {
 constexpr auto kBetweenChanges = 500ms;
 
 /// A LiveKit server counts the first packets of each size as lost, and after losses the core sends only 1 Mbit/s for
-/// seconds: too little for a screen full of text. And it tries out what a line carries only when, after a quiet moment,
-/// it gets another size to send. So a screen begins as a blur: with so many dots it has both sizes, then only one.
+/// seconds: too little for a screen full of text. And the core tries out what a line carries only when, after a quiet
+/// moment, it gets another size to send. So a screen begins as a blur: first with so many dots that the core sends both
+/// sizes, then with so few that it sends one.
 constexpr int kDotsOfTwo = 640 * 360, kDotsOfOne = 320 * 180;
 
 app::Task<void> sharpen(std::shared_ptr<std::atomic<int>> dots) {
@@ -33,7 +34,7 @@ app::Task<void> sharpen(std::shared_ptr<std::atomic<int>> dots) {
 /// Larger screens leave in this size, lying or upright.
 constexpr double kLonger = 2560, kShorter = 1440;
 
-/// The size of a picture, or that of a blur of so many dots.
+/// The size of a picture, or that of a blur of this many dots.
 std::pair<int, int> sizeAsSent(int width, int height, int dots) {
   const double zoom = dots ? std::sqrt(double(dots) / width / height)
                            : std::min(kLonger / std::max(width, height), kShorter / std::min(width, height));
@@ -257,8 +258,9 @@ void Sending::tellWhatIsMuted() {
   }
 }
 
-// What was said just before the connection broke may never have arrived, and the core tells only what is new to it.
-// So what is on goes off for a moment. What is off must never seem on: it is withdrawn, until it is wanted again.
+// What was said just before the connection broke may never have arrived, and the core tells the server only what has
+// changed. So a track that is on is muted for a moment. One that is off must never seem on: it is withdrawn, until it
+// is wanted again.
 void Sending::onReconnected() {
   isAway_ = false;
   std::vector<Source> off;
@@ -313,7 +315,7 @@ std::optional<Source> Sending::onMuted(const std::string& sid, bool muted) {
   Sent* const sent = find(sid);
   if (!sent) return std::nullopt;
   if (!sent->reports.empty() && sent->reports.front() == muted) {
-    sent->reports.pop_front();  // perhaps no longer true: somebody muted and spoke on at once
+    sent->reports.pop_front();  // perhaps out of date: somebody muted and spoke on at once
     return std::nullopt;
   }
   sent->reports.clear();
@@ -332,7 +334,7 @@ void Sending::onUnpublished(const std::string& sid) {
 void Sending::onRepublished(const std::string& sid, const std::string& next) {
   if (Sent* const sent = find(sid)) {
     sent->shown.sid = next;
-    sent->setAt = {};  // it was published as what the core knew
+    sent->setAt = {};  // no longer in doubt: it was published anew as the core had it
   }
   changed();
 }

@@ -17,7 +17,7 @@
 
 namespace media::core {
 
-/// Does what media/room.h says of the functions with these names.
+/// Functions that media/room.h has, too, do what it says there.
 class Sending : public std::enable_shared_from_this<Sending> {
  public:
   /// `changed` is called when publications() has.
@@ -39,7 +39,7 @@ class Sending : public std::enable_shared_from_this<Sending> {
   void send(const std::string& topic, const std::string& data, bool reliable, const std::vector<std::string>& to);
 
   // What the server tells of our publications, by their sids.
-  /// The source, if that is news.
+  /// Gives the source if this is news.
   std::optional<Source> onMuted(const std::string& sid, bool muted);
   void onUnpublished(const std::string& sid);
   void onRepublished(const std::string& sid, const std::string& next);
@@ -50,12 +50,12 @@ class Sending : public std::enable_shared_from_this<Sending> {
     Publication shown;
     /// Pictures of a muted track would arrive black, and be seen for a moment when it is on again.
     std::shared_ptr<std::atomic<bool>> muted = std::make_shared<std::atomic<bool>>(false);
-    std::shared_ptr<std::atomic<int>> dots = std::make_shared<std::atomic<int>>(0);  // of the blur in place of pictures
+    std::shared_ptr<std::atomic<int>> dots = std::make_shared<std::atomic<int>>(0);  // pixels of the blur sent instead
     bool told = false;                                        // whether it is muted, as the core knows it
     std::chrono::steady_clock::time_point toldAt{}, setAt{};  // when the core was told, and when we were
     /// Our own changes that the core still has to report, like those that others make.
     std::deque<bool> reports;
-    Tap tap;  // goes first
+    Tap tap;  // destroyed first
   };
   app::Task<void> announce(std::shared_ptr<Sent> sent, pb::TrackPublishOptions options);
   void onPublished(pb::PublishTrackCallback& reply, std::shared_ptr<Sent> sent);

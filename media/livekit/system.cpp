@@ -33,11 +33,12 @@ Function* original(const char* name) {
   return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
 }
 
-// After a change of network nothing gets through any more, but the system gives a connection up only after a quarter of
-// an hour. Those of the core end when they have no answer for so many milliseconds, and are known by that.
+// After a change of network nothing gets through any more, but the system gives up a connection only after a quarter of
+// an hour. The core's connections end when they get no answer for this many milliseconds. This number also tells which
+// connections are the core's.
 constexpr unsigned kPatience = 10'000;
 
-/// Ends the core's connections that have heard nothing for so many milliseconds.
+/// Ends the core's connections that have heard nothing for this many milliseconds.
 void endSilent(unsigned silence) {
   for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd")) {
     const int descriptor = std::stoi(file.path().filename());
@@ -47,12 +48,12 @@ void endSilent(unsigned silence) {
     tcp_info now{};
     size = sizeof now;
     getsockopt(descriptor, IPPROTO_TCP, TCP_INFO, &now, &size);
-    const bool isNew = now.tcpi_state == TCP_SYN_SENT;  // and counts as silent since the machine was started
+    const bool isNew = now.tcpi_state == TCP_SYN_SENT;  // its time would count from the start of the machine
     if ((isNew ? 0 : now.tcpi_last_data_recv) >= silence) shutdown(descriptor, SHUT_RDWR);
   }
 }
 
-/// What the desktop says, as for everything else that the client asks for. Empty: none.
+/// The proxy that the desktop names, as for everything else that the client asks for. Empty: none.
 const char* proxy() {
   g_auto(GStrv) ways = g_proxy_resolver_lookup(g_proxy_resolver_get_default(), server, nullptr, nullptr);
   return ways && g_str_has_prefix(*ways, "http://") ? g_intern_string(*ways) : "";
@@ -64,7 +65,7 @@ void setServer(const std::string& url) {
   server = g_intern_string((url.starts_with("ws") ? "http" + url.substr(2) : url).c_str());
 }
 
-void hangUp() { endSilent(12'000); }  // who is there answers every ten seconds at least
+void hangUp() { endSilent(12'000); }  // a server that is there answers every ten seconds at least
 
 Offline::Offline() {
   ++offline;

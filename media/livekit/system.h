@@ -6,7 +6,7 @@
 
 namespace media::core {
 
-/// Where the core is to connect next, for the proxy on the way there.
+/// Says where the core is going to connect, so that it gets the right proxy for that.
 void setServer(const std::string& url);
 
 /// Ends the core's connections on which the server is silent. For when it connects anew: before that it waits for the

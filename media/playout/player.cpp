@@ -26,7 +26,7 @@ std::string nextId() {
   return "player-" + std::to_string(++players);
 }
 
-/// Empty if there is nothing that it could stand for.
+/// Empty if the source is neither an address nor a whole path.
 std::string uriOf(const std::string& source) {
   for (const char* start : {"http://", "https://", "data:"})
     if (!g_ascii_strncasecmp(source.c_str(), start, strlen(start))) return source;
@@ -85,7 +85,7 @@ app::Task<void> Player::begin() {
 
 void Player::open() {
   GstElement* playbin = gst_element_factory_make("playbin", nullptr);
-  // Phones store films as the camera lies in the hand.
+  // Phones store films as the camera was held, with a note how to turn them.
   GstElement* pictures = parse(
       "videoflip video-direction=auto ! appsink name=sink max-buffers=1 "
       "caps=video/x-raw,format=I420,pixel-aspect-ratio=1/1");
@@ -150,7 +150,7 @@ void Player::seek(milliseconds position) {
 
 void Player::setVolume(float volume) { shared_->volume = std::clamp(volume, 0.f, 1.f); }
 
-// Brings the pipeline in line with what is wished. Changes may overtake each other, so each looks for itself.
+// Brings the pipeline in line with what is wished. One change may overtake another, so each looks up the latest wish.
 void Player::follow() {
   if (!pipeline_) return;
   const bool playing = state().playing && state().phase == Phase::open && !starved_;
@@ -174,7 +174,8 @@ void Player::jump() {
   });
 }
 
-// Films that a browser has recorded have no index, and from an address they can only be played on.
+// Films that a browser has recorded have no index. From an address they can't go back, so to play them again they are
+// opened anew.
 void Player::onStay() {
   if (target_ || state().position > 0ms) return onReady();
   update([](auto& now) { now.phase = Phase::opening; });

@@ -33,7 +33,7 @@ struct PlayerState {
     failed,  // for good
   };
   Phase phase = Phase::opening;
-  bool playing = false;                  // or it will, once it is open and has enough in hand
+  bool playing = false;                  // or it will, once it is open and has buffered enough
   std::chrono::milliseconds position{};  // told five times a second
   std::chrono::milliseconds length{};    // 0 as long as it isn't known
   std::string error;                     // for the log
@@ -44,12 +44,12 @@ class Player : public app::StateNotifier<PlayerState> {
  public:
   using Headers = std::map<std::string, std::string>;
 
-  /// The path of a file, or an address that begins with http://, https:// or data:, with what the
-  /// request for it must say. It opens at once, and shows its first picture.
+  /// `source` is the path of a file, or an address that begins with http://, https:// or data:. The request for an
+  /// address carries `headers`. The player opens at once, and shows its first picture.
   Player(Speakers& speakers, const std::string& source, Headers headers = {});
   ~Player() override;
 
-  /// From the beginning if it has ended.
+  /// Plays on, or from the beginning if it has ended.
   void play();
   void pause();
   void seek(std::chrono::milliseconds position);

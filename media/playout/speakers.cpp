@@ -26,14 +26,14 @@ constexpr int kPiece = kSampleRate / 100;
 
 /// The sound of one track on its way to the speakers. Any thread; nobody waits long.
 ///
-/// It comes by the computer's clock, and the speakers take it by their own, both unevenly. So what
-/// is in hand is counted: what was never needed for half a second is only delay, and is made up for
-/// by playing up to 1% faster; when it runs short, by playing slower.
+/// Sound comes by the computer's clock, and the speakers take it by their own, both unevenly. So this watches how much
+/// is in hand. What was never needed for half a second is only delay, and is worked off by playing up to 1% faster.
+/// When the sound in hand runs short, it is played slower.
 class Voice {
  public:
   void push(const Piece& piece) {
     const std::lock_guard lock(mutex_);
-    if (waiting_.size() > kSampleRate / 5) waiting_.clear();  // nobody plays
+    if (waiting_.size() > kSampleRate / 5) waiting_.clear();  // nobody plays it
     waiting_.insert(waiting_.end(), piece.begin(), piece.end());
   }
 

@@ -16,7 +16,7 @@ namespace media {
 
 class Speakers {
  public:
-  /// What is pushed into a track is heard so much later: pictures that belong to it can wait as long.
+  /// Sound that is pushed into a track is heard after this time; pictures that belong to it can wait as long.
   static constexpr std::chrono::milliseconds kDelay{40};
 
   /// `lost` is told when the device in use has gone or broken.
@@ -31,7 +31,7 @@ class Speakers {
   /// Heard as long as the result is kept.
   Tap play(AudioTrack& track);
   using Sound = std::shared_ptr<const std::vector<int16_t>>;  // as a track's, all at once
-  /// Once, from its beginning, also if it is being heard.
+  /// Plays it once, from its beginning, even if it is being heard already.
   void play(Sound sound);
 
  private:
