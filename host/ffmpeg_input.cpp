@@ -82,7 +82,7 @@ bool FfmpegInput::isRead() const {
 // A cluster for each piece: its time, and one block.
 bool FfmpegInput::write(char track, Time time, std::span<const std::byte> data) {
   const auto milliseconds = std::chrono::round<std::chrono::milliseconds>(time).count();
-  const std::string block = char(0x80 | track) + number(0, 2) + "\x80";  // the time from the cluster's on; it is whole
+  const std::string block = char(0x80 | track) + number(0, 2) + "\x80";  // 0 ms after its cluster; needs no other block
   const std::string start = element("\xE7", number(milliseconds)) + "\xA3" + sizeOf(block.size() + data.size()) + block;
   const std::string header = "\x1F\x43\xB6\x75" + sizeOf(start.size() + data.size()) + start;
   return write(std::as_bytes(std::span(header))) && write(data);

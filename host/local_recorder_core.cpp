@@ -19,15 +19,15 @@ namespace {
 
 constexpr int kSampleRate = media::kSampleRate;
 constexpr int kChunk = kSampleRate / 25;
-/// An AAC track begins with so many samples of silence of the encoder's own; this much of the
-/// recording's beginning makes room for them.
+/// An AAC track begins with this many samples of silence that the encoder adds. To make room for them, as much is left
+/// out at the beginning of the recording.
 constexpr int kEncoderDelay = 1024;
 
 int64_t samplesOf(microseconds time) { return time.count() * kSampleRate / 1000000; }
 microseconds timeOf(int64_t samples) { return microseconds(samples * 1000000 / kSampleRate); }
 
-/// Everything up to the end; nothing if that takes longer. For other threads than the main one, where GLib's own way to
-/// wait for a program's words and to give up hangs now and then, or destroys memory.
+/// Reads everything up to the end; nothing if that takes longer than `limit`. For threads other than the main one:
+/// there, GLib's own way to wait for a program's output with a time limit hangs now and then, or destroys memory.
 std::string readWithin(std::chrono::milliseconds limit, GUnixInputStream* from) {
   pollfd pipe{g_unix_input_stream_get_fd(from), POLLIN, 0};
   std::string text;

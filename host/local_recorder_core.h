@@ -34,7 +34,7 @@ class RecordedTime {
   void end();
 
   microseconds now() const;
-  /// When something that arrives now belongs into the recording; nothing during a pause.
+  /// The recorded time of something that arrives now; nothing during a pause.
   std::optional<microseconds> arrival() const;
   /// False if the recording ended before that time.
   bool waitUntil(microseconds time);
@@ -63,7 +63,7 @@ std::string findFfmpeg();
 app::Future<std::string> findEncoder(std::string ffmpeg, std::chrono::milliseconds limit = std::chrono::seconds(20));
 std::vector<std::string> ffmpegArgs(const Settings& settings);
 
-/// One recording after the other. Any thread: who stops while another does waits for that.
+/// Makes one recording after the other. Any thread: somebody who stops it while another does waits for the same end.
 class Recorder {
  public:
   using Log = std::function<void(const std::string&)>;
@@ -89,7 +89,7 @@ class Recorder {
   std::chrono::milliseconds duration() const;
 
   void setScene(std::shared_ptr<const Scene> scene) { scene_ = std::move(scene); }
-  /// Gives a source sound that has just come. During a pause it is dropped.
+  /// Gives a source sound that has just arrived. During a pause it is dropped.
   void push(AudioSource& source, const media::Piece& piece) const;
 
  private:

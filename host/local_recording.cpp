@@ -12,8 +12,8 @@ namespace {
 
 using namespace localrec;
 
-/// Somebody's last words come after the news that they are silent, and wait to be mixed: as long as
-/// sources keep them, for ffmpeg may be far behind.
+/// How long somebody's sound is kept after the scene has dropped them. Their last words come after the news that they
+/// are silent, and wait to be mixed, as ffmpeg may be far behind. Sources keep sound for as long.
 constexpr std::chrono::seconds kLastWords(10);
 
 void log(const std::string& line) { g_message("[localrec] %s", line.c_str()); }
@@ -83,7 +83,7 @@ LocalRecording::LocalRecording(std::shared_ptr<app::Messenger> messenger)
 
 LocalRecording::~LocalRecording() {
   forgetMeeting();
-  recorder_->stop(std::chrono::seconds(5));  // the lecture is over, but not lost
+  recorder_->stop(std::chrono::seconds(5));  // what was recorded until now is kept
 }
 
 app::Task<app::MethodReply> LocalRecording::handle(std::string method, app::Value arguments) {

@@ -39,7 +39,7 @@ class LocalRecording : public app::Lifetime {
     std::weak_ptr<Track> track;
     std::shared_ptr<Source> source;
     media::Tap tap;
-    std::chrono::steady_clock::time_point named{};  // last, by the scene
+    std::chrono::steady_clock::time_point named{};  // when the scene last named it
   };
 
   app::Task<app::MethodReply> handle(std::string method, app::Value arguments);
@@ -50,7 +50,7 @@ class LocalRecording : public app::Lifetime {
   app::Task<app::MethodReply> stop();
   app::Task<void> abort();
   app::Task<void> reportEnd(app::Future<void> ended, std::string path);
-  /// The next file has nobody of this meeting.
+  /// Forgets everybody in this meeting, so that nobody of them gets into the next file.
   void forgetMeeting();
 
   const std::shared_ptr<app::Messenger> messenger_;

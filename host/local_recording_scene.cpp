@@ -14,7 +14,7 @@ constexpr int kBorder = 3, kLabelMargin = 10, kClockMargin = 12;
 constexpr int kPieceSize = std::tuple_size_v<media::Piece>;
 constexpr int64_t kKept = 10 * media::kSampleRate;
 constexpr int kPiecesBetweenLooks = 100;
-/// How long the others wait for somebody's late sound, and how often they ask at least.
+/// How long the mixer waits for somebody's late sound, and how often it asks at least.
 constexpr int64_t kHope = 3 * media::kSampleRate;
 constexpr int kLeastQuestions = 5;
 
@@ -33,7 +33,7 @@ media::FramePtr VideoSource::latest() const {
 void AudioSource::push(const media::Piece& piece, int64_t arrived) {
   const std::lock_guard lock(mutex_);
   const int64_t now = arrived - kPieceSize;
-  // More has come than could be heard since the silences: so they were none, and this came late.
+  // More sound has come since the silences than there was time to hear: so they were none, and the sound was late.
   if (const int64_t back = std::min(silence_, next_ - now); back > kPieceSize / 8) {
     next_ -= back, silence_ -= back;
     pieces_ = 0;
@@ -53,7 +53,8 @@ void AudioSource::push(const media::Piece& piece, int64_t arrived) {
   // A piece is often late but never early, so the least delay of a second is what the clocks
   // differ.
   leastDelay_ = pieces_ == 0 ? delay : std::min(leastDelay_, delay);
-  // It comes at its pace. Half as many would fit into a delay that is not taken for a silence.
+  // After this many pieces, the source delivers at its normal pace. Half as many would fit into a delay that isn't yet
+  // taken for a silence.
   if (++pieces_ == 2 * kPatience / kPieceSize) silence_ = 0;
   if (pieces_ == kPiecesBetweenLooks) {
     pieces_ = 0;

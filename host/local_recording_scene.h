@@ -14,7 +14,7 @@
 
 namespace zunaro::localrec {
 
-/// How late, in samples, sound often comes.
+/// Sound often comes late by up to this many samples.
 constexpr int64_t kPatience = media::kSampleRate / 10;
 
 /// A label or the clock. Its colours are not multiplied by their alpha.
@@ -59,13 +59,13 @@ class AudioSource {
 
   std::mutex mutex_;
   std::deque<Block> blocks_;
-  int64_t next_ = std::numeric_limits<int64_t>::min() / 2;  // where the next piece goes
-  // What has come since `certain_` may still go back into the silences there, so long together,
-  // until it comes at its pace.
+  int64_t next_ = std::numeric_limits<int64_t>::min() / 2;  // where the next piece belongs
+  // How much silence there has been since `certain_`. Until the source delivers at its normal pace again, what looks
+  // like silence may be sound that is late: what has come since then moves back into it.
   int64_t silence_ = 0, certain_ = 0;
   int64_t leastDelay_ = 0;        // of the pieces since the last look
-  int pieces_ = 0, stretch_ = 0;  // since the last look; what it told
-  // Until then the others wait for it when it is late, or for a few questions after that.
+  int pieces_ = 0, stretch_ = 0;  // since the last look; by how much that changes each piece
+  // Until then, the mixer waits for this source when it is late; after that, only until it has asked a few times.
   int64_t awaitedUntil_ = 0;  // 0: not at all
   int questions_ = 0;
 };

@@ -58,7 +58,7 @@ bool LoopbackCamera::prepare() const {
 }
 
 media::Tap LoopbackCamera::show(media::VideoTrack& track) const {
-  // Nobody can open it before its first picture, and the real camera may still be off: a black one.
+  // Nobody can open the device before its first picture, and the real camera may still be off. So it gets a black one.
   std::vector<uint8_t> bytes(kBytes, 128);
   std::fill_n(bytes.begin(), kPixels, 16);
   calls_.write(fd_, bytes.data(), kBytes);
@@ -67,7 +67,7 @@ media::Tap LoopbackCamera::show(media::VideoTrack& track) const {
     uint8_t *y = bytes.data(), *u = y + kPixels, *v = u + kPixels / 4;
     libyuv::I420Scale(plane[0], stride[0], plane[1], stride[1], plane[2], stride[2], width, height, y, kWidth, u,
                       kWidth / 2, v, kWidth / 2, kWidth, kHeight, libyuv::kFilterNone);
-    calls_.write(fd_, y, kBytes);  // one that isn't taken is left out
+    calls_.write(fd_, y, kBytes);  // a picture that isn't taken is left out
   });
 }
 

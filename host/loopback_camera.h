@@ -13,7 +13,7 @@
 
 namespace zunaro {
 
-/// All that is asked of the kernel.
+/// The system calls that the camera needs, so that tests can replace them.
 struct DeviceCalls {
   std::function<int(const char* path, int flags)> open = [](const char* path, int flags) {
     return ::open(path, flags);
@@ -29,16 +29,16 @@ class LoopbackCamera {
  public:
   static constexpr int kWidth = 640, kHeight = 480;
 
-  /// The first one that takes our pictures; null if there is none.
+  /// The first device that takes our pictures; null if there is none.
   static std::unique_ptr<LoopbackCamera> find(const DeviceCalls& calls);
-  /// What to do about that, for people.
+  /// Tells people what to do if there is none.
   static std::string hint();
 
   ~LoopbackCamera() { calls_.close(fd_); }
   LoopbackCamera(const LoopbackCamera&) = delete;
 
   const std::string& path() const { return path_; }
-  /// Stretched to the device's size, as long as the tap lives, which must go first.
+  /// Shows the track's pictures, stretched to the device's size, until the tap is dropped. Drop it before the camera.
   media::Tap show(media::VideoTrack& track) const;
 
  private:

@@ -7,7 +7,7 @@
 #include "my_application.h"
 #include "toolkit/state/provider.h"
 
-/// Everybody in a meeting takes some, and of the usual 1024 a large meeting would use up all.
+/// Each person in a meeting takes some files, and a large meeting would use up the usual 1024.
 static void allowManyFiles() {
   rlimit files{};
   if (getrlimit(RLIMIT_NOFILE, &files)) return;

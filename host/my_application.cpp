@@ -185,7 +185,7 @@ gboolean closeWindows(gpointer application) {
 
 void startUp(GApplication* application) {
   G_APPLICATION_CLASS(my_application_parent_class)->startup(application);
-  // A meeting outlasts the session bus, which GLib would let end the program too.
+  // A meeting goes on without the session bus. GLib would end the program together with it.
   if (auto* bus = g_application_get_dbus_connection(application)) g_dbus_connection_set_exit_on_close(bus, FALSE);
   for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
     g_unix_signal_add(signal, closeWindows, application);

@@ -13,7 +13,8 @@
 
 namespace {
 
-// The page's own world has the name, this world the way out: frames of other sites reach neither.
+// YtBridge is defined among the page's own scripts, and only a script of ours, in a world of its own, can pass messages
+// on to the client. Frames of other sites reach neither.
 constexpr char kWorld[] = "client", kName[] = "YtBridge";
 constexpr char kPageSide[] =
     "window.YtBridge = {postMessage: detail => dispatchEvent(new CustomEvent('yt-bridge', "
@@ -41,7 +42,7 @@ std::string insideFolder() {
 
 std::string pageOf(const std::string& address) { return address.substr(0, address.find_first_of("?#")); }
 
-/// Calendars, suggestions and complaints of a form's fields: nobody is asked before these are shown.
+/// Turns off the calendars, suggestions and error messages of form fields: WebKit shows them without asking anybody.
 void forgoPopovers(WebKitSettings* settings) {
   g_autoptr(WebKitFeatureList) features = webkit_settings_get_all_features();
   for (gsize i = 0; i < webkit_feature_list_get_length(features); ++i) {
@@ -170,7 +171,8 @@ class Player : public WebVideo {
     return FALSE;
   }
 
-  /// One link for a press of the user's. WebKit's word for that doesn't do: it takes each command() for one.
+  /// Hands on one link for each press of the user. WebKit's own sign of a press is no use: it takes each command() for
+  /// one.
   void handOn(const std::string& address) {
     constexpr gint64 kSoon = 5 * G_USEC_PER_SEC;
     const gint64 pressedAt = std::exchange(pressedAt_, 0);
