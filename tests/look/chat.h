@@ -6,9 +6,9 @@
 
 /// What the user "u:1" reads in the meeting "standup".
 app::ChatState sampleChat();
-/// So many short messages of several people.
+/// A chat of this many short messages from several people.
 app::ChatState longChat(int count);
-/// Each with a photo from a camera, which takes time and memory to decode.
+/// A chat of this many photos from a camera, which take time and memory to decode.
 app::ChatState largePhotos(int count);
 
 /// A chat without a server, which shows what it is given.

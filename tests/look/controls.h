@@ -1,4 +1,4 @@
-// What the form for a meeting and the settings are filled in with, in all states.
+// The controls of the meeting form and of the settings, in all states.
 #pragma once
 
 #include "look/screens.h"

@@ -1,4 +1,4 @@
-// Finds the texts that one cannot read whole.
+// Finds texts that can't be read whole.
 #pragma once
 
 #include <string>
@@ -11,6 +11,6 @@ struct CutText {
   std::string fault;
 };
 
-/// The texts in this window that lie partly outside of what holds them, and the client's own that end with "…" or are
-/// broken within a word: what people typed may be.
+/// The texts in this window that are partly hidden by what holds them. Of the client's own texts also those that end
+/// with "…" or are broken within a word; in what people typed both are fine.
 std::vector<CutText> cutTexts(GtkWidget* window);

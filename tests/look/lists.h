@@ -6,13 +6,13 @@
 
 #include "toolkit/widgets/long_list.h"
 
-/// Somebody said something; the longer, the higher its row.
+/// Something that somebody said. The longer it is, the higher its row.
 struct Said {
   int id = 0;
   std::string who, what;
   bool operator==(const Said&) const = default;
 };
-/// The same number has the same words.
+/// The same id always has the same words.
 std::vector<Said> conversation(int count, int firstId = 0);
 
 /// As a chat: opens at the end, rows of any height.

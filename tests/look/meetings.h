@@ -5,7 +5,7 @@
 
 std::vector<Screen> meetingScreens();
 
-/// The meetings page of somebody who has been to so many.
+/// The meetings page of somebody with this many past meetings.
 ui::El meetingsPage(int pastMeetings);
 
 /// The home page of somebody with all rights and five meetings.

@@ -16,7 +16,7 @@ struct PersonSample {
   bool waiting = false;
 };
 
-/// As the room lists them: the first is the user. The same number has the same face.
+/// The people as the room lists them: the first is the user. The same place in the list always has the same face.
 std::vector<media::ParticipantPtr> meeting(const std::vector<PersonSample>& people);
 /// The same person, and what they share.
 media::ParticipantPtr sharing(const media::ParticipantPtr& participant, std::shared_ptr<media::VideoTrack> screen);

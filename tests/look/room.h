@@ -22,7 +22,7 @@ ui::El room(const RoomSample& sample);
 /// The same in the mini window.
 ui::El miniRoom(const RoomSample& sample);
 
-/// Ten different ones, again and again.
+/// This many people. Ten are different; then they repeat.
 std::vector<media::ParticipantPtr> people(int count);
 /// A video that all watch together.
 ui::El sharedVideo();

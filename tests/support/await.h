@@ -19,8 +19,8 @@ inline bool waitFor(const std::function<bool()>& condition,
   return holds;  // as it was then: much is true for a moment only
 }
 
-/// For time that belongs to what is tested: so long somebody is recorded, or must stay silent. What will happen sooner
-/// or later is waited for with waitFor().
+/// Lets time pass that is itself part of the test: while somebody is recorded, or must stay silent. For something that
+/// will happen sooner or later, use waitFor().
 inline void letPass(std::chrono::milliseconds time) {
   waitFor([] { return false; }, time);
 }

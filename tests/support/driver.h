@@ -31,8 +31,8 @@ inline void send(GdkEventType type, GdkWindow* window, const std::function<void(
   gdk_event_free(event);
 }
 
-/// The window that gets a click at this point of `window`, which then tells the point in its own
-/// coordinates. Null: the click falls through.
+/// The window that gets a click at this point of `window`; x and y become its own coordinates. Null: the click falls
+/// through.
 inline GdkWindow* hit(GdkWindow* window, double& x, double& y) {
   GList* children = gdk_window_get_children(window);  // topmost first
   GdkWindow* found = nullptr;
@@ -50,7 +50,8 @@ inline GdkWindow* hit(GdkWindow* window, double& x, double& y) {
 
 inline guint32 now() { return guint32(g_get_monotonic_time() / 1000); }
 
-/// When the next press comes. However quick a test is, none but doubleClick() makes two of them a double click.
+/// The time of the next press. Presses are so far apart that only doubleClick() makes a double click, however quick a
+/// test is.
 inline guint32 nextPress() {
   static guint32 last = 0;
   return last = std::max(now(), last + 1000);
@@ -100,7 +101,7 @@ inline void doubleClick(GtkWidget* widget) {
   click(widget, {GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + 100);
 }
 
-/// Goes over the widget with the pressed mouse. The points are parts of its width and height.
+/// Drags the pressed mouse over the widget. The points are fractions of its width and height.
 inline void drag(GtkWidget* widget, const std::vector<std::pair<double, double>>& points) {
   gtk_test_widget_wait_for_draw(widget);  // what was just shown has no size before the next frame
   GdkWindow* window = gtk_widget_get_window(widget);
@@ -118,7 +119,7 @@ inline void drag(GtkWidget* widget, const std::vector<std::pair<double, double>>
   at(GDK_BUTTON_RELEASE, points.back());
 }
 
-/// Without a time, no two presses are quick ones.
+/// Presses a key. Without a time, it never counts as pressed quickly after another one.
 inline void press(GtkWidget* window, guint keyval, guint32 time = 0) {
   GdkKeymapKey* keys = nullptr;
   int count = 0;
@@ -158,8 +159,8 @@ inline GtkWidget* open(ui::El page, ui::Size size = {1280, 720}) {
   return window;
 }
 
-/// Until nothing has happened for a while (layouts, loaded pictures, opened dialogs); with
-/// something on screen that never rests, for half a second.
+/// Waits until nothing has happened for a while (layouts, loaded pictures, opened dialogs); with something on screen
+/// that never rests, for half a second.
 inline void settle() {
   const gint64 end = g_get_monotonic_time() + G_USEC_PER_SEC / 2;
   for (int quiet = 0; quiet < 20 && g_get_monotonic_time() < end; ++quiet) {
@@ -176,12 +177,12 @@ class UiTest : public testing::Test {
     if (window) gtk_widget_destroy(window);
     ui::windowSize()->set({1280, 720});  // pages are built for the window that was there last
   }
-  /// In the place of what was shown before.
+  /// Replaces what was shown before.
   void show(ui::El page, ui::Size size = {1280, 720}) {
     if (window) gtk_widget_destroy(window);
     window = open(page, size);
   }
-  /// As a window manager does, whatever the window asks for.
+  /// Changes the size as a window manager does, whatever the window asks for.
   void resize(ui::Size size) {
     gdk_window_resize(gtk_widget_get_window(window), size.width, size.height);
     ASSERT_TRUE(waitFor([&] { return ui::windowSize()->state() == size; }));

@@ -1,4 +1,4 @@
-// What somebody sends who wants to freeze the clients of the others.
+// Texts that somebody might send to freeze the clients of the others.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// For what may have been scrolled away.
+// Whether a widget is in view, for what may have been scrolled away.
 #pragma once
 
 #include <gtk/gtk.h>

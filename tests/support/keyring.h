@@ -8,7 +8,7 @@
 
 class Keyring {
  public:
-  /// Whoever is asked to unlock it doesn't.
+  /// Takes the desktop's questions whether to unlock it, and never answers them.
   Keyring() {
     filter_ = g_dbus_connection_add_filter(session_, count, &questions_, nullptr);
     prompter_ = g_bus_own_name_on_connection(session_, "org.gnome.keyring.SystemPrompter", G_BUS_NAME_OWNER_FLAGS_NONE,
@@ -22,7 +22,7 @@ class Keyring {
   }
 
   void lock() { call("org.freedesktop.Secret.Service", "Lock", g_variant_new_parsed("([%o],)", kDefault)); }
-  /// With the password that tools/session gives it.
+  /// Uses the password that tools/session has given the keyring.
   void unlock() {
     GVariant* opened = call("org.freedesktop.Secret.Service", "OpenSession", g_variant_new_parsed("('plain', <''>)"));
     const char* path = nullptr;

@@ -16,13 +16,13 @@ class MessageBus {
   }
   MessageBus(const MessageBus&) = delete;
   ~MessageBus() {
-    g_subprocess_force_exit(process_);  // does it on another thread
+    g_subprocess_force_exit(process_);  // works on another thread
     g_subprocess_wait(process_, nullptr, nullptr);
     g_object_unref(process_);
   }
 
   const std::string& address() const { return address_; }
-  /// As a program that others know by this name, if there is one.
+  /// Connects a program, which others know by this name if one is given.
   GDBusConnection* connect(const char* name = nullptr) const {
     constexpr auto kFlags = GDBusConnectionFlags(G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT |
                                                  G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION);

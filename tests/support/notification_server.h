@@ -1,4 +1,4 @@
-// What shows the notifications of a desktop, and somebody who clicks on them.
+// Stands in for the desktop's notifications, and for somebody who clicks on them.
 #pragma once
 
 #include <map>
@@ -28,7 +28,7 @@ class NotificationServer {
     g_object_unref(connection_);
   }
 
-  /// On the screen, by their numbers.
+  /// The notifications on the screen, by their numbers.
   std::map<guint32, Message> shown;
 
   void click(guint32 id) {

@@ -46,7 +46,7 @@ class OwnDesktop {
 
   const std::string& name() const { return name_; }  // as DISPLAY
 
-  /// From now on, the window manager does nothing for so long, again and again.
+  /// From now on, the window manager stops for this long, again and again.
   void slowDown(std::chrono::milliseconds pause) {
     slowness_ = std::jthread([this, pause](std::stop_token end) {
       while (!end.stop_requested()) {
@@ -73,7 +73,7 @@ class OwnDesktop {
     g_object_unref(launcher);  // and with it, our copy of what it hands over
     return programs_.back();
   }
-  /// With which it says that it is there.
+  /// Waits for the line with which a program says that it is ready.
   static void awaitLine(GSubprocess* program) {
     char line;
     g_input_stream_read(g_subprocess_get_stdout_pipe(program), &line, 1, nullptr, nullptr);

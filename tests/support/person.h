@@ -47,7 +47,7 @@ class Person {
     fill("password", "practice\n");
     reaches("/home");
   }
-  /// Through the lobby.
+  /// Joins a meeting through its lobby.
   void join(const std::string& meeting) {
     follow("zunaro://join/" + meeting);
     sees("Your camera is turned off");
@@ -56,20 +56,20 @@ class Person {
     seesNoMore("joining");
   }
 
-  /// By id, or by what is written there.
+  /// Presses a control, named by its id or its text.
   void press(const std::string& what) {
     expect([&] { return isTrue({"press", what}); }, "to press: " + what);
   }
   void pressTwice(const std::string& what) {
     expect([&] { return isTrue({"press twice", what}); }, "to press: " + what);
   }
-  /// With the keyboard, which brings into view what has been scrolled away.
+  /// Goes to a control with the keyboard, which brings into view what has been scrolled away.
   void reach(const std::string& what) {
     expect([&] { return isTrue({"reach", what}); }, "to reach: " + what);
   }
   void type(const std::string& text) { ask({"type", text}); }
   void fill(const std::string& field, const std::string& text) { press(field), type(text); }
-  /// In the desktop's dialog for files.
+  /// Picks a file in the desktop's dialog.
   void choose(const std::string& file) {
     expect([&] { return isTrue({"choose", file}); }, "to choose " + file);
   }
@@ -79,7 +79,7 @@ class Person {
   void seesNoMore(const std::string& what, std::chrono::seconds within = std::chrono::seconds(30)) {
     expect([&] { return !isTrue({"sees", what}); }, "no more to see: " + what, within);
   }
-  /// In the middle of somebody's picture, or of a preview.
+  /// Waits for a colour in the middle of somebody's picture, or of a preview.
   void seesColour(const std::string& whose, int colour) {
     const auto isNear = [&] {
       unsigned seen = 0;
@@ -89,7 +89,7 @@ class Person {
     };
     expect(isNear, "to see the colour of " + whose);
   }
-  /// A microphone that hums, or a film.
+  /// Waits for the hum of somebody's microphone, or of a film.
   void hears(const std::string& whom) {
     expect([&] { return *ask({"pitch of", whom}).as<std::int64_t>() > 100; }, "to hear " + whom);
   }
@@ -103,7 +103,7 @@ class Person {
   void windowBecomes(const std::string& form) {
     expect([&] { return window() == form; }, "for a window " + form + ", not " + window());
   }
-  /// As the desktop does when somebody follows a link.
+  /// Opens a link, as the desktop does when somebody follows one.
   void follow(const std::string& link) { ask({"open", link}); }
   std::string location() { return text({"location"}); }
 
@@ -177,7 +177,7 @@ class Person {
   }
   void expect(const std::function<bool()>& condition, const std::string& wish,
               std::chrono::seconds within = std::chrono::seconds(30)) {
-    bool met = false;  // and asked no more: who presses twice presses twice
+    bool met = false;  // then it isn't asked again: that would press a button twice
     if (!waitFor([&] { return met = met || condition(); }, within))
       throw std::runtime_error("waited in vain " + wish + "\n" + location() + ": " + text({"read all"}));
   }

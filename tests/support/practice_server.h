@@ -55,7 +55,7 @@ class PracticeServer {
   app::Value look(std::string name, app::HttpRequest::Pairs query = {}) { return call({.path = name, .query = query}); }
   /// How often the server got a call: "POST /auth/refresh".
   std::size_t count(std::string name) { return look("log", {{"call", name}}).get<app::ValueList>("log")->size(); }
-  /// What it has answered lately, into the test's log: it says where a test that failed came to a stop.
+  /// Writes its latest answers into the test's log: they show where a failed test got stuck.
   void tellLastCalls() {
     const auto log = *look("log").get<app::ValueList>("log");
     for (const auto& call : log | std::views::drop(std::max<int>(log.size() - 30, 0)))

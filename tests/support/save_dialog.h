@@ -19,7 +19,7 @@ inline GtkWidget* openFileDialog() {
   return found;
 }
 
-/// As soon as the dialog is there; it must propose this name.
+/// Answers the dialog as soon as it is there. It must propose this name.
 inline Task<void> chooseWhere(std::string folder, std::string proposed, int response = GTK_RESPONSE_ACCEPT) {
   while (!openFileDialog()) co_await sleepFor(std::chrono::milliseconds(5));
   auto* dialog = GTK_FILE_CHOOSER(openFileDialog());
