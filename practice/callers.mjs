@@ -14,7 +14,7 @@ export function createCallers({ accounts, meetings }) {
 
   const meetingOf = ({ params }) => (params.m === undefined ? {} : { meeting: meetings.get(params.m) });
 
-  /** Who is in the meeting, by the chat token of the media token, or by the account. */
+  /** Somebody who is in the meeting, known by the chat token of the media token, or by the account. */
   function participant(call) {
     const { meeting } = meetingOf(call);
     const chatToken = call.headers['x-chat-token'];
@@ -45,7 +45,7 @@ export function createCallers({ accounts, meetings }) {
     },
     user: (call) => ({ ...signedIn(call), ...meetingOf(call) }),
     participant,
-    /** Who is in the meeting, was there or is invited: what was said stays readable. */
+    /** Somebody who is in the meeting, was there or is invited: what was said stays readable. */
     reader(call) {
       if (call.headers['x-chat-token']) return participant(call);
       const { user } = signedIn(call);

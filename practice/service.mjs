@@ -143,7 +143,7 @@ async function assemble({ key, ...ways }) {
 
 async function respond(callers, request, response, { who, call, params }, search) {
   const asked = { params, query: new URLSearchParams(search), headers: request.headers };
-  const sender = isForm(request) && callers[who](asked); // whoever may not send a film hears it first
+  const sender = isForm(request) && callers[who](asked); // somebody who may not send a film is told so before it comes
   if (request.headers.expect) response.writeContinue();
   asked.body = await readBody(request);
   const result = await call({ ...asked, ...(sender || callers[who](asked)) });

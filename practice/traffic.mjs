@@ -10,26 +10,28 @@ export class Traffic {
   #failures = []; // { call, status, body, times }
   #breaks = new Map(); // seconds by call
 
-  /** Nothing is answered for so long; then everything that came meanwhile. */
+  /** For this many seconds nothing is answered; then everything that came meanwhile. */
   silence(seconds) {
     this.#silentUntil = Date.now() + 1000 * seconds;
   }
 
   /**
-   * The next `times` uses of a call, as "POST /auth/refresh" or "POST /meetings/{m}/end", end so. With status 0 the
-   * call is carried out, but its answer gets lost.
+   * The next `times` uses of a call, as "POST /auth/refresh" or "POST /meetings/{m}/end", fail like this. With status 0
+   * the call is carried out, but its answer gets lost.
    */
   fail({ call, status = 500, times = 1, ...body }) {
     if (!/^[A-Z]+ \//.test(call)) throw new Refusal(400, '"call" must be like "POST /auth/refresh".');
     this.#failures.push({ call, status, times, body: { message: 'Refused on purpose.', ...body } });
   }
 
-  /** The next answer to this call comes in chunks, and only its first half: after so long the connection closes. */
+  /**
+   * The next answer to this call comes in chunks, and only half of it: after this many seconds the connection closes.
+   */
   breakOff(call, seconds) {
     this.#breaks.set(call, seconds);
   }
 
-  /** Before a call is answered. */
+  /** To be called before a call is answered: breaks off the answer if that is due. */
   damage(call, response) {
     const seconds = this.#breaks.get(call);
     if (!this.#breaks.delete(call)) return;
@@ -39,7 +41,7 @@ export class Traffic {
     };
   }
 
-  /** To be awaited before a call is carried out. Whether its answer gets lost. */
+  /** To be awaited before a call is carried out. Tells whether its answer gets lost. */
   async pass(call) {
     while (this.#silentUntil > Date.now()) await sleep(this.#silentUntil - Date.now());
     const failure = this.#failures.find((failure) => failure.call === call && failure.times > 0);

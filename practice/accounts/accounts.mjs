@@ -16,7 +16,7 @@ export class Accounts {
 
   /**
    * `onChange(user, topic)` is told what other devices of the user should hear: "session" or "profile".
-   * With the `key` of an earlier start, who was signed in then still is.
+   * With the `key` of an earlier start, people who were signed in then still are.
    */
   constructor({ onChange, key = randomBytes(32) }) {
     this.onChange = onChange;
@@ -63,7 +63,7 @@ export class Accounts {
     this.onChange(user, 'profile');
   }
 
-  /** A new device of a user: what every sign-in answers. */
+  /** Signs in a new device of a user. Gives the answer of every sign-in. */
   signIn(user) {
     if (!user.isActive) throw new Refusal(401, 'This account has been deactivated.', { code: 'ACCOUNT_DISABLED' });
     const session = this.#addSession(randomBytes(12).toString('hex'), user);
@@ -87,7 +87,7 @@ export class Accounts {
     };
   }
 
-  /** A session that is not known is one of before a restart. */
+  /** An unknown session is from before a restart. */
   #sessionOf({ sub, session: id, refreshes }) {
     const user = this.find(sub);
     return this.#sessions.get(id) ?? (user && this.#addSession(id, user, refreshes));

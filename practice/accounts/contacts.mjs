@@ -40,7 +40,7 @@ export class Contacts {
     return contact;
   }
 
-  /** Who has an account can be called: as which user they were added, else who has their address. */
+  /** A contact can be called if they have an account: the one they were added with, else the one with their address. */
   #view({ owner, ...contact }) {
     const user = this.accounts.users.get(contact.contactUserId) ?? this.accounts.find(contact.contactEmail);
     return { ...contact, contactUserId: user?.id, registered: !!user, profilePictureUrl: user?.profilePictureUrl };

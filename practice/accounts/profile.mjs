@@ -66,7 +66,7 @@ export class Profile {
     return this.settingsOf(user);
   }
 
-  /** It can be had back for a while, by asking people. */
+  /** For a while, people can ask the service to give it back. */
   #remove(user) {
     this.accounts.setActive(user, false);
     return { data: { purgeAfter: new Date(Date.now() + 30 * DAY).toISOString() } };

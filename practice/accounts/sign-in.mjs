@@ -162,7 +162,7 @@ export class SignIn {
     return { message: 'Invitation declined.' };
   }
 
-  /** The browser's sign-in page gave the client a code; only who asked for it knows the verifier. */
+  /** The browser's sign-in page gave the client a code; only the client that asked for it knows the verifier. */
   #fromBrowser(body) {
     const grant = this.browserCodes.redeem(textOf(body, 'code'));
     const challenge = createHash('sha256').update(textOf(body, 'codeVerifier')).digest('base64url');
@@ -178,7 +178,7 @@ export class SignIn {
     return { data: this.accounts.signIn(user) };
   }
 
-  /** Who came by a portal or the browser has no password yet, and may choose a user name along with it. */
+  /** People who came by a portal or the browser have no password yet, and may choose a user name along with it. */
   #changePassword(body, session) {
     const { user } = session;
     if (user.passwordLoginEnabled && user.password !== body.currentPassword) {

@@ -46,7 +46,7 @@ function checkOpen(meeting) {
 }
 
 function checkPasscode(meeting, user, passcode) {
-  // Who is invited needs none.
+  // People who are invited need none.
   if (meeting.isKnown(user)) return;
   const result = meeting.tryPasscode(passcode, user ?? 'a guest');
   if (result === 'wrong') refuse(403, 'Incorrect meeting password');

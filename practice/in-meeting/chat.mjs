@@ -140,7 +140,7 @@ export class Chat {
   }
 }
 
-/** Whose it is: two chat ids, or nothing for everybody's. */
+/** The conversation that a message belongs to: two chat ids, or nothing if it is for everybody. */
 const conversationOf = ({ senderChatId, recipientChatId }) => (recipientChatId ? [senderChatId, recipientChatId].sort().join() : '');
 
 const preview = ({ id, senderName, content, contentType, deleted }) => ({ id, senderName, content, contentType, deleted });

@@ -33,14 +33,14 @@ export class SharedMedia {
     return this.#film;
   }
 
-  /** As a host who is in the meeting without a client; the rest stays as it was. */
+  /** Acts as a host who is in the meeting without a client; what `changes` doesn't name stays as it was. */
   direct(meeting, changes) {
     const controllerChatId = `u:${meeting.host.id}`;
     const session = { positionMs: 0, rate: 1, state: 'playing', ...this.#sessions.get(meeting), ...changes };
     this.#share(meeting, { user: meeting.host, chatId: controllerChatId }, { ...session, controllerChatId, anchorTsMs: Date.now() });
   }
 
-  /** Hosts begin; then who began steers, and hosts may still take over. */
+  /** Only hosts can begin. The one who began steers, and other hosts may take over. */
   #share(meeting, member, session) {
     const controllerChatId = this.#sessions.get(meeting)?.controllerChatId;
     if (!session || (member.chatId !== controllerChatId && !meeting.mayModerate(member))) return;

@@ -26,7 +26,7 @@ export class Whiteboards {
     if (session) this.realtime.publish(`/topic/meeting/${meeting.uuid}`, { type: 'WHITEBOARD', session });
   }
 
-  /** Puts marks on the open board, as it is kept. */
+  /** Puts marks on the open board, in the copy that the server keeps. */
   add(meeting, marks) {
     const session = this.#open.get(meeting);
     if (session?.state !== 'open') throw new Refusal(409, 'No whiteboard is open.');

@@ -11,7 +11,7 @@ const QUALITIES = { q: 0, h: 1, f: HIGH };
 
 /** How long the following packets wait for one that has to be sent again. */
 const LOST_MS = 100;
-/** A layer that has been silent for so long is taken for paused by its publisher. */
+/** A layer that has been silent for this long is taken for paused by its publisher. */
 const SILENT_MS = 1000;
 const KEY_FRAME_INTERVAL_MS = 300;
 /** VP8 numbers its temporal layers from 0, with two bits. Each adds pictures between those of the layers below. */
@@ -215,7 +215,7 @@ class Layer {
     this.#pictures.counts[temporal]++;
   }
 
-  /** The lowest temporal layer that, with those below it, has so many pictures per second. */
+  /** The lowest temporal layer that, with those below it, has this many pictures per second. */
   temporalFor(fps) {
     let sum = 0;
     const found = this.#pictures.rates.findIndex((rate) => (sum += rate) >= 0.9 * fps);
@@ -226,8 +226,8 @@ class Layer {
 /** What one receiver gets of a source. */
 export class Output {
   #settings = { quality: HIGH, paused: false, fps: 0 };
-  #layer; // whose packets are sent
-  #target; // whose will be from its next key frame on
+  #layer; // the layer whose packets are sent
+  #target; // the layer that takes over from its next key frame on
   #temporal = MAX_TEMPORAL;
   #skip = false;
   #sequence = 0;

@@ -18,7 +18,7 @@ export class Media extends EventEmitter {
   #port = 0;
   #secret = randomBytes(32).toString('hex');
 
-  /** `resumeSeconds`: until a participant is taken for gone whose connection broke. */
+  /** `resumeSeconds`: how long somebody whose connection broke may stay away before they are taken for gone. */
   constructor({ resumeSeconds = 10 } = {}) {
     super();
     this.resumeSeconds = resumeSeconds;
@@ -39,10 +39,10 @@ export class Media extends EventEmitter {
     });
     await once(this, 'ready');
     nextWorker ??= forkWorker();
-    for (const end of [nextWorker, nextWorker.channel]) end.unref(); // it keeps nobody from ending
+    for (const end of [nextWorker, nextWorker.channel]) end.unref(); // it doesn't keep the program from ending
   }
 
-  /** Nothing is left of its connections and rooms. False: it is away already. */
+  /** Ends it, with all its connections and rooms. False: it is away already. */
   async kill() {
     const worker = this.#worker;
     if (!worker) return false;

@@ -23,19 +23,19 @@ export class Participant {
     return this.#left;
   }
 
-  /** Called when the room has taken it in. */
+  /** To be called when the room has taken it in. */
   start() {}
 
   /** What the room tells it, as a message of the signalling protocol. */
   send(_name, _value) {}
 
-  /** Another's track has media, or has none any more. */
+  /** To be called when another's track has media, or has none any more. */
   offerTrack(_other, _track) {}
   dropTrack(_track) {}
 
   receiveData(_bytes, _reliable) {}
 
-  /** Gives a `DataPacket` of this participant to those for whom it is. */
+  /** Gives a `DataPacket` of this participant to the people it is meant for. */
   spreadData(packet, reliable) {
     packet.kind = reliable ? DataPacket_Kind.RELIABLE : DataPacket_Kind.LOSSY;
     packet.participantIdentity = this.info.identity;

@@ -39,17 +39,17 @@ export class Room {
     return [...this.participants.values()].filter((p) => p !== participant);
   }
 
-  /** Those whom `participant` may know of; all such without one. */
+  /** The others whom `participant` may know of; without one, all whom anybody may know of. */
   visible(participant) {
     return this.others(participant).filter((p) => !p.info.permission.hidden);
   }
 
-  /** Those who may know of `participant`. */
+  /** The people who may know of `participant`. */
   audience(participant) {
     return participant.info.permission.hidden ? [participant] : [...this.participants.values()];
   }
 
-  /** The newest with an identity replaces the one before. */
+  /** A newcomer replaces somebody who has the same identity. */
   add(participant) {
     const previous = this.participants.get(participant.info.identity);
     this.participants.set(participant.info.identity, participant);
@@ -105,7 +105,7 @@ export class Room {
     if (speakers.length) for (const p of this.participants.values()) p.send('speakersChanged', { speakers });
   }
 
-  /** Whoever begins to receive somebody who has been speaking hasn't been told yet. */
+  /** For somebody who begins to receive a person who is speaking already: they haven't been told yet. */
   tellLevel(receiver, { info: { sid } }) {
     const level = this.#levels.get(sid);
     if (level) receiver.send('speakersChanged', { speakers: [{ sid, level, active: true }] });

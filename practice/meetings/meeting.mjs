@@ -54,7 +54,7 @@ export class Meeting {
     this.forget();
   }
 
-  /** Who calls by telephone needs one. */
+  /** People who call by telephone need it. */
   setPin() {
     if (this.plan.dialInEnabled) this.plan.dialInPin ??= String(randomInt(100_000, 1_000_000));
     else delete this.plan.dialInPin;
@@ -88,7 +88,7 @@ export class Meeting {
     if (!this.isRunning) throw new Refusal(409, 'The meeting is not live.');
   }
 
-  /** It takes place again and again, so that an end is not the end. */
+  /** Whether it takes place again and again, so that it isn't over for good when it ends. */
   get isLasting() {
     return this.plan.isPersonal || this.plan.isRecurringRoom;
   }
@@ -154,7 +154,7 @@ export class Meeting {
     return this.plan.waitingRoomEnabled && !this.mayModerate(member) && !this.admitted.has(member.chatId);
   }
 
-  /** Who is inside stays, and may come back. */
+  /** People who are inside stay, and may come back. */
   admitPresent() {
     for (const { identity, chatId } of this.members.values()) if (this.present.has(identity)) this.admitted.add(chatId);
   }
@@ -188,7 +188,7 @@ export class Meeting {
     return [...this.members.values()].find((member) => member.identity === identity);
   }
 
-  /** By chat id or identity; refuses who is not there. */
+  /** Finds a member by chat id or identity; refuses if nobody has it. */
   memberCalled(id) {
     const member = this.members.get(id) ?? this.memberByIdentity(id);
     if (!member) throw new Refusal(404, 'This person is not in the meeting.');
@@ -208,7 +208,7 @@ export class Meeting {
     return 'blocked';
   }
 
-  /** What everybody may know who has the link. */
+  /** What everybody who has the link may know. */
   publicView() {
     const { plan, host } = this;
     const next = this.nextOccurrence();
@@ -234,7 +234,7 @@ export class Meeting {
     };
   }
 
-  /** For the host and who is invited. */
+  /** For the host and the people who are invited. */
   viewFor(user) {
     const { meetingPassword, dialInPin } = this.plan;
     return {

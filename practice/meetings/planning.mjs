@@ -85,7 +85,7 @@ export const planningRoutes = ({ accounts, mailbox, meetings, plan, running }) =
   };
 };
 
-/** `before`: what the meeting had already, it keeps. */
+/** `before`: what the meeting had already, which it keeps. */
 function check(planned, plan, before = {}) {
   const errors = {};
   if (!planned.title) errors.title = 'Give the meeting a title.';

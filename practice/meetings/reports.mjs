@@ -65,7 +65,7 @@ const meetingRow = ({ id, meeting, title, startedAt, endedAt, visits }, index) =
   totalParticipantMinutes: minutes(visits),
 });
 
-/** `visits`: all of one person that count as one row. */
+/** `visits`: all visits of one person, who gets one row for them. */
 const participantRow = (visits, index) => ({
   ...{ serial: index + 1, name: visits[0].name, email: visits[0].email },
   joinTime: new Date(visits[0].from).toISOString(),

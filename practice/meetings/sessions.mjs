@@ -111,7 +111,7 @@ export class Sessions {
   }
 }
 
-/** Those of a running session are still the meeting's. */
+/** While a session runs, its messages are still with the meeting. */
 const messagesOf = ({ endedAt, messages, meeting }) => (endedAt ? messages : meeting.messages);
 
 const iso = (time) => (time === undefined ? undefined : new Date(time).toISOString());

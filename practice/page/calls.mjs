@@ -17,7 +17,7 @@ export const pages = {
   'GET /practice/picture': ['anyone', () => new Reply(200, { 'Content-Type': 'image/png' }, PICTURE)],
   'GET /terms': ['anyone', () => page('Terms', '<h1>Terms and Conditions</h1><p>This is for practice. Everything is forgotten in the end.</p>')],
   'GET /privacy-policy': ['anyone', () => page('Privacy', '<h1>Privacy Policy</h1><p>What you enter stays on this machine.</p>')],
-  /** Where invitations lead that are opened in a browser. */
+  /** The page of an invitation that is opened in a browser. */
   'GET /join/{id}': ['anyone', ({ params, query }) => {
     const link = `zunaro://join/${encodeURIComponent(params.id)}${query.size ? `?${query}` : ''}`;
     return page('Join the meeting', `<h1>Join the meeting</h1><p><a class="button" href="${escapeHtml(link)}">Open QARN Meeting</a></p>`);
@@ -34,7 +34,7 @@ export function practiceRoutes(service) {
     return found;
   };
   const meetingOf = ({ meeting = 'stand-up' }) => meetings.get(meeting);
-  /** Of a meeting, by user name, identity or displayed name. */
+  /** Finds a member of a meeting by user name, identity or displayed name. */
   const memberOf = ({ meeting, user = 'anna' }) => {
     const { members } = meetingOf({ meeting });
     const isMeant = (member) => [member.identity, member.name, member.user?.username, member.user?.email].includes(user);
@@ -77,7 +77,7 @@ export function practiceRoutes(service) {
     'POST rest/break-off': ({ call, seconds = 0 }) => traffic.breakOff(call, number(seconds)),
     'POST rest/fail': ({ status = 500, times = 1, ...failure }) =>
       traffic.fail({ ...failure, status: number(status), times: number(times) }),
-    /** Answered first. */
+    /** The call itself is answered first. */
     'POST off': ({ seconds = 10 }) => {
       setTimeout(() => service.goAway(number(seconds)), 50);
     },
@@ -198,7 +198,7 @@ export function practiceRoutes(service) {
   );
 }
 
-/** Absent means yes. */
+/** A missing parameter means yes. */
 const isOn = (value = true) => value === true || value === 'true' || value === '1';
 
 function number(value) {

@@ -25,7 +25,7 @@ export function strokeOf(identity, i) {
 }
 
 export class Fill {
-  #count = 0; // of all that was added
+  #count = 0; // of everything that was added
 
   constructor({ contacts, meetings, sessions, chat, cloudRecording, whiteboards }) {
     Object.assign(this, { contacts, meetings, sessions, chat, cloudRecording, whiteboards });
@@ -35,7 +35,7 @@ export class Fill {
     for (let i = 0; i < count; i++) this.contacts.add(user, nameOf(i), `contact-${++this.#count}@example.com`);
   }
 
-  /** One every five hours, back from now. Every tenth was recorded. */
+  /** Adds one every five hours, back from now. Every tenth was recorded. */
   addPastMeetings(user, count) {
     for (let i = 0; i < count; i++) {
       const startedAt = Date.now() - 5 * HOUR * (i + 1);
@@ -49,12 +49,12 @@ export class Fill {
     }
   }
 
-  /** On the board that is open, as the server keeps it: whoever opens it from now on has them. */
+  /** Adds strokes to the open board as the server keeps it: everybody who opens it from now on has them. */
   addStrokes(meeting, count) {
     this.whiteboards.add(meeting, Array.from({ length: count }, (_, i) => strokeOf('fill', i)));
   }
 
-  /** Said by those who are in the meeting, one after another. */
+  /** Adds messages from the people in the meeting, one after another. */
   addMessages(meeting, count) {
     const people = [...meeting.members.values()];
     if (!people.length) throw new Refusal(409, 'Nobody is in the meeting.');

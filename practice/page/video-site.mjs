@@ -1,7 +1,7 @@
 // Stands in for the site that videos come from, and for the page of the web application that plays them.
-// Every id is the same film, but some behave badly: those that begin with "blocked" or "gone" are refused,
-// "silent" never starts, with "viewers" only the player of whoever controls it fails, and "slow" takes 3 s to load;
-// "stalled" takes ten minutes for whoever controls it.
+// Every id is the same film, but some behave badly: those that begin with "blocked" or "gone" are refused, "silent"
+// never starts, and "slow" takes 3 s to load. Two of them fail only for the person who controls the video: with
+// "viewers" the player breaks, and "stalled" takes ten minutes.
 import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Reply } from '../http.mjs';

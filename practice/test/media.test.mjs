@@ -237,7 +237,7 @@ test('what a token forbids has no effect', async () => {
     [{ canPublishSources: ['camera'] }, publishAudio, RoomEvent.TrackPublished],
     [{ canPublishData: false }, sendData, RoomEvent.DataReceived],
   ]) {
-    // The first that bob hears of is the one who may.
+    // Both send, and bob first hears of the one who may.
     const bound = await enter('bound', rights);
     const first = next(bob, event);
     act(bound);

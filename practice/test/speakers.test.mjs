@@ -1,4 +1,4 @@
-// What a room tells of who speaks.
+// What a room tells about people who speak.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
