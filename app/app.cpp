@@ -54,11 +54,11 @@ void ZunaroApp::openLink(const std::vector<std::string>& arguments) {
   if (location && handledLinks_.add(*link)) follow(*location);
 }
 
-/// Of many links in a row, each of which would build its page, the last one counts.
+/// Of many links in quick succession only the last one counts, as each would build its page.
 void ZunaroApp::follow(const std::string& location) {
   nextLocation_ = location;
   if (linkPause_.running()) return;
-  // The page is new each time: who comes back to a link wants to join, not the form they left.
+  // The page is new each time: somebody who comes back to a link wants to join, and not the form that they left.
   router_->go(std::exchange(nextLocation_, ""), ValueMap{{"followed", double(g_get_monotonic_time())}});
   linkPause_.start(std::chrono::milliseconds(100), [this] {
     if (!nextLocation_.empty()) follow(nextLocation_);

@@ -14,7 +14,7 @@
 
 namespace app {
 
-/// Fills the host's window, and lives as long as that.
+/// Fills the host's window, and lives as long as it does.
 class ZunaroApp : public ui::Layers {
  public:
   explicit ZunaroApp(const ModuleHost& host);
@@ -24,12 +24,12 @@ class ZunaroApp : public ui::Layers {
   /// Goes where the first link among the arguments leads.
   void openLink(const std::vector<std::string>& arguments);
   void follow(const std::string& location);
-  Task<MethodReply> openLink(Value arguments);  // of a later start
+  Task<MethodReply> openLink(Value arguments);  // when the program is started again
   void applyLanguage();
   Task<void> askService();
-  /// The cross of the window. What has been typed in an open form doesn't go by a slip.
+  /// The window's close button. Asks first if something that was typed in an open form would be lost.
   Task<void> closeWindow();
-  /// Questions take the whole window.
+  /// Dialogs need the whole window.
   void willCover() override { pip_->exitMini(); }
   void listenForBack(GtkWidget* window);
   bool goBack();

@@ -14,15 +14,15 @@ struct EnvConfig {
   std::string screenShareCodec;  ///< "vp9", "av1", "h264" or "h265" in place of VP8
   std::string googleSignInUrl;   ///< the page that the browser opens
   std::string googleClientId;    ///< empty: signing in by browser is not offered
-  std::string videoSiteUrl;      ///< where the videos come from that all watch together
-  std::string videoPictureUrl;   ///< and the pictures that stand for them
-  std::string officeViewerUrl;   ///< a page that shows Office files, whose address it gets as "?src="; empty: none
+  std::string videoSiteUrl;      ///< where the videos come from that people watch together
+  std::string videoPictureUrl;   ///< where the preview pictures of these videos come from
+  std::string officeViewerUrl;   ///< a web page that shows the Office file at "?src="; empty: none
   std::string environment = "prod";
   bool enableHttpLogging = false;
 
   /// Built on first use.
   static const EnvConfig& current();
-  /// Addresses that win over the build's, by its names ("API_BASE_URL"). Tests fill it, before
+  /// Addresses that replace the build's, by the build's names for them ("API_BASE_URL"). Tests fill it, before
   /// `current` is first used, to reach a server of their own.
   static inline std::map<std::string, std::string> runtime;
   static EnvConfig fromDefines();

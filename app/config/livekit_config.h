@@ -1,5 +1,5 @@
-// In what quality a meeting's pictures are sent, and how they find their way. What is not named here keeps the media
-// library's own default.
+// In what quality a meeting's video is sent, and which STUN servers help to connect. Everything else keeps the media
+// library's own defaults.
 #pragma once
 
 #include <string>

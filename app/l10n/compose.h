@@ -12,7 +12,7 @@ namespace app {
 /// The forms of a text that counts something. A form that is not given reads like `other`.
 struct PluralForms {
   const char* zero = nullptr;        // for the count 0, in every language
-  const char* exactlyOne = nullptr;  // holds a fixed "one", so never for 21 or 0
+  const char* exactlyOne = nullptr;  // says "one" in a fixed way, so it isn't used for 21 or 0
   const char* one = nullptr;
   const char* two = nullptr;
   const char* few = nullptr;

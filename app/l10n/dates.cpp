@@ -125,7 +125,7 @@ std::string clockPartName(ClockPart part) {
 
 std::string localPattern(std::string_view fields, std::string_view english) {
   if (!english.empty() && std::string_view(texts.localeName) == "en") return std::string(english);
-  static std::map<std::pair<std::string, std::string>, std::string> patterns;  // dear to find
+  static std::map<std::pair<std::string, std::string>, std::string> patterns;  // finding one takes long
   auto& pattern = patterns[{texts.localeName, std::string(fields)}];
   if (!pattern.empty()) return pattern;
   UErrorCode status = U_ZERO_ERROR;

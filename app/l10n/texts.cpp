@@ -26,7 +26,7 @@ bool isSupported(std::string_view locale) {
 }
 
 std::string resolveLocale(const std::vector<std::string>& wanted) {
-  std::string byLanguage;  // the first that matches only without its country
+  std::string byLanguage;  // the first match by language alone, without the country
   for (std::size_t i = 0; i < wanted.size(); ++i) {
     const auto language = std::string(languageOf(wanted[i]));
     const bool bare = wanted[i].find_first_of("_-@") == std::string::npos;
@@ -59,7 +59,7 @@ std::vector<std::string> systemLocales() {
 
 void setToolkitLanguage(const std::optional<std::string>& language) {
   constexpr int kStart = sizeof "LANGUAGE=" - 1;
-  static char variable[256] = "LANGUAGE=";  // the environment's own from now on: what is read meanwhile stays valid
+  static char variable[256] = "LANGUAGE=";  // the environment refers to it from now on, so it must stay valid
   static const std::string original = [] {
     const char* value = g_getenv("LANGUAGE");
     const std::string before = value ? value : "";

@@ -34,8 +34,9 @@ std::string resolveLocale(const std::vector<std::string>& wanted);
 /// What the user's system asks for.
 std::vector<std::string> systemLocales();
 
-/// GTK has texts of its own: in file choosers, in the menus of text fields. None: they are in the system's language
-/// again. Called first before there are other threads, as all of them read the program's environment.
+/// GTK has texts of its own: in file choosers, in the menus of text fields. Without a language, they are in the
+/// system's again. The first call must come before there are other threads, as these read the program's environment,
+/// too.
 void setToolkitLanguage(const std::optional<std::string>& language);
 
 }  // namespace app

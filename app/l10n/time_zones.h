@@ -44,7 +44,7 @@ std::string timeZoneLabel(const TimeZone& zone, TimeZone::Time time = std::chron
 /// The plain offsets that people choose from, from west to east.
 const std::vector<TimeZone>& timeZoneOffsets();
 
-/// The names for the preferred zone, from west to east as it is now.
+/// The names to choose a preferred zone from, from west to east by their present offsets.
 std::vector<std::string> timeZoneNames(TimeZone::Time now = std::chrono::system_clock::now());
 
 }  // namespace app

@@ -10,7 +10,7 @@ struct WsDestinations {
   static std::string meetingEvents(const std::string& id) { return "/topic/meeting/" + id; }
   /// Its people: muted, hands, roles, recording.
   static std::string meetingParticipants(const std::string& id) { return "/topic/meeting/" + id + "/participants"; }
-  /// For hosts only: who waits, who was called.
+  /// For hosts only: who waits to be let in, and who was called.
   static std::string meetingHosts(const std::string& id) { return "/topic/meeting/" + id + "/hosts"; }
   /// What is said to everybody.
   static std::string meetingChat(const std::string& id) { return "/topic/meeting/" + id + "/chat"; }
@@ -18,7 +18,7 @@ struct WsDestinations {
   static std::string ownChat(const std::string& id) { return "/user/queue/meeting/" + id + "/chat"; }
   /// The answer to somebody who waits to be let in, by chat id.
   static std::string participantQueue(const std::string& chatId) { return "/queue/participant/" + chatId; }
-  /// To be sent to.
+  /// Where the client sends its own messages.
   static std::string sendChat(const std::string& id) { return "/app/meeting/" + id + "/chat"; }
   static std::string handRaise(const std::string& id) { return "/app/meeting/" + id + "/participant/hand-raise"; }
   static std::string userSession(std::int64_t userId) { return user(userId) + "/session"; }

@@ -30,7 +30,7 @@ auto andThen(const Result<T>& result, const Next& next) -> decltype(next(*result
   return next(*result);
 }
 
-/// For calls whose reply says nothing more.
+/// For calls of which only success or failure matters.
 template <class T>
 Result<> done(const Result<T>& result) {
   if (!result) return std::unexpected(result.error());

@@ -9,8 +9,8 @@
 namespace app {
 namespace {
 
-/// Calls that guests may make, and those that bring a session: they are sent without a token. Nothing that is refused
-/// there ends the session of who is signed in.
+/// Calls that guests may make, and those that bring a session: they are sent without a token. A refusal there doesn't
+/// end anybody's session.
 constexpr const char* kForGuests[] = {
     "/auth/login",           "/auth/register",      "/auth/forgot-password",
     "/auth/reset-password",  "/auth/verify-email",  "/auth/resend-verification",

@@ -43,7 +43,7 @@ class Patience {
   void moved() {
     quiet_.start(silence_, [this] { end(); });
   }
-  /// The service has to put a film somewhere before it answers.
+  /// The service needs time to store a film before it answers.
   void sent() {
     constexpr goffset kStoredInAMillisecond = 10'000;
     quiet_.start(silence_ + std::chrono::milliseconds(sizeOf(message_) / kStoredInAMillisecond), [this] { end(); });
@@ -66,10 +66,11 @@ class Patience {
   bool isOver_ = false;
 };
 
-/// For what it is to carry: files.
+/// Prepares a connection that will carry files.
 void prepareConnection(SoupMessage*, GSocketClientEvent event, GIOStream* connection) {
   if (event == G_SOCKET_CLIENT_CONNECTED && G_IS_SOCKET_CONNECTION(connection)) {
-    // The system would take megabytes ahead, and a slow line would seem to stand still until they are sent.
+    // Otherwise the system would take megabytes in advance, and a slow line would seem to stand still until they are
+    // sent.
     constexpr int kAhead = 1 << 18;
     GSocket* socket = g_socket_connection_get_socket(G_SOCKET_CONNECTION(connection));
     g_socket_set_option(socket, IPPROTO_TCP, TCP_NOTSENT_LOWAT, kAhead, nullptr);
@@ -81,7 +82,7 @@ void prepareConnection(SoupMessage*, GSocketClientEvent event, GIOStream* connec
   }
 }
 
-/// Whoever doesn't want it says so before it is sent.
+/// Lets a server that doesn't want the form say so before it is sent.
 void askFirst(SoupMessage* message) {
   auto* headers = soup_message_get_request_headers(message);
   soup_message_headers_set_expectations(headers, SOUP_EXPECTATION_CONTINUE);
@@ -235,8 +236,8 @@ class Sink {
   std::shared_ptr<GApplication> program_;
 };
 
-/// Of a reply that has no more to read. libsoup takes a closed connection for its end in two cases: between two chunks,
-/// and before the announced length if the connection was to close afterwards anyway.
+/// Whether a reply that has no more to read is incomplete. libsoup takes a closed connection for the reply's end in two
+/// cases: between two chunks, and before the announced length if the connection was to close afterwards anyway.
 bool brokeOff(SoupMessage* message, GInputStream* stream) {
   auto* headers = soup_message_get_response_headers(message);
   const SoupEncoding framing = soup_message_headers_get_encoding(headers);
@@ -268,7 +269,7 @@ Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message, 
   const auto stream = owned(soup_session_send_finish(session.get(), sent.get(), &error));
   if (!error) sink.open(!isSuccess(soup_message_get_status(message)), &error);
   std::vector<char> chunk(1 << 16);
-  gssize due = 0;  // a large photo may take its time on a slow line, but what only drips could do so for ever
+  gssize due = 0;  // a large photo may take its time on a slow line, but a reply that only drips would never end
   for (gssize size = 1; !error && size > 0; patience.moved()) {
     if (due <= 0 && !sink.isFile()) {
       patience.endAfter(whole);

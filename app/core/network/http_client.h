@@ -21,11 +21,11 @@ namespace app {
 /// One file of a multipart form.
 struct HttpPart {
   std::string name, fileName, contentType;
-  std::shared_ptr<const std::string> data;  ///< or null, and then:
-  std::string file;                         ///< from where it is read while it is sent: it may be a whole film
+  std::shared_ptr<const std::string> data;  ///< null if the content is in a file:
+  std::string file;                         ///< read while it is sent, as it may be a whole film
 };
 
-/// A request that takes long, for who began it.
+/// Lets whoever began a long request follow its progress and end it.
 struct Transfer {
   ValueNotifier<double> sent;  ///< how much of it has gone out, from 0 to 1
   std::stop_source stop;       ///< ends it at once

@@ -15,7 +15,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// By the server's clock. What is no proper token has expired.
+/// By the server's clock. Anything that isn't a proper token counts as expired.
 bool hasExpired(const std::string& token, std::chrono::seconds leeway) {
   const Value claims = claimsOf(token);
   const auto* expiry = claims.get<std::int64_t>("exp");

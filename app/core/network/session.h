@@ -41,8 +41,8 @@ class Session : public Lifetime, public std::enable_shared_from_this<Session> {
   Task<Result<>> end();
   int number() const { return number_; }
 
-  /// The user's record; empty when nobody is signed in, or when that cannot be found out: who sits
-  /// there is then a guest until the next start.
+  /// The user's record; empty when nobody is signed in. It is also empty when that cannot be found out: then the user
+  /// is a guest until the next start.
   Task<std::string> user();
   /// Whether somebody is signed in, as far as that is known.
   bool hasUser() const { return content_ && !content_->accessToken.empty(); }

@@ -4,7 +4,7 @@
 
 namespace app {
 
-/// For whole addresses on any host. They may be secret, and so it logs nothing.
+/// For full addresses on any host. It logs nothing, as they may be secret.
 inline Provider<HttpClient> webClientProvider{
     [] { return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = "", .log = false}); }, Keep::always};
 

@@ -8,7 +8,7 @@ namespace app {
 
 namespace {
 
-/// These pages get what their links carry, unread.
+/// These pages read their links themselves.
 bool takesLinksAsTheyAre(const std::string& page) {
   return page == "reset-password" || page == "accept-invite" || page == "decline-invite" || page == "sso";
 }

@@ -36,9 +36,9 @@ struct Navigation {
   const OpenPage& top() const { return stack.empty() ? *branches[int(*branch)] : stack.back(); }
   std::string location() const { return top().route.location; }
 
-  /// Leaves all pages for this one, except the other branches if it belongs to one.
+  /// Closes all pages and opens this one. If it belongs to a branch, the other branches keep their pages.
   void go(const RouteMatch& route, PageExtra extra = {});
-  /// Opens a page over the visible one; a branch's page is gone to.
+  /// Opens a page over the visible one. For a branch's page, this is the same as `go`.
   void push(const RouteMatch& route, PageExtra extra = {});
   bool canPop() const { return stack.size() + branch.has_value() > 1; }
   /// Closes the visible page.

@@ -15,7 +15,7 @@ struct GuardState {
   bool mustSetPassword = false;        ///< came through single sign-on and has no password yet
   std::string pendingMeeting;          ///< opened after signing in, in place of the home page
   int windowWidth = 0;                 ///< 0: not known
-  std::set<std::string> leftMeetings;  ///< not entered again without being asked
+  std::set<std::string> leftMeetings;  ///< not entered again unless the user asks for it
 };
 
 /// Where to go instead of this path; none when the user may go there.

@@ -18,7 +18,7 @@ struct Route {
   const char* path;  ///< ":id" stands for any one segment
   std::optional<Branch> branch = {};
   bool forGuests = false;  ///< also opens for those who are not signed in
-  bool passing = false;    ///< leads somewhere else, perhaps only once: no place to come back to after a meeting
+  bool passing = false;    ///< leads on to another page, perhaps only once, so nobody returns here after a meeting
 };
 
 /// The page that a branch begins with.

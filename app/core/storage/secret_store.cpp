@@ -28,7 +28,7 @@ void throwIf(GError* error) {
 
 std::runtime_error locked() { return std::runtime_error("Secret Service: the keyring is locked"); }
 
-/// From a locked keyring nothing is read or removed, and neither is called an error.
+/// In a locked keyring nothing is read or removed, and yet no error is reported.
 Task<bool> isStored(std::string key) {
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
     secret_password_search(&kSchema, SECRET_SEARCH_ALL, nullptr, done, data, "service", service(), "key", key.c_str(),
@@ -42,7 +42,8 @@ Task<bool> isStored(std::string key) {
   co_return isThere;
 }
 
-/// One step, as a sign-in, takes several calls. Who leaves the keyring locked at the first isn't asked at the others.
+/// One step, such as a sign-in, takes several calls. Somebody who leaves the keyring locked at the first isn't asked
+/// again at the others.
 class Refusal {
  public:
   void note() { last_ = std::chrono::steady_clock::now(); }

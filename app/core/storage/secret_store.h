@@ -1,5 +1,5 @@
-// What must never lie readable on the disk: the session's tokens, the signed-in user, a remembered
-// password. Kept by the desktop's Secret Service, for each meeting service of its own.
+// What must never lie readable on the disk: the session's tokens, the signed-in user, a remembered password. Kept by
+// the desktop's Secret Service, separately for each meeting service.
 #pragma once
 
 #include <optional>
@@ -10,9 +10,8 @@
 
 namespace app {
 
-/// Calls run one after another, in the order in which they were made. What is written or removed
-/// also comes to its end when the program is closed. A failure of the Secret Service is thrown as a
-/// std::runtime_error.
+/// Calls run one after another, in the order in which they were made. Writing and removing finish even if the program
+/// is closed. A failure of the Secret Service is thrown as a std::runtime_error.
 class SecretStore : public Lifetime, public std::enable_shared_from_this<SecretStore> {
  public:
   virtual ~SecretStore() = default;

@@ -9,7 +9,7 @@ namespace app {
 using namespace std::chrono;
 
 year_month_day DateTimeUtils::localDay(Time time) {
-  // The device may have travelled. To ask takes longer than all the rest, so a list does it once for all its rows.
+  // The device may have travelled. Asking takes longer than all the rest, so a list asks once for all its rows.
   static steady_clock::time_point asked;
   if (const auto now = steady_clock::now(); now - asked > 1s) {
     asked = now;

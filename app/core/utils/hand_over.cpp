@@ -20,7 +20,7 @@ Task<bool> openExternally(std::string address) {
   });
   GError* error = nullptr;
   if (g_app_info_launch_default_for_uri_finish(result.get(), &error)) co_return true;
-  // What follows the path may be for one's own eyes only.
+  // What follows the path may be secret.
   const std::string shown = address.substr(0, address.find_first_of("?#"));
   g_printerr("[links] could not open %s: %s\n", shown.c_str(), error->message);
   g_error_free(error);
@@ -35,7 +35,8 @@ std::string safeFileName(const std::string& title) {
   return trimmed(name);
 }
 
-/// Takes the dialog along when the page or dialog goes that has the keyboard now: nobody would wait for the answer.
+/// Closes the dialog together with the page or dialog that has the keyboard now: nobody would wait for the answer any
+/// more.
 static void closeWithPage(GtkNativeDialog* dialog, GtkWindow* window) {
   const auto isPage = [](GtkWidget* widget) {
     GtkWidget* parent = gtk_widget_get_parent(widget);
@@ -98,7 +99,7 @@ static GtkFileFilter* pictures() {
   return filter;
 }
 
-/// What GStreamer opens with the packages that the client needs.
+/// The films that GStreamer can open with the packages that the client needs.
 static GtkFileFilter* films() {
   GtkFileFilter* filter = gtk_file_filter_new();
   for (const char* type : {"video/3gpp", "video/mp4", "video/ogg", "video/quicktime", "video/webm", "video/x-flv",

@@ -1,4 +1,4 @@
-// What goes between the client and the desktop: addresses to open, texts to keep, and files of the user's.
+// What goes between the client and the desktop: addresses to open, texts to keep, and the user's files.
 #pragma once
 
 #include <string>

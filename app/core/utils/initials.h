@@ -9,7 +9,7 @@ std::string upperInitial(const std::string& name);
 
 enum class SecondInitial { ofLastWord, ofNextWord };
 
-/// Of the first word of a name and one more; "?" if there is none.
+/// The initials of a name's first word and one more; "?" if there is none.
 std::string initialsOf(const std::string& name, SecondInitial second = SecondInitial::ofLastWord);
 
 }  // namespace app

@@ -1,5 +1,5 @@
-// JSON as plain values (toolkit/channel/value.h). Nothing else in the app includes a JSON library,
-// which would cost every file that does a second or more to compile.
+// JSON as plain values (toolkit/channel/value.h). Nothing else in the app includes a JSON library: every file that does
+// takes a second or more longer to compile.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,7 @@ namespace app {
 
 /// Nothing if the text is not JSON, or nested deeper than any real message (100 levels).
 std::optional<Value> parseJson(std::string_view text);
-/// Whatever its depth.
+/// Whether the text is JSON, however deeply nested.
 bool isJson(std::string_view text);
 /// What a JSON web token says; null if it is none.
 Value claimsOf(const std::string& token);

@@ -23,7 +23,7 @@ Value redacted(const Value& value, bool (*isSecret)(std::string_view key) = isSe
 /// chatToken=...), what follows "Bearer", and whatever looks like a token.
 std::string redactSecrets(const std::string& text);
 
-/// From now on all that the program logs is masked so, also the words of servers and libraries.
+/// From now on everything that the program logs is masked like this, also messages from servers and libraries.
 void keepSecretsOutOfTheLog();
 
 }  // namespace app

@@ -16,8 +16,8 @@ std::optional<Time> parseServerTime(std::string_view text);
 /// "2024-05-01T09:30:00.000Z"
 std::string toServerTime(Time time);
 
-/// Now by the server's clock: what countdowns, start times and the expiry of tokens go by. By this
-/// computer's own only until the server has told its time.
+/// The time by the server's clock, which countdowns, start times and the expiry of tokens go by. Until the server has
+/// told its time, it is this computer's.
 Time serverNow();
 void updateServerClockOffset(Time serverTime);
 

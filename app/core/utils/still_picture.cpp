@@ -34,7 +34,7 @@ Still png(std::string_view file) {
   return StillPicture{"png", area(big(file, 16, 4), big(file, 20, 4)), std::move(kept)};
 }
 
-/// Each scan takes a few bytes, and as long as a whole picture.
+/// A scan may have only a few bytes, but decoding it takes as long as a whole picture.
 Still jpeg(std::string_view file) {
   constexpr int kMostScans = 32;  // encoders write about ten
   constexpr std::size_t kScan = 0xDA, kEnd = 0xD9;

@@ -1,4 +1,5 @@
-// What can be told of a picture's file without decoding it. A small one may hold more than there is memory or time for.
+// What can be learned about a picture's file without decoding it. Decoding even a small file may take more memory or
+// time than there is.
 #pragma once
 
 #include <optional>
@@ -10,10 +11,10 @@ namespace app {
 struct StillPicture {
   const char* format;  ///< as GdkPixbuf calls it
   double pixels;
-  std::string file;  ///< of an animation the first frame, and no texts that would be unpacked
+  std::string file;  ///< only the first frame of an animation, and no compressed texts
 };
 
-/// Only of PNG, JPEG, GIF, WebP and BMP, whatever the file is said to be.
+/// Only for PNG, JPEG, GIF, WebP and BMP, whatever type the file is said to have.
 std::optional<StillPicture> stillPictureIn(std::string_view file);
 
 }  // namespace app

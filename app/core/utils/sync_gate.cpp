@@ -10,7 +10,7 @@ Task<void> SyncGate::run(std::function<Task<void>()> fetch, bool force) {
   if (!force && !isStale()) co_return;
   try {
     co_await fetches_.run(std::move(fetch));
-  } catch (const std::exception&) {  // an answer, too; one that was given up is none
+  } catch (const std::exception&) {  // a failure is an answer, too, but a fetch that was given up isn't
     endedAt_ = Clock::now();
     throw;
   }

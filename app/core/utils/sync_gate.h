@@ -15,9 +15,8 @@ class SyncGate : public Lifetime {
   using Clock = std::chrono::steady_clock;
   explicit SyncGate(std::chrono::seconds interval) : interval_(interval) {}
 
-  /// Completes when the data is fresh; a failure reaches everybody who waited for that fetch.
-  /// Forced, it always asks anew, also after a fetch that has already begun: that one may have been
-  /// answered before what has changed since.
+  /// Completes when the data is fresh; a failure reaches everybody who waited for that fetch. With `force` it always
+  /// asks anew, even if a fetch is on its way: that answer may lack the latest change.
   Task<void> run(std::function<Task<void>()> fetch, bool force = false);
   bool isStale() const { return !endedAt_ || Clock::now() - *endedAt_ >= interval_; }
 

@@ -9,9 +9,9 @@ namespace app {
 std::string trimmed(const std::string& text);
 std::string lowerCase(const std::string& text);
 std::string upperCase(const std::string& text);
-/// As much of it as so many bytes can hold, cut between two letters.
+/// The beginning of the text that fits into so many bytes, cut between two letters.
 std::string shortened(const std::string& text, std::size_t bytes);
-/// For a telephone number, which keeps its order among Arabic words as well.
+/// For a telephone number: keeps its digits in order among Arabic words, too.
 std::string leftToRight(const std::string& text);
 /// "1234 5678 90". What isn't a long number stays as it is.
 std::string groupedNumber(const std::string& text);

@@ -25,7 +25,7 @@ class Unseen {
 template <class T>
 class AsRead {
  public:
-  /// Whether that is new.
+  /// Shows the next value. Whether it is a new one.
   bool show(T next) {
     if (shown_ == next) return false;
     if (!change_) before_ = shown_;
@@ -33,7 +33,7 @@ class AsRead {
     shown_ = std::move(next);
     return true;
   }
-  /// Once something was shown.
+  /// To be called only after show().
   const T& read() const { return before_ && change_ ? *before_ : *shown_; }
 
  private:

@@ -1,6 +1,6 @@
-// Administration: hosts and invitations, and the settings of the whole service. The pages read the
-// members of these replies themselves. Nothing calls what is about the service, single sign-on and the
-// audit: this build has no pages for them.
+// Administration: hosts and invitations, and the settings of the whole service. The pages read the members of these
+// replies themselves. The calls about the service, single sign-on and the audit are unused: this build has no pages for
+// them.
 #pragma once
 
 #include <map>
@@ -20,7 +20,7 @@ class AdminApi : public Lifetime {
   Task<Result<>> setUserRole(std::int64_t userId, std::string role);
   Task<Result<>> setUserName(std::int64_t userId, std::string name);
   Task<Result<>> sendPasswordReset(std::int64_t userId);
-  /// For how many days it can still be taken back.
+  /// The result is the number of days in which this can be taken back.
   Task<Result<std::int64_t>> deleteHost(std::int64_t userId);
   Task<Result<>> inviteUser(std::string email, std::string name);
   Task<Result<ValueList>> listInvitations();

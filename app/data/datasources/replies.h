@@ -1,12 +1,12 @@
-// What the data access finds in replies.
+// Reads what is needed from the service's replies.
 #pragma once
 
 #include "data/records/record.h"
 
 namespace app {
 
-/// The reply, unless it is something else than an object: a network that wants people to sign in
-/// answers with a page of its own.
+/// The reply, or a failure if it isn't an object: a network that wants people to sign in answers with a page of its
+/// own.
 const Result<Value>& objectIn(const Result<Value>& reply);
 
 /// The record in a reply, under its own name, under "data" or as the whole.
@@ -26,8 +26,8 @@ Result<std::vector<Record>> recordsIn(const Result<Value>& reply, const char* na
 
 Result<std::string> textIn(const Result<Value>& reply, const char* name, const char* otherwise = "");
 
-/// For what is to be removed. If it isn't there any more, that has been done: the answer to the first request may have
-/// got lost, or somebody else was quicker.
+/// The result of removing something. If it was gone already, that counts as a success: the answer to an earlier request
+/// may have been lost, or somebody else was quicker.
 template <class T>
 Result<> removed(const Result<T>& result) {
   const bool wasGone = !result && result.error().status == 404;

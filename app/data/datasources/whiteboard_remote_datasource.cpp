@@ -13,8 +13,9 @@ Task<Result<std::vector<WhiteboardSummary>>> WhiteboardRemoteDatasource::listBoa
   co_return recordsIn<WhiteboardSummary>(reply, "whiteboards");
 }
 
-/// Any guest can store what is no board. As a failure, it would keep everybody from ever storing again. But a network's
-/// own page, or half of a reply, doesn't come from the service: nothing.
+/// Any guest can store something that isn't a board. That counts as an empty board: as a failure, it would keep
+/// everybody from ever storing again. But a network's own page, or half of a reply, doesn't come from the service, and
+/// gives none.
 static std::optional<Value> boardIn(const std::string& reply) {
   std::optional<Value> board = parseJson(reply);
   if (!board && !reply.empty() && !isJson(reply)) return std::nullopt;

@@ -5,7 +5,7 @@
 
 namespace app {
 
-/// An account, or an invitation to make one. Their ids are counted apart.
+/// An account, or an invitation to make one. Each kind has its own ids.
 struct HostModel {
   RECORD(HostModel);
   FIELD(std::int64_t, id);
@@ -26,7 +26,7 @@ struct HostPage {
   FIELD(std::int64_t, page, 0);
   FIELD(std::int64_t, size, 10);
   FIELD(std::int64_t, totalElements, 0);
-  // Of the whole organisation, whatever is looked for.
+  // For the whole organisation, whatever the search.
   FIELD(std::int64_t, totalHosts, 0);
   FIELD(std::int64_t, activeHosts, 0);
   FIELD(std::int64_t, pendingInvitations, 0);

@@ -117,7 +117,7 @@ struct MeetingModel {
   /// Planned, and its time is over without it having begun.
   bool isExpired(Time now = std::chrono::system_clock::now()) const;
   bool isPast(Time now = std::chrono::system_clock::now()) const;
-  /// Whether lists show it among the past ones. A running one is there too.
+  /// Whether lists show it among the past meetings. Running ones are there, too.
   bool isPastForListing(Time now = std::chrono::system_clock::now()) const;
   /// The start that lists show and sort by: of the running session, or else the next planned one.
   Time listingStart() const;
@@ -125,7 +125,7 @@ struct MeetingModel {
   std::optional<Time> effectiveEnd() const;
   std::int64_t scheduledDuration() const;  ///< in minutes
 
-  /// Of a series, as one room or as meetings of their own.
+  /// Whether it belongs to a series, be it one room or separate meetings.
   bool isRecurring() const { return isRecurringRoom || !recurrenceGroupId.value_or("").empty(); }
   bool isHost(std::optional<std::int64_t> userId) const { return userId == hostUserId; }
   std::string hostFullName() const;

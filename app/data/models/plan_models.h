@@ -33,14 +33,14 @@ struct Plan {
   std::optional<std::int64_t> limit(const std::string& metricKey) const;
 };
 
-/// A limit as it holds for an organisation: a number, or that number among others.
+/// A limit that applies to an organisation. The service sends a number, or an object that holds it.
 struct EffectiveLimit {
   std::int64_t value = 0;
   bool operator==(const EffectiveLimit&) const = default;
 };
 using EffectiveLimits = std::map<std::string, EffectiveLimit>;
 
-/// A time that is meant locally if it has no zone; a mere date is the beginning of that day.
+/// A time without a zone is local, and a date alone means the beginning of that day.
 struct LocalTime {
   Time time;
   bool operator==(const LocalTime&) const = default;

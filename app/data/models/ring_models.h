@@ -1,4 +1,4 @@
-// Calling people to a meeting: what the service tells who is called, and who calls.
+// Calling people to a meeting: what the service tells those who are called, and those who call.
 #pragma once
 
 #include "data/records/record.h"
@@ -8,7 +8,7 @@ namespace app {
 struct IncomingRing {
   RECORD(IncomingRing);
   FIELD(std::string, ringId);
-  FIELD(std::string, publicJoinId);                 ///< of the meeting; never empty, as the ring's own id
+  FIELD(std::string, publicJoinId);                 ///< the meeting's; never empty, and neither is the ring's own id
   LENIENT_FIELD(std::optional<double>, expiresAt);  ///< milliseconds since 1970
   LENIENT_FIELD(std::optional<std::string>, meetingTitle);
   LENIENT_FIELD(std::optional<std::string>, callerName);
@@ -18,7 +18,7 @@ struct IncomingRing {
   bool isAutomatic() const { return kind && kind->starts_with("AUTO"); }
 };
 
-/// Somebody who is invited and not there.
+/// Somebody who is invited but isn't there.
 struct RingCandidate {
   RECORD(RingCandidate);
   LENIENT_FIELD(std::optional<std::string>, canonicalId);

@@ -5,8 +5,8 @@
 
 namespace app {
 
-/// Somebody else's clear may still be on its way when what was drawn after it arrives. Nobody is further ahead than
-/// this; such a mark could never be cleared.
+/// A mark may arrive before the clear that it was drawn after, and is then ahead of this board's epoch. Nobody is
+/// further ahead than this; a mark that is could never be cleared.
 constexpr std::int64_t kMostClearsAhead = 1000;
 
 bool WbBoard::apply(WbOp op, WbRights rights) {

@@ -26,9 +26,9 @@ class WbBoard {
  public:
   /// Whether it has changed what is seen. What comes twice, too late or without the right to do it, has no effect.
   bool apply(WbOp op, WbRights rights);
-  /// Marks of older epochs go. Whether there were any.
+  /// Removes the marks of older epochs. Whether there were any.
   bool advanceTo(std::int64_t epoch);
-  /// What another board has, and has erased or cleared. Whether it has changed what is seen.
+  /// Takes over what another board has, and what it has erased or cleared. Whether that has changed what is seen.
   bool add(const WbBoard& other);
 
   /// The oldest first, as they came.
@@ -37,9 +37,9 @@ class WbBoard {
   /// For a WbClear that takes away all that is there now.
   std::int64_t nextEpoch() const;
   bool hasErased(const std::string& id) const { return erased_.contains(id); }
-  /// It is there, or was erased.
+  /// Whether the mark is there, or was erased.
   bool knows(const std::string& id) const { return byId_.contains(id) || hasErased(id); }
-  /// Whether it has had its effect.
+  /// Whether the operation has already had its effect here.
   bool includes(const WbOp& op) const;
   /// The latest mark by that author; null if there is none.
   WbMark lastBy(const std::string& author) const;
@@ -57,7 +57,7 @@ class WbBoard {
   std::vector<WbMark> marks_;
   std::unordered_map<std::string, WbMark> byId_;
   std::set<std::string> erased_;
-  /// Marks that somebody has erased before they came, with who it was: it counts if they turn out to be theirs.
+  /// Marks that somebody erased before they arrived, and who that was: it counts if the mark turns out to be their own.
   std::set<std::pair<std::string, std::string>> claimed_;
 };
 

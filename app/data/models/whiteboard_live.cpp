@@ -15,7 +15,7 @@ bool WbLive::take(std::string_view packet, const std::string& sender, const std:
     cursors_[sender] = {{sender, name, *cursor->position, cursor->drawing}, now};
     return true;
   }
-  // The end of a stroke says nothing: what takes its place may still be on its way.
+  // The end of a stroke changes nothing yet: the operation that takes its place may still be on its way.
   const auto* stroke = std::get_if<WbLivePacket>(&read);
   if (!stroke || stroke->done || board.knows(stroke->id) || !extend(*stroke, sender, now)) return false;
   if (!stroke->stroke.points.empty()) cursors_[sender] = {{sender, name, stroke->stroke.points.back(), true}, now};

@@ -1,4 +1,4 @@
-// What the others are about to do on a whiteboard: their strokes on the way, and where they point.
+// What the others are doing on a whiteboard right now: the strokes that they are drawing, and where they point.
 #pragma once
 
 #include "data/models/whiteboard_board.h"
@@ -10,16 +10,16 @@ class WbLive {
  public:
   using Clock = std::chrono::steady_clock;
 
-  // Each tells whether something looks different now.
+  // Each returns whether something looks different now.
 
-  /// A packet on kWbLiveTopic. Of what is on the board already, nothing is shown.
+  /// Takes a packet on kWbLiveTopic. Ignores strokes that are on the board already.
   bool take(std::string_view packet, const std::string& sender, const std::string& name, const WbBoard& board,
             Clock::time_point now = Clock::now());
   /// The stroke has arrived as an operation.
   bool finish(const std::string& id);
   /// Somebody has left.
   bool forget(const std::string& sender);
-  /// Drops what nobody has gone on with for five seconds. To be called every second or two.
+  /// Drops whatever hasn't changed for five seconds. To be called every second or two.
   bool expire(Clock::time_point now = Clock::now());
 
   std::vector<WbMark> strokes() const;

@@ -46,7 +46,7 @@ struct WbText {
   bool operator==(const WbText&) const = default;
 };
 
-/// Takes marks away, wherever they are still on their way, too.
+/// Takes marks away, also on boards that they have yet to reach.
 struct WbErase {
   std::vector<std::string> ids;
   bool operator==(const WbErase&) const = default;

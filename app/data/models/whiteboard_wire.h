@@ -15,7 +15,7 @@
 namespace app {
 
 constexpr const char* kWbTopic = "wb";           ///< operations, sent reliably
-constexpr const char* kWbLiveTopic = "wb.live";  ///< strokes and cursors on their way, sent fast
+constexpr const char* kWbLiveTopic = "wb.live";  ///< unfinished strokes and cursors, sent fast
 
 /// To be sent in this order. Long strokes and erasures come in pieces, each small enough for the media server.
 std::vector<std::string> wbPacketsOf(const WbOp& op);
@@ -25,9 +25,9 @@ class WbChunkAssembler {
  public:
   using Clock = std::chrono::steady_clock;
 
-  /// The operation, if this completes one: by its sender, whatever the packet says.
+  /// The operation, if this packet completes one. Its author is the sender, whatever the packet says.
   std::optional<WbOp> feed(std::string_view packet, const std::string& sender, Clock::time_point now = Clock::now());
-  /// Drops what somebody has begun, who left.
+  /// Drops the unfinished strokes of somebody who has left.
   void forget(const std::string& sender);
   void clear() { partials_.clear(); }
 

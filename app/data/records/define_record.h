@@ -20,7 +20,7 @@
 namespace app {
 
 struct Reading {
-  bool lenient;          ///< the field's
+  bool lenient;          ///< whether the field is lenient
   std::string& problem;  ///< set where something inside the value is wrong: "userId is missing"
 };
 

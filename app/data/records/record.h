@@ -64,14 +64,13 @@ struct RecordLine;
 
 std::vector<std::string> wireNamesOf(std::string_view members);
 
-/// The failure of reading what makes no sense.
+/// The failure for a reply that makes no sense.
 ApiException unreadable();
 
 /// The object in a reply: under its own name, under "data", or the reply itself.
 const Value& unwrapped(const Value& reply, const char* name);
 
-/// The records of a list: none if it is missing or no list at all. One that cannot be read fails
-/// all.
+/// The records of a list: none if it is missing or no list at all. One unreadable record fails the whole list.
 template <class Record>
 Result<std::vector<Record>> recordsFromJson(const Value* list) {
   std::vector<Record> records;

@@ -18,7 +18,7 @@ class LiveKitRepository : public Lifetime {
   ///   not_in_schedule      fields: maybe nextOccurrence
   ///   meeting_not_started, meeting_link_expired, meeting_ended_by_host, removed_from_meeting_by_host
   ///   plan_limit           see PlanLimitRefusal::from()
-  /// Without one of these, the message is for people.
+  /// With any other code, the message is fit to be shown.
   Task<Result<LiveKitTokenResponse>> generateToken(std::string meetingId, LiveKitTokenRequest request,
                                                    std::string chatToken = "");
 

@@ -151,7 +151,7 @@ Task<Result<std::string>> MeetingRepository::sendInvitations(std::string meeting
 
 Task<Result<std::vector<MeetingModel>>> MeetingRepository::getPreviousSessions(int limit) {
   auto reply = co_await client_->get("/meetings/previous-sessions", {.query = {{"limit", std::to_string(limit)}}});
-  // There may be a thousand.
+  // There may be a thousand sessions.
   auto sessions =
       co_await inBackground([reply = std::move(reply)] { return recordsIn<MeetingModel>(reply, "meetings"); });
   co_return worded(std::move(sessions), {"Failed to load previous meetings", "loading previous meetings"});

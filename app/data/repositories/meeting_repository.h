@@ -23,7 +23,7 @@ class MeetingRepository : public Lifetime {
 
   /// Those the user hosts or is invited to, the latest first.
   Task<Result<std::vector<MeetingModel>>> getMeetings();
-  /// Less of it, without passcode and participants, if the user has no right to see all.
+  /// Only a part of it, without passcode and participants, if the user has no right to see all.
   Task<Result<MeetingModel>> getMeetingById(std::string meetingId);
   Task<Result<MeetingModel>> validateJoinToken(std::string meetingId);
   /// The meeting of a link, or of an id, as the user typed it.
@@ -45,7 +45,7 @@ class MeetingRepository : public Lifetime {
   /// Who was invited or has been there; nobody if the user has no right to know.
   Task<Result<std::vector<ParticipantResponse>>> getParticipants(std::string meetingId);
   Task<Result<>> removeParticipant(std::string meetingId, std::int64_t participantId);
-  /// What the service says about it.
+  /// The result is what the service says about it.
   Task<Result<std::string>> sendInvitations(std::string meetingId, std::vector<std::string> emails);
 
   /// The latest sessions of all the user's meetings.
@@ -64,7 +64,7 @@ class MeetingRepository : public Lifetime {
   /// The status of the request: "WAITING".
   Task<Result<std::string>> requestWaitingRoomEntry(std::string meetingId, std::string participantName,
                                                     std::optional<std::string> guestParticipantId);
-  /// Never mind whether it succeeds.
+  /// Whether it succeeds doesn't matter.
   Task<void> leaveWaitingRoom(std::string meetingId, std::optional<std::string> guestParticipantId);
   /// Who is in it now; nobody if that cannot be seen from outside.
   Task<Result<std::vector<LiveParticipant>>> getLiveRoster(std::string meetingId);
@@ -105,7 +105,7 @@ class MeetingRepository : public Lifetime {
     return result;
   }
   using Call = Task<Result<Value>> (ApiClient::*)(ApiPath, Value, ApiClient::Options);
-  /// A call whose reply says nothing more.
+  /// A call of which only success or failure matters.
   Task<Result<>> act(Call call, ApiPath path, std::string chatToken, Value body, RefusalTexts texts);
 
   const std::shared_ptr<ApiClient> client_;
