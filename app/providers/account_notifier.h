@@ -14,9 +14,9 @@ namespace app {
 
 template <class T>
 struct AccountData {
-  std::optional<T> value;  ///< none before it has come once
+  std::optional<T> value;  ///< none before the first load
   bool loading = false;
-  std::string error;  ///< why the last load has failed; what had come before stays
+  std::string error;  ///< why the last load has failed; the value stays
 
   bool operator==(const AccountData&) const = default;
 };
@@ -32,7 +32,8 @@ class AccountNotifier : public StateNotifier<AccountData<T>> {
     signIns_ = auth_->listen([this](const AuthState& auth) { followUser(auth); });
   }
 
-  /// Asks again: for every page that shows it, when it opens, and for "Retry". How it went is in the state.
+  /// Asks again. Every page that shows the value calls this when it opens, and so does "Retry". The state tells how it
+  /// went.
   void load() {
     if (userId_ && !this->state().loading) spawn(loadInTurn());
   }
@@ -47,8 +48,8 @@ class AccountNotifier : public StateNotifier<AccountData<T>> {
  protected:
   using Edit = std::function<void(T&)>;
 
-  /// Makes a call when those before it have been answered, so that the last answer is the newest. When somebody else
-  /// is signed in by then, it isn't made any more, and who waits for it ends.
+  /// Makes a call when those before it have been answered, so that the last answer is the newest. If somebody else is
+  /// signed in by then, the call isn't made, and the coroutine that waits for it ends.
   template <class R>
   Task<Result<R>> inTurn(Task<Result<R>> call) {
     const auto turns = turns_;
@@ -59,14 +60,14 @@ class AccountNotifier : public StateNotifier<AccountData<T>> {
     co_return reply;
   }
 
-  /// What the service has done. Loads if nothing is known that could be edited.
+  /// Takes over a change that the service has made. Loads if there is no value yet.
   void apply(const Edit& edit) {
     if (!stored_) return load();
     edit(*stored_);
     show(this->state());
   }
 
-  /// Shows what the service is still to do, for as long as the result is kept.
+  /// Shows a change that the service has yet to make, for as long as the result is kept.
   Subscription expect(Edit edit) {
     const auto expected = std::make_shared<Edit>(std::move(edit));
     expected_.push_back(expected);
@@ -106,7 +107,7 @@ class AccountNotifier : public StateNotifier<AccountData<T>> {
   const Fetch fetch_;
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   Subscription signIns_;
-  // All that follows is this user's.
+  // All that follows belongs to this user.
   std::optional<std::int64_t> userId_;
   std::shared_ptr<Turns> turns_ = std::make_shared<Turns>();
   std::optional<T> stored_;                      // as the service has it

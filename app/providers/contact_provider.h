@@ -9,7 +9,7 @@ namespace app {
 /// By name, as the language of the interface sorts.
 using Contacts = std::vector<ContactModel>;
 
-/// What has changed is in the list once the service has answered.
+/// Changes show in the list once the service has answered.
 class ContactsNotifier : public AccountNotifier<Contacts> {
  public:
   ContactsNotifier();
@@ -24,7 +24,7 @@ class ContactsNotifier : public AccountNotifier<Contacts> {
 };
 inline Provider<ContactsNotifier> contactsNotifierProvider{Keep::always};
 
-/// Who is found by a text: nobody, and without asking the service, before it has two letters.
+/// The people found by a text. With fewer than two letters nobody is found, and the service isn't asked.
 class UserSearchNotifier : public AccountNotifier<std::vector<UserModel>> {
  public:
   explicit UserSearchNotifier(const std::string& text);

@@ -9,21 +9,21 @@
 
 namespace app {
 
-/// A form whose choices hang on the plan calls load() when it opens: the plan may have changed since the user signed
+/// A form whose choices depend on the plan calls load() when it opens: the plan may have changed since the user signed
 /// in.
 class PlanLimitsNotifier : public AccountNotifier<PlanLimits> {
  public:
   PlanLimitsNotifier();
-  /// As it is by now; without limits if that can't be told.
+  /// The plan as it is now; without limits if that can't be found out.
   Task<PlanLimits> current();
 };
 inline Provider<PlanLimitsNotifier> planLimitsProvider{Keep::always};
 
-/// For so many people, or as many as a meeting may have.
+/// How many people a meeting gets places for: so many, or as many as the plan allows.
 std::int64_t placesFor(std::int64_t people, const PlanLimits& plan);
 
-/// Whether the plan allows one thing. While the service is asked, `meanwhile` holds. Where it couldn't tell, and to
-/// guests, nothing is denied.
+/// Whether the plan allows one thing. While the service is asked, `meanwhile` holds. If it couldn't tell, and for
+/// guests, everything is allowed.
 class PlanGate : public StateNotifier<bool> {
  public:
   explicit PlanGate(std::string key, bool meanwhile = false);
@@ -42,7 +42,8 @@ inline PlanGatePtr planAllowsCoHostProvider() { return planGate("meeting.cohosts
 inline PlanGatePtr waitingRoomUiEnabledProvider() { return planGate("feature.waiting_room"); }
 inline PlanGatePtr planAllowsDialInProvider() { return planGate("feature.sip_dial_in"); }
 
-/// The background of the last time: nobody's room is shown because an answer is late.
+/// Whether the background from last time may stay. It does while the service is asked, so that nobody's room is shown
+/// because an answer is late.
 inline PlanGatePtr planKeepsSavedBackgroundProvider() {
   return std::make_shared<PlanGate>("feature.virtual_background", true);
 }

@@ -50,7 +50,7 @@ Task<void> AuthNotifier::restoreSession() {
   std::ignore = start(refreshUserProfile());
 }
 
-/// Keeps the session alive for those who use the client every day.
+/// Keeps the session alive for people who use the client every day.
 Task<void> AuthNotifier::refreshTokenDaily() {
   const std::string today = DateTimeUtils::today();
   if (storage_->getString(kLastRefresh) == today) co_return;
@@ -63,9 +63,9 @@ Task<Result<UserModel>> AuthNotifier::signIn(Task<Result<UserModel>> request) {
 }
 
 void AuthNotifier::showSignedIn(const Result<UserModel>& user) {
-  if (!user && state().user() && session_->hasUser()) return;  // who was signed in still is
+  if (!user && state().user() && session_->hasUser()) return;  // the former user is still signed in
   if (user) storage_->remove(kSignedOut);
-  if (state().user()) set({AuthState::Unauthenticated{}});  // all that was the former user's ends
+  if (state().user()) set({AuthState::Unauthenticated{}});  // ends everything that belonged to the former user
   set(user ? AuthState{AuthState::Authenticated{*user}} : AuthState{AuthState::Error{apiErrorText(user.error())}});
 }
 

@@ -50,23 +50,21 @@ struct AuthState {
   }
 };
 
-/// What signs somebody in ends in `Authenticated`, once the session is stored, or in `Error`. What
-/// the signed-in user does (a new password, another name) returns its failure and leaves the user
-/// signed in.
+/// Operations that sign somebody in end in the state `Authenticated`, once the session is stored, or in `Error`. Those
+/// of the signed-in user (a new password, another name) return their failure and leave the user signed in.
 class AuthNotifier : public ValueNotifier<AuthState> {
  public:
   AuthNotifier();
 
-  /// Once, at the start: brings back the session of the last time, also without a connection.
-  /// Sign-ins wait for it.
+  /// To be called once, at the start: brings back the last session, even without a connection. Sign-ins wait for it.
   void restore() { restored_ = start(restoreSession()); }
   /// Who is signed in, as soon as that is known.
   Task<std::optional<UserModel>> currentUser();
 
-  /// `remember`: fills in the sign-in page the next time, or no longer. Without it, nothing
-  /// changes. The answer is the address that must be verified first; as a rule empty.
+  /// `remember`: whether the sign-in page is filled in the next time; if missing, that stays as it was. The result is
+  /// the address that must be verified first; usually empty.
   Task<std::string> login(std::string username, std::string password, std::optional<bool> remember = {});
-  /// Whoever is signed in stays so until the ticket was accepted.
+  /// Whoever is signed in stays signed in until the ticket is accepted.
   Task<Result<>> loginWithSsoTicket(std::string ticket);
   /// Waits for the browser (services/auth/desktop_google_auth.h). False, without an error in the
   /// state, if the user has declined there.
@@ -76,11 +74,11 @@ class AuthNotifier : public ValueNotifier<AuthState> {
 
   struct Registration {
     std::string message;
-    std::string addressToVerify;  ///< got a code; often empty
+    std::string addressToVerify;  ///< a code was sent there; often empty
   };
-  /// Signs nobody in. None if it has failed: the state says why.
+  /// Creates an account, but signs nobody in. None if that has failed: the state says why.
   Task<std::optional<Registration>> registerUser(RegisterRequest request);
-  /// An error of an earlier page says nothing on the next one.
+  /// Each new page calls this: an earlier page's error doesn't belong there.
   void clearError();
 
   Task<Result<>> changePassword(ChangePasswordRequest request);

@@ -24,7 +24,7 @@ void ProfileSync::followUser() {
   });
 }
 
-/// A session that has ended is found out by asking for anything at all (Session::heed).
+/// Asking for anything at all also shows whether the session has ended (Session::heed).
 void ProfileSync::askAgain() {
   if (!ownSessionEndsProvider()->state()) std::ignore = start(auth_->refreshUserProfile());
 }

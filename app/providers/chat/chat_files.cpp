@@ -55,14 +55,14 @@ ChatLinks::ChatLinks(std::string meetingId)
     : meetingId_(std::move(meetingId)), chats_(chatRemoteDatasourceProvider()) {}
 
 Task<Result<ChatAttachmentLinks>> ChatLinks::of(ChatAttachment attachment) {
-  // While its message is still on the way, the upload has told where it is.
+  // While the message is still being sent, the address is known from the upload.
   Result<ChatAttachmentLinks> links =
       ChatAttachmentLinks{.viewUrl = attachment.url,
                           .downloadUrl = attachment.downloadUrl ? attachment.downloadUrl : attachment.url,
                           .thumbnailUrl = attachment.thumbnailUrl};
   if (attachment.id) links = co_await chats_->getAttachmentLinks(chatPass(meetingId_), *attachment.id);
   if (!links) co_return links;
-  // They come from outside, and a player would take the user's own files, too.
+  // The addresses come from outside, and a player would open the user's own files, too.
   for (auto* address : {&links->viewUrl, &links->downloadUrl, &links->thumbnailUrl}) {
     const auto uri = Uri::parse(address->value_or(""));
     if (!uri || !uri->isWeb() || uri->host.empty()) address->reset();

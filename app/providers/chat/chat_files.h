@@ -13,24 +13,25 @@ namespace app {
 
 class ChatRemoteDatasource;
 
-/// From the end of the file's name.
+/// By the extension of the file's name.
 std::string mimeTypeOf(const std::string& file);
 
-/// What lets the user read a meeting's chat: in a meeting its token, else who they are.
+/// What lets the user read a meeting's chat: their token while they are in it, otherwise their sign-in.
 MeetingPass chatPass(const std::string& meetingId);
 
 /// Why a file can't be opened, for people.
 std::string fileFailure(const ApiException& failure);
-/// They may not see it any more; all else may be better a moment later.
+/// Whether the user may not see it any more. Any other failure may be over a moment later.
 bool isRefusal(const ApiException& failure);
 
 class ChatLinks : public Lifetime {
  public:
   explicit ChatLinks(std::string meetingId);
 
-  /// Always new ones: they hold for a while only.
+  /// Asks for new links each time, as they are valid only for a while.
   Task<Result<ChatAttachmentLinks>> of(ChatAttachment attachment);
-  /// What a page says of itself, if anything. Asked for once, however often its message comes into sight.
+  /// What a page says about itself, if anything. The service is asked only once, however often the message comes into
+  /// sight.
   Task<std::optional<ChatLinkPreview>> preview(std::string url);
 
  private:

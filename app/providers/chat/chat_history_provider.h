@@ -26,7 +26,7 @@ class ChatHistoryNotifier : public AccountNotifier<ChatMessages> {
   const PastChat chat_;
 };
 
-/// How its file is called.
+/// The name for its file.
 std::string transcriptName(const PastChat& chat, const std::string& title);
 
 }  // namespace app

@@ -1,4 +1,4 @@
-// What tells of a chat message where its conversation isn't on screen.
+// The notice of a chat message whose conversation isn't on screen.
 #pragma once
 
 #include "data/models/chat_models.h"

@@ -37,7 +37,7 @@ std::string ChatPeople::blockedNote() const {
   return permission == "NO_ONE" ? std::string(texts.chat_blockedNoOne) : "";
 }
 
-// What the service says of people may hold anything, and is looked through rather than read.
+// The metadata of participants may be any text, so it is searched instead of parsed.
 std::vector<ChatPerson> chatPeople(const ChatState& chat, const RoomState& room, const std::set<std::string>& coHosts) {
   static const Pattern id(R"re("chatId"\s*:\s*"([^"]*)")re");
   static const Pattern host(R"re("role"\s*:\s*"(?:host|cohost)")re");
@@ -73,7 +73,7 @@ void ChatPeopleNotifier::refresh() {
   set({.all = chatPeople(chat_->state(), room_->state(), coHosts_->state()),
        .isModerator = isEffectiveHost(room_->state(), coHosts_->state()),
        .permission = meeting ? meeting->chatPermission : "EVERYONE"});
-  if (!room_->state().self()) return;  // who is a host isn't known while the meeting is joined again
+  if (!room_->state().self()) return;  // while the meeting is joined again, nobody knows who is a host
   chat_->obey(
       [people = state()](const std::string& peer) { return people.mayWriteTo(peer) ? "" : people.blockedNote(); });
 }

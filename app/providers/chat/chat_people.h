@@ -16,18 +16,18 @@ struct ChatPerson {
 };
 
 struct ChatPeople {
-  std::vector<ChatPerson> all;  ///< who wrote privately last comes first; also those who have left
-  bool isModerator = false;     ///< the user: they may write to everybody, pin, and change the permission
+  std::vector<ChatPerson> all;  ///< the latest private conversation first; also people who have left
+  bool isModerator = false;     ///< the user is one, and may write to everybody, pin, and change the permission
   std::string permission = "EVERYONE";
 
   const ChatPerson* find(const std::string& chatId) const;
-  /// To a person, or with an empty id to everyone.
+  /// Whether the user may write to a person or, with an empty id, to everyone.
   bool mayWriteTo(const std::string& chatId) const;
-  /// Also while nobody is there to write to.
+  /// Whether new private chats are allowed, even if there is nobody to write to.
   bool offersNewChat() const;
   /// Whom a new conversation can be begun with.
   std::vector<ChatPerson> offered() const;
-  /// Stands where somebody may not write.
+  /// The text that tells the user why they may not write.
   std::string blockedNote() const;
   bool operator==(const ChatPeople&) const = default;
 };
@@ -38,7 +38,7 @@ class ChatPeopleNotifier : public StateNotifier<ChatPeople> {
  public:
   explicit ChatPeopleNotifier(std::string meetingId);
 
-  /// For all but hosts. Fails with a text for people.
+  /// Sets what everybody but the hosts may do. Fails with a text for people.
   Task<Result<>> setPermission(std::string permission);
 
  private:

@@ -73,8 +73,8 @@ ChatNotifier::~ChatNotifier() {
     (*unfinished_())[meetingId_ + state().myChatId] = std::move(left);
 }
 
-/// Who comes back much later finds what wasn't sent in the field again: people may talk of something else by now. Of
-/// files only the names come back, to be chosen again.
+/// Somebody who comes back much later finds their unsent messages in the field again, as people may talk of something
+/// else by now. Of files only the names come back, so that they can be chosen again.
 void ChatNotifier::resume() {
   const auto found = unfinished_()->extract(meetingId_ + state().myChatId);
   if (found.empty()) return;
@@ -103,7 +103,7 @@ void ChatNotifier::resume() {
   update([this](ChatState& chat) { chat.edits = edits(); });
 }
 
-/// Who we are is known once the meeting is joined, and stays known while it is joined again.
+/// The user's chat id is known once the meeting is joined, and stays known while it is joined again.
 void ChatNotifier::follow(const RoomState& room) {
   if (!room.token || room.meetingUuid != meetingId_) return;
   pass_.chatToken = room.token->chatToken.value_or("");
@@ -359,7 +359,7 @@ void ChatNotifier::post(const std::string& peer, const std::string& text, const 
   ask({.what = "", .body = std::move(body)});
 }
 
-/// What an earlier connection may have lost goes first, and only when the history has told what arrived.
+/// Wishes that an earlier connection may have lost go first, and only when the history has told which of them arrived.
 void ChatNotifier::ask(Wish wish) {
   const bool isNext = std::ranges::none_of(wishes_, std::bind_front(&ChatNotifier::isDue, this));
   wishes_.push_back(std::move(wish));
@@ -388,8 +388,8 @@ void ChatNotifier::obey(Rule rule) {
   withhold();
 }
 
-/// Also what has gone out already: the server drops it without a word. Should it have arrived in time after all, its
-/// copy takes its place.
+/// Marks messages against the rule as refused, even those that have gone out already: the server drops them without a
+/// word. If one has arrived in time after all, the server's copy takes its place.
 void ChatNotifier::withhold() {
   if (!rule_ || wishes_.empty()) return;
   update([&](ChatState& chat) {
@@ -404,8 +404,8 @@ void ChatNotifier::withhold() {
   });
 }
 
-/// Forgets what is done, seen by a message as it is now. What somebody has changed otherwise meanwhile isn't changed
-/// again.
+/// Forgets the wishes that are done, to judge by the message as it is now. If somebody has changed it in another way
+/// meanwhile, the user's change is dropped, too.
 void ChatNotifier::settle(const ChatMessageModel& message) {
   const auto isAboutIt = [&](const Wish& wish) { return wish.before && wish.before->id == message.id; };
   // After an edit of the user's own, what they wanted next is still to be done.
@@ -480,7 +480,7 @@ bool ChatNotifier::deleteMessage(std::int64_t id) {
 }
 
 Task<Result<>> ChatNotifier::togglePin(std::int64_t id, bool pin) {
-  return meetings_->pinChatMessage(pass_, id, pin);  // all are told
+  return meetings_->pinChatMessage(pass_, id, pin);  // everybody is told
 }
 
 Task<Result<>> ChatNotifier::toggleBookmark(std::int64_t id, bool bookmark) {

@@ -20,7 +20,7 @@ class MeetingRepository;
 
 Task<Result<>> loadChatPermission(std::string meetingId);
 
-/// What it works with: tests give others, to have several people in one program.
+/// What the notifier works with. Tests pass their own, to have several people in one program.
 struct ChatLines {
   std::shared_ptr<StateNotifier<RoomState>> room = roomNotifierProvider();
   std::shared_ptr<WebSocketNotifier> channel = webSocketNotifierProvider();
@@ -37,10 +37,11 @@ class ChatNotifier : public StateNotifier<ChatState> {
 
   // Conversations. All that follows is about the chosen one.
   void open(const std::string& peer);
-  /// While the result lives, people see that conversation: nothing in it counts as unread. Bookmarks
-  /// are no conversation.
+  /// For as long as the result lives, the conversation is on screen, and nothing in it counts as unread. Not for the
+  /// bookmarks, which are no conversation.
   Subscription showPanel();
-  /// Its end is on screen. Others learn of it once nothing before it is left unseen.
+  /// The end of the conversation is on screen. Others learn that it was read once the user has seen everything before
+  /// it, too.
   void markRead();
 
   // Writing. Reply and edit choose the message's conversation.
@@ -60,7 +61,7 @@ class ChatNotifier : public StateNotifier<ChatState> {
 
   /// Why the user may not write in a conversation; empty if they may.
   using Rule = std::function<std::string(const std::string& peer)>;
-  /// What is on its way against it is shown as not sent, and stays here for good.
+  /// Follows this rule from now on. Messages on their way that break it are shown as not sent, and stay on this device.
   void obey(Rule rule);
 
   // Messages. They need an id.
@@ -75,7 +76,7 @@ class ChatNotifier : public StateNotifier<ChatState> {
     ValueMap body;            // has the clientMessageId of a new message
     ChatMessage before = {};  // what is to be changed, as it was then
     ChatMessage after = {};   // as it is shown from now on
-    int connection = 0;       // over which it went last
+    int connection = 0;       // the connection over which it was last sent
   };
 
   struct Unfinished {
@@ -95,7 +96,7 @@ class ChatNotifier : public StateNotifier<ChatState> {
   void applyReader(ChatReader reader);
   void ask(Wish wish);
   std::map<std::int64_t, ChatMessage> edits() const;
-  /// Each goes only once over one connection.
+  /// Whether to send it now: each goes only once over one connection.
   bool isDue(const Wish& wish) const { return wish.connection != sync_.connection(); }
   void sendWishes();
   void withhold();
@@ -114,12 +115,12 @@ class ChatNotifier : public StateNotifier<ChatState> {
   const std::shared_ptr<MeetingRepository> meetings_;
   MeetingPass pass_;
   Rule rule_;
-  /// Heard since the history was asked for, which may not have it yet.
+  /// Changes that were heard since the history was asked for: it may not have them yet.
   std::optional<std::vector<ChatChange>> meanwhile_;
   std::vector<Wish> wishes_;  // the oldest first
   int panels_ = 0;
   std::map<std::string, std::int64_t> seen_;  // the latest message that was on screen, by conversation
-  std::int64_t reported_ = 0;                 // up to where others know that the user has read
+  std::int64_t reported_ = 0;                 // the message up to which others know that the user has read
   std::vector<Subscription> subscriptions_;
   MeetingSync sync_{meetingId_, [this](MeetingSync::IsLatest isLatest) { return catchUp(std::move(isLatest)); },
                     lines_.room, lines_.channel};

@@ -13,8 +13,8 @@ using Phase = media::PlayerState::Phase;
 
 constexpr int kShort = 2 << 20;  // several minutes of speech
 
-/// Where it is played from. What somebody has recorded often says neither how long it is nor what is where in it:
-/// then one can go anywhere only in the whole file.
+/// The address to play from. Many recordings don't say how long they are, nor where in the file a moment is: then
+/// seeking works only with the whole file.
 static Task<std::string> wholeIfShort(std::string address, const ChatAttachment& file) {
   if (!address.starts_with("http") || file.sizeBytes.value_or(kShort) >= kShort) co_return address;
   const auto reply = co_await webClientProvider()->send({.path = address, .limit = kShort});
@@ -61,7 +61,7 @@ void ChatSound::follow(const media::PlayerState& now) {
     sound.loading = now.phase == Phase::opening;
     sound.playing = now.playing && !sound.loading;
     sound.position = now.phase == Phase::ended ? 0ms : now.position;
-    sound.length = std::max(sound.length, now.length);  // of some from the network only a part is known
+    sound.length = std::max(sound.length, now.length);  // from the network, sometimes only a part is known
   });
 }
 

@@ -18,7 +18,7 @@ ChatMessages only(const ChatMessages& messages, Condition condition) {
   return some;
 }
 
-/// As it is kept: with names that are no more than names, and nothing of what was deleted for everyone.
+/// A message as it is kept: with plain names, and without its content if it was deleted for everyone.
 ChatMessage kept(ChatMessageModel message) {
   message.senderName = plainName(message.senderName);
   if (message.replyTo) message.replyTo->senderName = plainName(message.replyTo->senderName);
@@ -35,7 +35,7 @@ void replace(ChatMessage& message, Change change) {
   message = kept(std::move(next));
 }
 
-/// The id that the sender gave it tells a message also from its second copy, if it was sent twice.
+/// If a message was sent twice, both copies have the id that the sender gave it.
 bool isSame(const ChatMessageModel& a, const ChatMessageModel& b) {
   if (a.id && a.id == b.id) return true;
   return a.clientMessageId && a.clientMessageId == b.clientMessageId && a.senderChatId == b.senderChatId;
@@ -163,7 +163,7 @@ bool apply(ChatMessages& messages, const ChatChange& change) {
       } else if (change.kind == bookmarked) {
         now.bookmarked = told.bookmarked;
       } else {
-        const bool isBookmarked = now.bookmarked;  // the user's own: what all are told says nothing of it
+        const bool isBookmarked = now.bookmarked;  // the user's own: what everybody is told doesn't have it
         now = told;
         now.bookmarked = isBookmarked;
       }

@@ -15,7 +15,7 @@ namespace app {
 using ChatMessage = std::shared_ptr<const ChatMessageModel>;
 using ChatMessages = std::vector<ChatMessage>;
 
-/// A file on its way.
+/// A file that is to be sent.
 struct ChatUpload {
   enum class Phase { pasted, waiting, done, failed };
   std::string file;  ///< its path
@@ -32,10 +32,10 @@ struct ChatDraft {
   std::string editedText;           ///< its new text
   std::vector<std::string> pasted;  ///< files that go with the text
   std::vector<ChatUpload> uploads;
-  std::string uploadText;  ///< goes with them, as does this reply
+  std::string uploadText;  ///< goes with the uploads, as does the reply below
   ChatMessage uploadReply;
 
-  /// What should have gone with them comes back, before what was written since.
+  /// Puts the text and the reply that should have gone with the uploads back, before what was written since.
   void dropUploads();
   void putBefore(const std::string& earlier);
 
@@ -48,7 +48,7 @@ struct ChatState {
   bool loading = true;    ///< nothing is known yet
   std::string myChatId;   ///< empty until the meeting is joined
   ChatMessages messages;  ///< of all conversations, oldest first; with those that are still being sent
-  std::map<std::int64_t, ChatMessage> edits;  ///< by id: how the user has changed some, until the server has, too
+  std::map<std::int64_t, ChatMessage> edits;  ///< by id: the user's own changes, until the server has made them, too
   std::map<std::string, ChatReader> readers;  ///< by chat id
 
   std::string activePeer;                   ///< whose conversation is chosen, also while the panel is closed
@@ -69,7 +69,7 @@ struct ChatState {
   ChatMessages pinned() const;  ///< the latest pin first
   ChatMessages bookmarked() const;
   ChatMessage find(std::int64_t id) const;
-  /// As the user sees it, who may have changed it.
+  /// The message as the user sees it, with their own change if there is one.
   const ChatMessage& shown(const ChatMessage& message) const;
   std::string peerName(const std::string& chatId) const;
   /// Which others have read it.
@@ -90,19 +90,19 @@ struct ChatChange {
   Kind kind = Kind::said;
   ChatMessageModel message;
 };
-/// Whether the message is a new one. To hear of the same change twice changes nothing.
+/// Whether the message is a new one. Hearing of the same change twice does no harm.
 bool apply(ChatMessages& messages, const ChatChange& change);
 
-/// What is known after the server has named its latest messages, perhaps all it has. Those without an id that it
-/// lacks keep their place, and what is still being sent stays at the end.
+/// The messages after the server has sent its `latest`, perhaps all it has. Of the `held` ones that it lacks, those
+/// without an id keep their place, and those that are still being sent stay at the end.
 ChatMessages withHistory(const ChatMessages& held, const std::vector<ChatMessageModel>& latest, bool isAll);
 
 /// Lets drafts answer and edit their messages as they are now. The new text of one that was deleted meanwhile is kept
 /// as an ordinary draft.
 void refreshDrafts(ChatState& chat);
 
-/// Up to which message the user has seen everything, from `before` on: `seen` has the latest that was
-/// on screen in each conversation.
+/// The message up to which the user has seen everything, `before` or a later one. `seen` has the latest message that
+/// was on screen in each conversation.
 std::int64_t seenUpTo(const ChatState& chat, const std::map<std::string, std::int64_t>& seen, std::int64_t before);
 
 }  // namespace app

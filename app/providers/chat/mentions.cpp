@@ -81,7 +81,7 @@ static bool endsWord(const std::string& text, std::size_t at) {
 std::string withTypedMentions(const std::string& text) {
   const auto pieces = splitAtMentions(text);
   const auto markupOf = [](const TextPiece& piece) { return mentionMarkup(piece.text.substr(1), piece.chatId); };
-  std::map<std::string, std::string> people;  // by "@Ann"; nobody if two have the name
+  std::map<std::string, std::string> people;  // by "@Ann"; empty if two people have the name
   for (const TextPiece& piece : pieces) {
     if (piece.chatId.empty()) continue;
     std::string& markup = people.emplace(piece.text, markupOf(piece)).first->second;

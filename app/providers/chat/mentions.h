@@ -15,12 +15,12 @@ std::string mentionsToDisplay(const std::string& text);
 /// The same in one line: for previews and notifications.
 std::string textInOneLine(const std::string& text);
 
-/// One in its text, from `begin` to before `end`.
+/// A mention in a text, from `begin` to before `end`.
 struct Mention {
   std::size_t begin, end;
   std::string shown, chatId;  ///< "@Ann Lee", "u:3"
 };
-/// The first one from there on.
+/// The first mention from there on.
 std::optional<Mention> findMention(const std::string& text, std::size_t from);
 
 /// A piece of a text: plain words, or one mention ("@Ann Lee") with its chat id.
@@ -28,10 +28,11 @@ struct TextPiece {
   std::string text, chatId;
   bool operator==(const TextPiece&) const = default;
 };
-/// For who shows mentions in another way than the words around them.
+/// For showing mentions in another way than the words around them.
 std::vector<TextPiece> splitAtMentions(const std::string& text);
 
-/// What is being typed after an "@" that ends the text: an empty text right after it. None if no name begins there.
+/// The name that is being typed before the caret, without its "@": empty right after the "@", and none if no name is
+/// being typed.
 std::optional<std::string> mentionBefore(const std::string& caret);
 
 /// Somebody who is mentioned in the text may be named in it again without being chosen: "@Ann" as a whole word.

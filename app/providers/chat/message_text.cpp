@@ -13,8 +13,7 @@ struct Range {
   std::size_t begin, end;
 };
 
-/// White space, quotes, the marks with which Arabic and other sentences go on, and those that turn round how an address
-/// reads.
+/// White space, quotes, the punctuation of Arabic and other languages, and marks that reverse how an address reads.
 bool endsLink(gunichar letter) {
   const bool turns = (letter >= 0x202A && letter <= 0x202E) || (letter >= 0x2066 && letter <= 0x2069);
   return turns || g_unichar_isspace(letter) || g_unichar_iscntrl(letter) ||
@@ -31,7 +30,7 @@ std::size_t withoutPunctuation(std::string_view link) {
   return link.size();
 }
 
-/// The first that begins between the two. It may end anywhere.
+/// The first link that begins between `from` and `until`. It may end anywhere.
 std::optional<Range> findLink(const std::string& text, std::size_t from, std::size_t until) {
   for (std::size_t at = from; (at = std::string_view(text).substr(0, until).find("://", at)) != text.npos; at += 3) {
     for (const std::size_t length : {5, 4}) {

@@ -57,7 +57,7 @@ void MicTestController::switchDevice(const std::optional<std::string>& deviceId)
 Task<void> MicTestController::listenTo(Device device) {
   const auto isLatest = tests_.next();
   hearing_ = {};
-  silence_.stop();  // it was about the one before
+  silence_.stop();  // it belonged to the former microphone
   ear_->take();
   try {
     co_await microphone_.use(std::move(device));

@@ -24,7 +24,7 @@ class MicTestController : public StateNotifier<MicTest> {
   void start(const std::optional<std::string>& deviceId);
   void stop() { end(false); }
   void toggle(const std::optional<std::string>& deviceId) { state().isRunning ? stop() : start(deviceId); }
-  /// Goes on with another one, if it runs.
+  /// If a test runs, it goes on with another microphone.
   void switchDevice(const std::optional<std::string>& deviceId);
 
  private:
@@ -39,12 +39,12 @@ class MicTestController : public StateNotifier<MicTest> {
   media::Microphone microphone_;
   media::Tap hearing_;
   std::optional<std::string> deviceId_;
-  Latest tests_;  // what becomes of an earlier one counts no more
+  Latest tests_;  // the outcome of an earlier test is ignored
   Timer looking_, silence_, enough_;
 };
 inline Provider<MicTestController> micTestProvider{[] { return std::make_shared<MicTestController>(); }};
 
-/// A sound from the speakers that the user has chosen. False: they can't be used.
+/// Plays a sound from the speakers that the user has chosen. False: they can't be used.
 Task<bool> playSpeakerTest();
 
 }  // namespace app

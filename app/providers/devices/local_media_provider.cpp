@@ -20,7 +20,7 @@ std::optional<Device> listed(const std::optional<std::string>& id, const DeviceL
   return found == list.end() ? std::nullopt : std::optional(*found);
 }
 
-/// Off is done once it is wished: it neither waits for the device, nor hears of its failure.
+/// Turning off is done at once: it neither waits for the device, nor hears of its failure.
 Task<void> onlyIf(bool enabled, Task<void> answer) {
   if (enabled) co_await answer;
 }
@@ -29,7 +29,7 @@ Task<void> onlyIf(bool enabled, Task<void> answer) {
 
 LocalMedia::LocalMedia()
     : StateNotifier({}),
-      // Often the list of devices says a moment later what happened.
+      // Often the list of devices shows a moment later what happened.
       camera([this](const DeviceError&) {
         seenAt_ = Clock::now();
         followIn(500ms);
@@ -54,7 +54,7 @@ LocalMedia::LocalMedia()
 }
 
 Subscription LocalMedia::capture() {
-  if (!users_) seenAt_ = heardAt_ = {};  // what worked in the last meeting tells nothing
+  if (!users_) seenAt_ = heardAt_ = {};  // what worked in the last meeting may not work now
   return count(users_);
 }
 
@@ -75,7 +75,7 @@ void LocalMedia::follow() {
   const auto& wishes = preferences_->state();
   const auto &cameras = lists_->cameras->state(), &microphones = lists_->microphones->state(),
              &outputs = lists_->speakers->state();
-  // Plugged in again, a device gets another chance.
+  // A device that is plugged in again gets another chance.
   for (const auto& [kind, list] : {std::pair(&settlingMicrophone_, &microphones), {&settlingSpeakers_, &outputs}})
     std::erase_if(kind->failed, [&](const std::string& id) { return !listed(id, *list); });
   // What was chosen; while it isn't there or gives nothing, what comes closest; without a choice, the system's
@@ -151,7 +151,7 @@ void LocalMedia::lookForSpeakers() {
   }
 }
 
-/// Nobody waits for a device that is still being opened when another one is wanted by then.
+/// If another device is wanted by now, nobody waits for the former one to open.
 void LocalMedia::hurry(const LocalMediaState& former) {
   const auto quietly = [](Task<void> opening) -> Task<void> {
     try {
@@ -165,9 +165,9 @@ void LocalMedia::hurry(const LocalMediaState& former) {
   if (now.camera && now.camera != former.camera && camera.isOn()) spawn(quietly(camera.turnOn(*now.camera, kFullSize)));
 }
 
-/// Leaves a device alone for a while that gives nothing. False if there is nothing else to try.
+/// Leaves a device that gives nothing alone for a while. False if there is nothing else to try.
 bool LocalMedia::takeAnother(Settling& kind, const std::string& failed) {
-  if (kind.hasFailed(failed)) return false;  // it was tried again for want of another one
+  if (kind.hasFailed(failed)) return false;  // it was only tried again because there is no other
   kind.failed.push_back(failed);
   kind.reason = std::current_exception();
   forgiving_.start(kPatience, [this] {
@@ -330,7 +330,7 @@ Task<void> LocalMedia::applySpeakers() {
     co_await speakers->use(*device);
   } catch (const DeviceError&) {
     if (state().speakers != device) co_return;
-    // Nobody who wears a headset wants to hear a loudspeaker instead, unless they just came from it.
+    // Somebody who wears a headset doesn't want to hear a loudspeaker instead, unless they are just changing from it.
     if (settlingSpeakers_.choosing && takeAnother(settlingSpeakers_, device->id)) co_return;
     followIn(2s);
     throw;
@@ -368,7 +368,7 @@ Task<void> LocalMedia::switchCameraDevice(std::string id) {
 Task<void> LocalMedia::switchMicrophoneDevice(std::string id) {
   const auto chosen = listed(id, lists_->microphones->state());
   co_await choose(std::move(id), settlingMicrophone_);
-  // Who puts on a headset and chooses its microphone wants to hear with it, too.
+  // Somebody who puts on a headset and chooses its microphone wants to hear with it, too.
   const auto other = chosen ? DeviceService::counterpartFor(*chosen, lists_->speakers->state()) : std::nullopt;
   headset_ = other ? std::optional(other->id) : std::nullopt;
   follow();
@@ -390,7 +390,7 @@ Task<void> LocalMedia::choose(std::string id, Settling& kind) {
   kind.failed.clear();
   kind.failure = nullptr;
   preferences_->update([&](auto& wishes) { wishes.*kind.chosen = id.empty() ? std::nullopt : std::optional(id); });
-  follow();  // also one that was chosen already, and failed
+  follow();  // even if it was chosen already, and failed
   std::exception_ptr failure;
   try {
     co_await settled(kind);

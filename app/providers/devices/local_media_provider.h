@@ -43,8 +43,8 @@ inline Provider<ValueNotifier<std::optional<DeviceGone>>> deviceGoneProvider{Kee
 /// How often a microphone broke while it was heard, and could not be brought back.
 inline Provider<ValueNotifier<int>> micRepairFailedProvider{Keep::always};
 
-/// A device that is wanted and gives nothing, though nobody has just asked for it: whoever does is answered.
-/// Whoever has told the user sets it back to nothing.
+/// A device that the user wants, but that gives nothing. Only set if nobody has just asked for the device: whoever does
+/// gets the error itself. Whoever has told the user sets it back to nothing.
 struct DeviceFailed {
   Device::Kind kind{};
   media::DeviceError::Reason reason{};
@@ -80,29 +80,29 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   /// The same for the speakers alone: for a film, a test or a ring outside meetings.
   Subscription hear();
 
-  // Off takes effect at once, on takes a moment; what is asked last holds. They throw
-  // media::DeviceError when the device gives nothing, and then it is off.
+  // Off takes effect at once, on takes a moment; the last call counts. They throw media::DeviceError when the device
+  // gives nothing, and then it is off.
   Task<void> setCameraEnabled(bool enabled);
   Task<void> setMicrophoneEnabled(bool enabled);
-  /// By a host, or for want of permission. Whoever presses the button just then saw it on, and doesn't turn it on
-  /// again.
+  /// For when a host turns a device off, or the permission is gone. Somebody who presses the button at that very moment
+  /// still saw it on, so the press doesn't turn it on again.
   void turnOffByOthers(Device::Kind kind);
   Task<void> toggleCamera() { return setCameraEnabled(!preferences_->state().cameraEnabled); }
   Task<void> toggleMicrophone() { return setMicrophoneEnabled(!preferences_->state().micEnabled); }
 
-  // An empty id stands for the system's default. If the device fails, the former one stays chosen.
-  // The speakers follow once to the same headset, unless some were chosen.
+  // An empty id stands for the system's default. If the device fails, the former one stays chosen. Choosing a headset's
+  // microphone also brings its speakers, unless the user has chosen others.
   Task<void> switchCameraDevice(std::string id);
   Task<void> switchMicrophoneDevice(std::string id);
   /// False if they can't be used; audioOutputErrorProvider then says so, too.
   Task<bool> switchAudioOutputDevice(std::string id);
 
-  /// Also for the next meetings. Ends when it is seen; a failure is counted in
-  /// backgroundEffectFailuresProvider, and then the effect before stays.
+  /// Holds for the next meetings, too. Completes when the effect is seen. If it fails, the former effect stays, and
+  /// backgroundEffectFailuresProvider counts up.
   Task<void> setBackgroundEffect(BackgroundEffect effect);
 
-  /// Sound servers and drivers sometimes lose their streams, above all while the computer sleeps. Once
-  /// it has woken up, this happens by itself.
+  /// For sound servers and drivers that have lost their streams, which happens above all while the computer sleeps.
+  /// After it wakes up, this is called by itself.
   void reopenSound();
 
   const std::shared_ptr<media::Processing> processing = std::make_shared<media::Processing>();
@@ -112,7 +112,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
 
  private:
   using Clock = std::chrono::steady_clock;
-  /// One kind of device on its way to what is wished by then, one step after another.
+  /// Brings one kind of device to what the user wants by now, one step after another.
   struct Settling {
     Task<void> (LocalMedia::*apply)();
     bool LocalMediaState::* pending = nullptr;
@@ -120,9 +120,9 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
     CatchUp steps;
     std::exception_ptr failure = nullptr;  // since the user last wished something
     bool retrying = false;
-    Unseen taken;                       // by others
+    Unseen taken;                       // just now, by a host or for want of permission
     int asking = 0, choosing = 0;       // how many wait for an answer, and how many of them for another device
-    std::optional<std::string> former;  // chosen before they did
+    std::optional<std::string> former;  // the device that was chosen before
     // Devices that gave nothing, and are left alone for a while; and why the last one did.
     std::vector<std::string> failed;
     std::exception_ptr reason = nullptr;
@@ -170,8 +170,8 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   Settling settlingSpeakers_{&LocalMedia::applySpeakers, nullptr, &PreMeetingPreferences::audioOutputDeviceId};
   Clock::time_point seenAt_, heardAt_;  // when camera and microphone were last known to work
   std::optional<std::string> headset_;  // whose speakers are used because its microphone was chosen
-  std::optional<Device> lastGone_;      // that the user was told of, for a moment
-  bool toldMissing_ = false;            // that there are no speakers
+  std::optional<Device> lastGone_;      // the device that the user was just told of
+  bool toldMissing_ = false;            // the user knows that there are no speakers
   Timer reopening_, forgiving_, forgetting_, missing_;
   std::vector<Subscription> subscriptions_;
 };

@@ -9,8 +9,8 @@
 
 namespace app {
 
-/// Set in the lobby, and kept up to date in the meeting: with it one joins, and comes back after a
-/// lost connection. No device id stands for the system's default. Chosen devices stay chosen, also after a restart.
+/// Set in the lobby, and kept up to date in the meeting: people join with these, and come back with them after a lost
+/// connection. No device id stands for the system's default. Chosen devices stay chosen, also after a restart.
 struct PreMeetingPreferences {
   bool cameraEnabled = false;
   bool micEnabled = false;

@@ -1,4 +1,4 @@
-// A look at oneself, with the chosen camera and background, also while nobody else sees the user.
+// Shows users themselves, with the chosen camera and background, even while nobody else sees them.
 //
 //   looking_ = previewCameraProvider()->look();         until it ends
 //   watch(root(), previewCameraProvider(), [this](const PreviewCameraState& look) { video_->setTrack(look.picture); });
@@ -15,13 +15,13 @@ struct PreviewCameraState {
   bool operator==(const PreviewCameraState&) const = default;
 };
 
-/// Shows what the others see while they do. Otherwise it opens the camera for this alone, and lets go of it as soon as
-/// the user turns it on for the others.
+/// While the others see the user, it shows the same picture. Otherwise it opens the camera for itself, and lets go of
+/// it as soon as the user turns it on for the others.
 class PreviewCamera : public StateNotifier<PreviewCameraState> {
  public:
   PreviewCamera();
   Subscription look();
-  /// No picture comes, though the camera is open: it has failed until somebody looks anew.
+  /// For when no picture comes though the camera is open: it counts as failed until somebody looks again.
   void giveUp();
 
  private:

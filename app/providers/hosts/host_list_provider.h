@@ -19,7 +19,7 @@ struct HostSearch {
 
 struct HostList {
   HostSearch search;             ///< as the user wants it
-  std::optional<HostPage> page;  ///< what came last
+  std::optional<HostPage> page;  ///< the last page that was loaded
   bool loading = false;
   std::string error;  ///< why the last load has failed; the page stays
   bool operator==(const HostList&) const = default;
@@ -47,7 +47,7 @@ class HostListNotifier : public StateNotifier<HostList> {
 };
 inline Provider<HostListNotifier> hostListProvider;
 
-/// The user's: nobody locks themselves out.
+/// Whether the account is the user's own: nobody may lock themselves out.
 bool isOwnAccount(const HostModel& host);
 
 }  // namespace app

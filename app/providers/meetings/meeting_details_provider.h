@@ -18,7 +18,7 @@ struct MeetingDetailsState {
   bool loading = true;  ///< and nothing is known yet
   std::optional<MeetingModel> meeting;
   std::vector<ParticipantResponse> participants;
-  std::string error;  ///< why nothing is known; beside a meeting: it has been deleted since
+  std::string error;  ///< why nothing is known; if `meeting` is set, it has been deleted since
 
   bool isStarted() const { return meeting && meeting->meetingStatus == MeetingStatus::started; }
   bool operator==(const MeetingDetailsState&) const = default;
@@ -30,7 +30,7 @@ class MeetingDetailsNotifier : public StateNotifier<MeetingDetailsState> {
   explicit MeetingDetailsNotifier(std::string meetingId);
 
   Task<void> refresh();
-  Task<Result<>> load();  ///< the same, for who must know whether it failed
+  Task<Result<>> load();  ///< the same, for callers that must know whether it failed
   // They finish also when nobody watches any more.
   Task<Result<>> startMeeting();
   Task<Result<>> stopMeeting();  ///< for everyone

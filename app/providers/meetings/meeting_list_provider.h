@@ -14,7 +14,7 @@ namespace app {
 class MeetingRepository;
 
 struct MeetingListState {
-  std::optional<std::vector<MeetingModel>> meetings;  ///< none before they have come once
+  std::optional<std::vector<MeetingModel>> meetings;  ///< none before the first load
   bool syncing = false;
   std::string error;  ///< why there are none; once they have come, they stay
   bool operator==(const MeetingListState&) const = default;
@@ -30,7 +30,7 @@ class MeetingListNotifier : public ValueNotifier<MeetingListState> {
   /// to see the list. How it went is in the state.
   void sync() { spawn(ask(false)); }
   void refresh() { std::ignore = start(load()); }
-  Task<bool> load();  ///< the same, for who must know whether it worked
+  Task<bool> load();  ///< the same, for callers that must know whether it worked
 
  private:
   Task<void> ask(bool force) {

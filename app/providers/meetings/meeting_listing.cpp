@@ -14,7 +14,7 @@ MeetingListing listMeetings(const MeetingRoomsView& view, bool isSeen, Time now)
   if (!listing.error.empty()) return listing;
 
   const bool isEmpty = listing.meetings.empty(), hasMore = view.isPrevious() && previous.hasMore();
-  // What is looked for may lie further back; they come latest first.
+  // The meetings that are looked for may lie further back: the latest are loaded first.
   const bool searching = isEmpty && hasMore &&
                          !(view.filter.range && DateTimeUtils::localDay(previous.meetings->back().listingStart()) <
                                                     view.filter.range->start);

@@ -13,7 +13,7 @@ struct MeetingListing {
   bool offersMore = false;
 };
 
-/// Where the filter leaves none of the previous meetings, earlier ones are asked for, if the list `isSeen`.
+/// If the filter leaves none of the previous meetings, and the list `isSeen`, earlier ones are asked for.
 MeetingListing listMeetings(const MeetingRoomsView& view, bool isSeen, Time now);
 void reloadMeetings(MeetingRoomsTab tab);
 

@@ -5,12 +5,12 @@
 
 namespace app {
 
-/// Nobody can meet there any more.
+/// Whether nobody can meet there any more.
 bool isRetired(const MeetingModel& meeting, Time now = std::chrono::system_clock::now());
 
 // For its host.
 bool canEdit(const MeetingModel& meeting, Time now = std::chrono::system_clock::now());
-/// Not where more would go than what one sees: a past session would take its whole series along.
+/// Not a past session of a series, because the whole series would go with it.
 bool canDelete(const MeetingModel& meeting);
 
 bool canManageParticipants(const MeetingModel& meeting, Time now = std::chrono::system_clock::now());

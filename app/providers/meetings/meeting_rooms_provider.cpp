@@ -52,7 +52,7 @@ std::vector<MeetingModel> visibleMeetings(std::vector<MeetingModel> meetings, co
     return !belongsTo(view.tab, meeting, now) || !passes(meeting, view, userId);
   });
   std::ranges::sort(meetings, view.isPrevious() ? compareByStartDescending : compareByStartAscending);
-  if (view.tab == MeetingRoomsTab::recurring) {  // of each series the first
+  if (view.tab == MeetingRoomsTab::recurring) {  // only the first meeting of each series
     std::set<std::string> series;
     std::erase_if(meetings, [&](const MeetingModel& meeting) {
       const std::string group = meeting.recurrenceGroupId.value_or("");

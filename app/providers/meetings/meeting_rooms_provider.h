@@ -31,7 +31,7 @@ struct MeetingRoomsView {
 /// One of the filters.
 using WhichFilter = MeetingsFilter MeetingRoomsView::*;
 
-/// Outlasts the page, but isn't for the next user.
+/// Outlives the page, but begins anew for the next user.
 class MeetingRoomsNotifier : public ValueNotifier<MeetingRoomsView> {
  public:
   MeetingRoomsNotifier();
@@ -50,11 +50,12 @@ std::vector<MeetingModel> visibleMeetings(std::vector<MeetingModel> meetings, co
                                           std::optional<std::int64_t> userId,
                                           Time now = std::chrono::system_clock::now());
 
-/// Under which heading a meeting stands: today, the next day (of previous meetings the one before), or else.
+/// Under which heading a meeting stands: today, the next day (for previous meetings, the day before), or any other.
 enum class MeetingDay { today, next, other };
 MeetingDay dayOf(const MeetingModel& meeting, MeetingRoomsTab tab, Time now = std::chrono::system_clock::now());
 
-/// The one that stands above all others: what comes next, or came last. Null if there is none.
+/// The meeting that stands above all others: the next one, or among previous meetings the last one. Null if there is
+/// none.
 const MeetingModel* highlightOf(const std::vector<MeetingModel>& visible, MeetingRoomsTab tab,
                                 Time now = std::chrono::system_clock::now());
 

@@ -9,7 +9,7 @@
 
 namespace app {
 
-/// Who follows it needs no passcode.
+/// A link that brings its passcode along, so that nobody needs to type it.
 std::string joinLink(const MeetingModel& meeting);
 
 /// `dialInNumbers` are those of the service (ServerConfig); without any, nobody can dial in.

@@ -10,7 +10,7 @@ namespace app {
 class MeetingRepository;
 
 struct PastSessions {
-  // Each stays when it can't be loaded again; none before it has come once.
+  // Each stays if it can't be loaded again; none before the first load.
   std::optional<std::vector<MeetingSessionInfo>> sessions;
   std::optional<std::vector<Recording>> recordings;
   bool loading = false;

@@ -35,7 +35,7 @@ Task<void> PersonalRoomNotifier::fetch() {
     now.error.clear();
   });
   const auto room = co_await meetings_->getMeetingById(asked);
-  if (!isLatest() || asked != id()) co_return;  // it has changed since, and is on its way
+  if (!isLatest() || asked != id()) co_return;  // the room has changed since, and is being loaded
   update([&](auto& now) {
     now.loading = false;
     if (room) now.room = *room;

@@ -16,8 +16,8 @@ struct PersonalRoom {
   bool operator==(const PersonalRoom&) const = default;
 };
 
-/// Loads the room whenever somebody comes to see it and whenever it may have changed, and asks who is in it only
-/// while it is seen.
+/// Loads the room whenever it comes on screen and whenever it may have changed. Asks who is in it only while it is on
+/// screen.
 class PersonalRoomNotifier : public StateNotifier<PersonalRoom> {
  public:
   explicit PersonalRoomNotifier(std::chrono::milliseconds pause = std::chrono::seconds(10));

@@ -9,10 +9,10 @@ namespace app {
 class MeetingRepository;
 
 struct PersonalRoomDraft {
-  MeetingModel room;  ///< as it is to be, but for these two, which are as typed
+  MeetingModel room;  ///< as it is to be saved, but for the two below, which are as typed
   std::string id, passcode;
   std::string idError, passcodeError;
-  bool saving = false;  ///< no second time, and no closing
+  bool saving = false;  ///< something is being sent: the form can't be sent again or closed
   bool operator==(const PersonalRoomDraft&) const = default;
 };
 
@@ -24,8 +24,8 @@ class PersonalRoomSettings : public StateNotifier<PersonalRoomDraft> {
   void edit(Change change) {
     update([&](PersonalRoomDraft& now) { change(now); });
   }
-  /// Finishes also when the form is gone. Nothing: all is saved; else what to tell the user, if it isn't told at a
-  /// field. What has been done until then stays done, and isn't done again.
+  /// Finishes even if the form is closed. None if all is saved; otherwise what to tell the user, or an empty text if a
+  /// field tells it. Whatever was saved before a failure stays saved, and isn't sent again.
   Task<std::optional<std::string>> save();
   const std::string& roomId() const { return stored_.meetingUuid; }
 

@@ -7,10 +7,10 @@
 namespace app {
 
 struct PreviousMeetings {
-  std::optional<std::vector<MeetingModel>> meetings;  ///< none before they have come once
-  int limit = 50;                                     ///< as many were asked for
+  std::optional<std::vector<MeetingModel>> meetings;  ///< none before the first load
+  int limit = 50;                                     ///< how many were asked for
   bool loading = false;
-  std::string error;  ///< why the last load has failed; what had come before stays
+  std::string error;  ///< why the last load has failed; the meetings stay
 
   bool hasMore() const { return meetings && int(meetings->size()) >= limit; }
   bool operator==(const PreviousMeetings&) const = default;
@@ -20,8 +20,8 @@ class PreviousMeetingsNotifier : public StateNotifier<PreviousMeetings> {
  public:
   PreviousMeetingsNotifier();
 
-  /// Whether anybody looks at them. They are asked for each time that somebody comes to, and meanwhile whenever
-  /// the list of meetings has come anew.
+  /// Whether the sessions are on screen. They are loaded each time that they appear there, and meanwhile whenever the
+  /// list of meetings has been loaded.
   void setSeen(bool seen);
   void load() { spawn(fetch()); }
   void loadMore() { loadUpTo(state().limit + 50); }

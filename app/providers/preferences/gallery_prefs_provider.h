@@ -10,7 +10,7 @@ namespace app {
 struct GalleryPageSize {
   /// The choices, the smallest first.
   static std::span<const int> optionsFor(bool isWide);
-  /// The size if it is one of the choices, or else what is usual.
+  /// The size if it is one of the choices, otherwise the usual one.
   static int sanitizeFor(int size, bool isWide);
 };
 
@@ -32,7 +32,7 @@ class GalleryPageSizeNotifier : public StoredValue<GalleryPageSizes> {
 };
 inline Provider<GalleryPageSizeNotifier> galleryPageSizeProvider{Keep::always};
 
-/// Where one is in the meeting's gallery. Without pages it isn't on screen.
+/// Which page of the meeting's gallery is shown. If there are no pages, the gallery isn't on screen.
 struct GalleryPage {
   int page = 0, pages = 0;
   bool operator==(const GalleryPage&) const = default;

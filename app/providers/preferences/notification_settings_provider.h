@@ -8,7 +8,7 @@ namespace app {
 
 struct NotificationSettings {
   bool notificationsEnabled = true;  ///< off: nothing but calls reaches the desktop
-  bool soundEnabled = true;          ///< calls ring by it, whether or not notifications are on
+  bool soundEnabled = true;          ///< calls ring only with it, whether or not notifications are on
 
   static NotificationSettings read(const StorageService& storage) {
     return {storage.getBool("notifications_enabled"), storage.getBool("notification_sound_enabled")};

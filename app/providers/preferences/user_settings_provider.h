@@ -7,7 +7,7 @@
 
 namespace app {
 
-/// A change shows at once. False: the service has refused it, and it is taken back, but not what was changed besides.
+/// A change shows at once. False: the service has refused it, and it is taken back. Other changes stay.
 class UserSettingsNotifier : public AccountNotifier<UserSettings> {
  public:
   UserSettingsNotifier();

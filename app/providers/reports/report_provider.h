@@ -10,7 +10,7 @@ namespace app {
 
 struct MeetingReport {
   ReportFilter filter;                    ///< as the user wants it
-  std::optional<MeetingReportPage> page;  ///< what came last
+  std::optional<MeetingReportPage> page;  ///< the last page that was loaded
   bool loading = false;
   std::string error;  ///< why the last load has failed; the page stays
   bool operator==(const MeetingReport&) const = default;

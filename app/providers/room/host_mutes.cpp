@@ -6,9 +6,9 @@ using namespace std::chrono_literals;
 
 namespace app {
 
-constexpr auto kLongestLoss = 2min;  // until a client has noticed it and given up
+constexpr auto kLongestLoss = 2min;  // until a client has noticed the loss and given up
 constexpr auto kObeying = 2s;        // until every client that was asked to mute has done so
-constexpr auto kResuming = 10s;      // what is turned on later after coming back is meant so
+constexpr auto kResuming = 10s;      // after coming back: what is turned on later was meant to be
 
 static Task<Result<>> tellService(MeetingPass pass, std::string identity, media::Source source) {
   const auto meetings = meetingRepositoryProvider();

@@ -1,5 +1,6 @@
-// A host turns off somebody's microphone or camera. That holds for one connection to the media server, and nobody can
-// ask for it later: who had just lost theirs never hears of it. So the host's client says it again when they are back.
+// When a host turns off somebody's microphone or camera, this holds for one connection to the media server, and nobody
+// can ask for it later. Somebody who has just lost their connection would never hear of it. So the host's client
+// repeats it when they are back.
 #pragma once
 
 #include "providers/room/room_provider.h"
@@ -9,7 +10,7 @@ namespace app {
 class HostMutes : public Lifetime {
  public:
   Task<Result<>> turnOff(const media::Participant& whose, media::Source source);
-  /// Asks everybody's client to mute. Whoever doesn't hear of it is muted like one alone.
+  /// Asks everybody's client to mute. Those whose clients don't hear of it are then muted one by one.
   Task<Result<>> muteAll();
 
  private:
@@ -18,7 +19,7 @@ class HostMutes : public Lifetime {
     std::string identity, sid;
     media::Source source;
     Clock::time_point until;
-    std::optional<Clock::time_point> obeyedBy = std::nullopt;  // when all clients were asked; "off" then means heard
+    std::optional<Clock::time_point> obeyedBy = std::nullopt;  // only for muteAll(): "off" then means obeyed
     bool wasOff = false;
   };
 

@@ -108,7 +108,7 @@ Task<void> LocalRecordingController::finish(EndedRecording::Why why) {
 void LocalRecordingController::end() {
   roomChanges_ = {}, reconnectChanges_ = {};
   unannounced_.stop();
-  recording_->backend.endScenes();  // who announces it at the moment still holds it
+  recording_->backend.endScenes();  // a running announce() may still hold it
   room_->updateRecordedVideo({});
   room_.reset();
   recording_.reset();
@@ -148,13 +148,13 @@ Task<Result<>> LocalRecordingController::announce(std::shared_ptr<Recording> rec
   const auto token = room_->state().token;
   if (!token || !token->participantId)
     co_return std::unexpected(ApiException{.message = inEnglish("Not connected", texts.room_recordingActionFailed)});
-  // Just after the join, nobody is there yet.
+  // Just after joining, the room has no participants yet.
   const auto* self = room_->state().self();
   const std::string identity = *token->participantId,
                     name = self && !self->name.empty() ? self->name : token->participantName.value_or(identity);
   recording->pass.chatToken = token->chatToken.value_or("");
   const auto announced = co_await meetings_->startLocalRecording(recording->pass, identity, name);
-  // Without an answer, the others may have been told all the same.
+  // If no answer came, the others may have been told all the same.
   if (announced || !announced.error().status) recording->identity = identity;
   co_return announced;
 }
@@ -167,7 +167,7 @@ void LocalRecordingController::endAnnouncement(Recording& recording) {
 Task<Result<>> LocalRecordingController::reportStopped(MeetingPass pass, std::string identity) {
   const auto told = co_await meetings_->stopLocalRecording(std::move(pass), std::move(identity));
   if (!told) g_message("[localrec] stop report failed: %s", told.error().message.c_str());
-  // The next one may have been announced before this arrived.
+  // The next recording may have been announced before this arrived.
   if (isActive() && roomPhase_ == RoomState::Phase::connected) spawn(reportStillRecording());
   co_return told;
 }

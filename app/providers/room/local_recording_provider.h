@@ -4,7 +4,7 @@
 //   const auto started = co_await recording->start(id, title);       a control
 //   const auto path = co_await recording->stop();
 //
-// Nobody has to think of it any more: it is announced again after a lost connection, or else ends. It also ends
+// The rest happens by itself. After a lost connection the recording is announced again, or else it ends. It also ends
 // with the meeting: when the user leaves it, or when nobody tries to come back any more.
 #pragma once
 
@@ -42,12 +42,12 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
 
   LocalRecordingController();
 
-  /// Asked for every picture, until the subscription ends.
+  /// `source` is asked for every picture, until the subscription ends.
   Subscription film(SceneSource source);
 
   /// Ignored unless idle.
   Task<Result<>> start(std::string meetingId, std::string title);
-  /// The path of the finished file; empty if there was nothing to stop, or only a start.
+  /// The path of the finished file; empty if no recording had begun.
   Task<Result<std::string>> stop();
   /// The same where no control asks for it: see endedRecordingProvider.
   Task<void> finish(EndedRecording::Why why = EndedRecording::Why::over);
@@ -57,7 +57,8 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
     return state() == LocalRecordingStatus::recording || state() == LocalRecordingStatus::paused;
   }
 
-  /// Done at each end. For who finds that the service still names the user as recording.
+  /// Tells the service that the user doesn't record any more. This happens at each end of a recording; call it only if
+  /// the service still names the user as recording.
   Task<Result<>> reportStopped(MeetingPass pass, std::string identity);
 
   /// The file's name without its extension: the title as far as file systems take it, and the time.
@@ -75,7 +76,7 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
   Task<Result<>> begin(std::shared_ptr<Recording> recording, std::string title);
   Task<Result<>> announce(std::shared_ptr<Recording> recording);
   Task<void> reportStillRecording();
-  /// Others may know at once, while the file is still being finished.
+  /// Lets the others know at once, while the file is still being finished.
   void endAnnouncement(Recording& recording);
   void end();
   void follow(const RoomState& room);
@@ -86,7 +87,7 @@ class LocalRecordingController : public StateNotifier<LocalRecordingStatus> {
   const std::shared_ptr<MeetingRepository> meetings_;
   std::shared_ptr<SceneSource> source_;
   std::shared_ptr<Recording> recording_;  // unless idle
-  std::shared_ptr<RoomNotifier> room_;    // the same
+  std::shared_ptr<RoomNotifier> room_;    // unless idle
   RoomState::Phase roomPhase_{};
   const std::shared_ptr<RoomReconnectController> reconnect_ = roomReconnectControllerProvider();
   Timer unannounced_;

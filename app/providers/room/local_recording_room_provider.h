@@ -1,4 +1,4 @@
-// Who records this meeting on their own device, and who may: everybody in it may know.
+// Who records this meeting on their own device, and who is allowed to. Everybody in the meeting may know.
 #pragma once
 
 #include <map>
@@ -13,14 +13,14 @@ namespace app {
 struct LocalRecordingRoomState {
   std::map<std::string, std::string> recorders;  // names, by the identity on the media server
   std::set<std::string> permitted;               // chat ids of those whom a host lets record
-  bool loaded = false;                           // the service has told something
-  bool seeded = false;                           // and all of it
+  bool loaded = false;                           // something is known
+  bool seeded = false;                           // everything is known
 
   bool anyoneRecording() const { return !recorders.empty(); }
   bool operator==(const LocalRecordingRoomState&) const = default;
 };
 
-/// The meeting's page has the service asked, and passes on what it tells from then on.
+/// The meeting's page fills it: first with the service's answer, then with each change that the service tells.
 class LocalRecordingRoomNotifier : public StateNotifier<LocalRecordingRoomState> {
  public:
   LocalRecordingRoomNotifier() : StateNotifier({}) {}

@@ -19,8 +19,8 @@ struct MeetingEvent {
   bool operator==(const MeetingEvent&) const = default;
 };
 
-/// Its state is the latest event; the same one is told only once. Listens for as long as anybody holds
-/// it, over every loss of the channel.
+/// Its state is the latest event; the same one is told only once. Listens for as long as anybody holds it, however
+/// often the channel is lost.
 class MeetingEvents : public StateNotifier<MeetingEvent> {
  public:
   explicit MeetingEvents(std::string meetingId,

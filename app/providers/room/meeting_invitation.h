@@ -17,14 +17,14 @@ struct MeetingInvitation {
   std::string title, id, link;
   std::string passcode, host;              ///< empty if there is none, or it isn't known
   std::vector<std::string> dialInNumbers;  ///< for those who come by telephone
-  std::string phonePin;                    ///< with them; they type it and a "#"
+  std::string phonePin;                    ///< typed by them, with a "#" after it
 
-  /// All of it, to be sent to somebody.
+  /// The whole invitation as a text to send.
   std::string text() const;
   bool operator==(const MeetingInvitation&) const = default;
 };
 
-/// As far as the meeting's details are loaded; before that, as far as it is `known`.
+/// From the meeting's details; until they are loaded, from what is `known`.
 MeetingInvitation invitationTo(const std::string& meetingId, const std::optional<MeetingModel>& known = std::nullopt);
 
 }  // namespace app

@@ -25,23 +25,23 @@ struct MeetingRecording {
   bool onDevice = false;  ///< anybody's, also the user's own
   RecordingTransition transition = RecordingTransition::none;
   RecordControl control = RecordControl::hidden;
-  bool mayRecordHere = true;    ///< as a host, or with the permission of one; as it was while the user isn't inside
+  bool mayRecordHere = true;    ///< as a host, or with a host's permission; unchanged while the user is away
   bool startsByItself = false;  ///< on this device, as the meeting was planned
   bool neverBegan = false;      ///< the service took the order to record, and nothing has come of it
 
   bool isBusy() const { return transition != RecordingTransition::none; }
   /// As the control shows it: what was asked for counts at once.
   bool isCloudActive() const { return isBusy() ? transition == RecordingTransition::starting : inCloud; }
-  /// Whether something is recorded: nobody is to rely on what may never begin.
+  /// Whether something is recorded. A recording that was only asked for doesn't count, as it may never begin.
   bool isAnyActive() const { return onDevice || (inCloud && isCloudActive()); }
   bool operator==(const MeetingRecording&) const = default;
 };
 
-/// What the user's control hangs on.
+/// What the user's control depends on.
 struct RecordRights {
   bool isInside = false, isHost = false;  ///< co-hosts are hosts here
   bool planHasCloud = false, planHasLocal = false;
-  bool isPermitted = false;  ///< by a host, to record on the own device
+  bool isPermitted = false;  ///< by a host, to record on their own device
   bool isLoaded = false;     ///< what the service says of recordings on devices
   bool isStarted = false;    ///< the meeting
   bool prefersLocal = false;
@@ -55,7 +55,8 @@ class MeetingRecordingNotifier : public StateNotifier<MeetingRecording> {
   explicit MeetingRecordingNotifier(std::string meetingId,
                                     std::chrono::milliseconds patience = std::chrono::seconds(30));
 
-  // By the service. Ignored while it is at it already. They finish also when nobody watches any more.
+  // Recording by the service. Ignored while it is starting or stopping already. They finish also when nobody watches
+  // any more.
   Task<Result<>> start() { return change(RecordingTransition::starting); }
   Task<Result<>> stop() { return change(RecordingTransition::stopping); }
 
@@ -67,7 +68,7 @@ class MeetingRecordingNotifier : public StateNotifier<MeetingRecording> {
   void giveUp();
 
   const std::string meetingId_;
-  const std::chrono::milliseconds patience_;  // then the service's word counts again
+  const std::chrono::milliseconds patience_;  // after this, what the service says counts again
   const std::shared_ptr<MeetingRepository> meetings_;
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<LocalRecordingRoomNotifier> recorders_ = localRecordingRoomProvider();

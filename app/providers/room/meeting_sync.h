@@ -19,12 +19,12 @@ namespace app {
 /// The service has understood and says no: asking again won't help.
 bool isFinal(const ApiException& failure);
 
-/// Loads each time that the user has come into the meeting or back, and each time that the realtime channel opens
-/// while they are in it; once for a join that opens it. A load that fails is tried again, after growing pauses, unless
-/// the service refuses it.
+/// Loads each time that the user has come into the meeting or back, and each time that the realtime channel opens while
+/// they are in it; a join that opens the channel counts once. A load that fails is tried again, after growing pauses,
+/// unless the service refuses it.
 class MeetingSync : public Lifetime {
  public:
-  /// False once something newer is known or asked for: the answer is to be dropped then.
+  /// False once something newer is known or was asked for: then drop the answer.
   using IsLatest = std::function<bool()>;
   using Load = std::function<Task<Result<>>(IsLatest)>;
   using Room = std::shared_ptr<StateNotifier<RoomState>>;
@@ -32,16 +32,18 @@ class MeetingSync : public Lifetime {
 
   MeetingSync(std::string meetingId, Load load, Room room = roomNotifierProvider(),
               Channel channel = webSocketNotifierProvider());
-  /// For what goes over the channel itself, and is answered by an event: only while it is open. Who sends before they
-  /// are in the meeting, as from the waiting room, loses the channel.
+  /// For questions that go over the channel itself, and are answered by an event: `ask` is called only while the
+  /// channel is open. The service closes it on anybody who sends before they are in the meeting, as from the waiting
+  /// room.
   MeetingSync(std::string meetingId, std::function<void()> ask, Room room = roomNotifierProvider(),
               Channel channel = webSocketNotifierProvider());
 
   /// Something has changed, and only the service knows what.
   void reload();
-  /// The state is changed here, as by an event. An answer that is on its way may be older, and is asked for anew.
+  /// Something else has changed the state, such as an event. If an answer is on its way, it may be older than that, so
+  /// the question is asked anew.
   void heard();
-  /// The how manieth of the channel; never 0.
+  /// Counts up each time that the channel opens; never 0.
   int connection() const { return connection_; }
 
  private:

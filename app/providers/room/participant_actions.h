@@ -50,7 +50,7 @@ struct OfferedAction {
   bool operator==(const OfferedAction&) const = default;
 };
 
-/// All that the rules go by.
+/// Everything that the rules depend on.
 struct ParticipantActionFacts {
   RoomState room;
   std::set<std::string> coHosts;
@@ -61,18 +61,18 @@ struct ParticipantActionFacts {
   bool planHasCoHosts = false, planHasLocalRecording = false, hasBackgrounds = false;
 };
 
-/// Nothing where there is nothing to choose. What isn't `enabled` explains why somebody stays silent or unseen.
+/// None if there is nothing to choose. An action that isn't `enabled` explains why somebody stays silent or unseen.
 std::optional<OfferedAction> microphoneAction(const media::Participant& target, const ParticipantActionFacts& facts);
 std::optional<OfferedAction> cameraAction(const media::Participant& target, const ParticipantActionFacts& facts);
 
-/// Oneself.
+/// Whether the user may rename themselves.
 bool mayRename(const ParticipantActionFacts& facts);
 
 /// In groups that belong together, none of them empty.
 std::vector<std::vector<OfferedAction>> participantActions(const media::Participant& target,
                                                            const ParticipantActionFacts& facts);
 
-/// The id under which chat, roles and rights know somebody. None for a telephone, as a rule.
+/// The id under which chat, roles and rights know somebody. Telephones usually have none.
 std::optional<std::string> chatIdOf(const media::Participant& participant);
 
 }  // namespace app

@@ -42,7 +42,7 @@ void ParticipantRequestsNotifier::follow(RoomState::Phase phase) {
   const bool wasConnected = std::exchange(isConnected_, phase == RoomState::Phase::connected);
   if (wasConnected && !isConnected_) forgetBefore(15s);
   if (wasConnected || !isConnected_) return;
-  forgetBefore(1min);  // whoever comes back later doesn't mean it any more
+  forgetBefore(1min);  // somebody who comes back later doesn't mean them any more
   for (const Sent& request : std::exchange(sent_, {})) room_->sendData(kTopic, request.data, true, {request.to});
 }
 

@@ -20,8 +20,8 @@ class ParticipantRequestsNotifier : public StateNotifier<std::optional<Participa
  public:
   ParticipantRequestsNotifier();
 
-  // By identity. False: nobody is asked, because the connection is lost. If that shows only now, they are asked
-  // again once it is back.
+  // By identity. False: nobody is asked, because the connection is lost. If the loss is noticed only later, they are
+  // asked again once it is back.
   bool askToUnmute(const std::string& identity) { return send(ParticipantRequest::Kind::unmute, identity); }
   bool askToStartVideo(const std::string& identity) { return send(ParticipantRequest::Kind::startVideo, identity); }
   bool askAllToStartVideo();

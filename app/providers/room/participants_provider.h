@@ -15,9 +15,10 @@ namespace app {
 
 inline Provider<ValueNotifier<bool>> localHandRaisedProvider{Keep::always};
 inline Provider<ValueNotifier<std::set<std::string>>> raisedHandsProvider{Keep::always};
-/// The user's own, for everybody to see. False: the realtime channel is closed, and nothing changes.
+/// Raises or lowers the user's own hand, for everybody to see. False: the realtime channel is closed, and nothing
+/// changes.
 bool raiseHand(bool up);
-/// The same for the others only, also when the meeting has just been left.
+/// Only tells the others, which also works when the meeting has just been left.
 bool tellHand(const std::string& meetingId, const media::Participant& self, bool up);
 
 /// Who was made co-host during the meeting. See isEffectiveHost() for the user's own rights.

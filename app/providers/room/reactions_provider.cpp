@@ -8,7 +8,8 @@ namespace app {
 constexpr const char* kTopic = "reaction";
 constexpr int kMostOfOne = 20;  // at a time: more would only hide the stage
 
-/// What others send is shown large, on everybody's picture: exactly one emoji, with whatever belongs to it.
+/// Whether the text is exactly one emoji, with whatever belongs to it: what others send is shown large on everybody's
+/// screen.
 static bool isEmoji(const std::string& text) {
   // A flag, a key's sign, or a picture: perhaps with a skin colour, tags, or joined with others.
   static const Pattern emoji(

@@ -12,7 +12,7 @@ struct Reaction {
   bool operator==(const Reaction&) const = default;
 };
 
-/// Its state is all that are to be seen now, the latest last. Whoever shows them looks at
+/// Its state has all reactions that are on screen now, the latest last. Whoever shows them looks at
 /// `DisplayPrefs::showReactions`.
 class ReactionsNotifier : public StateNotifier<std::vector<Reaction>> {
  public:

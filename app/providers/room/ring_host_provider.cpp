@@ -22,7 +22,7 @@ RingHostNotifier::RingHostNotifier(std::string meetingId)
   }));
   subscriptions_.push_back(waiting_->listen([this](auto&&) {
     update([this](auto& now) { std::erase_if(now.candidates, std::bind_front(&RingHostNotifier::isAtTheDoor, this)); });
-    refreshSoon();  // who has gone from there is in the meeting now, or missing again
+    refreshSoon();  // whoever has gone from there is in the meeting now, or missing again
   }));
 }
 

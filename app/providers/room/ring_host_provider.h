@@ -1,4 +1,4 @@
-// For hosts: who is invited and not there, and calling them.
+// For hosts: who is invited but isn't there, and calling them.
 #pragma once
 
 #include "core/network/api_client.h"

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 namespace app {
 
-/// Also while they come in, or back after a lost connection.
+/// Also true while the user is joining, or coming back after a lost connection.
 static bool isInMeeting() {
   using Phase = RoomState::Phase;
   const Phase phase = roomNotifierProvider()->state().phase;

@@ -15,10 +15,11 @@ class RingNotifier : public StateNotifier<std::optional<IncomingRing>> {
  public:
   RingNotifier();
 
-  /// Leads to the meeting's lobby. Who is asked about a half-filled form first, and keeps it, has declined.
+  /// Leads to the meeting's lobby. If a half-filled form is open, the user is asked about it first, and declines the
+  /// call by keeping it.
   Task<Result<>> accept();
   Task<void> decline();
-  /// Perhaps it was answered on another device meanwhile.
+  /// Asks whether it still rings: perhaps it was answered on another device meanwhile.
   Task<void> revalidate();
 
  private:

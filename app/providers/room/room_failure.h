@@ -31,22 +31,23 @@ struct RoomFailureRule {
   const char* code;  ///< of the failure
   enum class Next {
     ask,     ///< nothing is wrong yet: the user's answer leads on, or another page
-    leave,   ///< back to where the user came from, who is told there why
+    leave,   ///< back to where the user came from, where they are told why
     stay,    ///< the page says why; later it may go better
     rejoin,  ///< the same, and offers to try again
   } next;
   const char* const* title = nullptr;  ///< a member of `texts`, so always in the language of the interface
-  const char* const* text = nullptr;   ///< unless it says more: see textOf()
+  const char* const* text = nullptr;   ///< unless the failure itself says more: see textOf()
 
   /// Whether no further attempt can change it.
   bool isAlwaysTerminal() const { return next == Next::ask || next == Next::leave; }
-  /// Without being asked to. Two devices that both come back would throw each other out for ever.
+  /// Whether the client may join again without being asked. Two devices that both do would throw each other out for
+  /// ever.
   bool allowsComingBack() const { return next == Next::rejoin && reason != RoomFailure::openedOnOtherDevice; }
 };
 const RoomFailureRule& ruleFor(const ApiException& failure);
 
-/// Whether a refused token also means who is in the meeting already. Most of what the service says is only about
-/// coming in: a passcode, a free place, another device, a link that has expired.
+/// Whether a refused token also sends away somebody who is in the meeting already. Most refusals are only about coming
+/// in: a passcode, a free place, another device, a link that has expired.
 bool sendsAway(const ApiException& refusal);
 
 /// What the user reads about it, with what the service said.

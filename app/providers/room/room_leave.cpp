@@ -30,7 +30,7 @@ Task<bool> RoomExitCoordinator::mayLeave(std::string next) {
   try {
     co_return !handlers || co_await handlers->mayLeave(std::move(next));
   } catch (const Cancelled&) {
-    co_return true;  // what was asked has gone meanwhile
+    co_return true;  // the page that was asked is gone by now
   }
 }
 

@@ -24,9 +24,10 @@ class RoomReentryGuard : public StateNotifier<std::set<std::string>> {
 };
 inline Provider<RoomReentryGuard> roomReentryGuardProvider{Keep::always};
 
-/// As whom the service lets somebody in who isn't signed in; none for others.
+/// The id by which the service knows a guest who wants to come in; none for signed-in users.
 std::optional<std::string> guestParticipantId();
-/// Who leaves a meeting, or gives up waiting for it, has to be let in anew. Goes on without a window.
+/// Tells the service that the user has left a meeting, or has given up waiting for it, and must be let in anew next
+/// time. Finishes even if the window is closed.
 Task<void> giveUpAdmission(std::string meetingId);
 
 /// Asks the open meeting before it is left.
@@ -36,8 +37,8 @@ class RoomExitCoordinator {
   /// user then leaves after all goes to that location by itself.
   using Handler = std::function<Task<bool>(std::string next)>;
 
-  /// Asks these until the subscription ends, or later ones take their place. `goesBack` answers whether the
-  /// meeting had a step back of its own.
+  /// These are asked until the subscription ends, or later ones take their place. `goesBack` goes one step back within
+  /// the meeting, and answers whether there was one.
   Subscription handle(Handler mayLeave, std::function<bool()> goesBack = [] { return false; });
   Task<bool> mayLeave(std::string next);
   bool goesBack() { return handlers_ && std::function(handlers_->goesBack)(); }

@@ -30,7 +30,7 @@ class RoomPanelsNotifier : public StateNotifier<RoomPanels> {
                               std::chrono::milliseconds doubleClick = std::chrono::milliseconds(400))
       : StateNotifier({}), doubleClick_(doubleClick) {}
 
-  /// Who clicks twice wants it open.
+  /// A double click opens the panel, and doesn't close it again.
   void toggle(RoomPanel panel);
   /// In place of all others.
   void open(RoomPanel panel, std::string start = "");

@@ -63,7 +63,7 @@ bool isAnotherSharing(const media::Room& room) {
                              [](const auto& who) { return !who->isLocal && who->find(Source::screen); });
 }
 
-/// To those who listen now; nothing is kept of it.
+/// Passes a value to those who listen now, and keeps nothing of it.
 template <class T>
 void handOn(ValueNotifier<T>& listeners, T news) {
   listeners.set(std::move(news));
@@ -125,7 +125,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   const auto token = co_await service_->fetchToken(ticket);
   if (!isLatest()) co_return;
   if (!token) {
-    // Of a meeting that was running a moment ago both may mean that it is over, but links expire, too.
+    // If the meeting was running a moment ago, both reasons may mean that it is over. But links expire, too.
     const RoomFailure reason = ruleFor(token.error()).reason;
     const bool saysNotRunning = reason == RoomFailure::notStarted || reason == RoomFailure::linkExpired;
     const bool isOver = (wasPrewarmed || wasInside_) && saysNotRunning &&
@@ -163,8 +163,8 @@ Task<void> RoomNotifier::enter(LiveKitTokenResponse token) {
   everyFiveSeconds();
 }
 
-/// Whoever was away for long is let in again as who they were at first, also if they were removed meanwhile. If they
-/// are somebody else by now, as a co-host, they come in anew, for everybody to see.
+/// After a long absence the media server lets people back in as they first came, even if they were removed meanwhile.
+/// If their name or rights are others by now, such as a co-host's, they join anew, so that everybody sees it.
 Task<void> RoomNotifier::comeUpToDate() {
   const auto room = room_;
   if (!room || !room->isConnected() || !std::exchange(isReadmitted_, false)) co_return;
@@ -189,7 +189,7 @@ Task<Result<bool>> RoomNotifier::hasEnded() {
   co_return meeting->meetingStatus != MeetingStatus::started;
 }
 
-/// By a token from before its end one still gets into a meeting, and is alone there.
+/// With a token from before the meeting's end, somebody can still get in, and would be alone there.
 Task<void> RoomNotifier::leaveIfEnded() {
   const auto isLatest = joins_.current();
   const auto ended = co_await hasEnded();
@@ -237,7 +237,7 @@ Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
   co_return renamed;
 }
 
-/// From now on nothing is sent or received, and what is still on its way counts no more.
+/// From now on nothing is sent or received, and answers that are still on their way are ignored.
 std::shared_ptr<media::Room> RoomNotifier::letGo() {
   joins_.drop();
   pulse_.stop();
@@ -249,7 +249,8 @@ std::shared_ptr<media::Room> RoomNotifier::letGo() {
   return std::move(room_);
 }
 
-/// Whoever presents looks at another window, and wouldn't notice that their screen is seen no more once they are back.
+/// A shared screen is kept if the client may come back: somebody who presents looks at another window, and wouldn't
+/// notice that the others don't see it any more.
 void RoomNotifier::fail(ApiException failure) {
   if (const auto room = letGo()) spawn(room->disconnect());
   if (!sharing_ || !ruleFor(failure).allowsComingBack()) endShare();
@@ -314,7 +315,7 @@ void RoomNotifier::refresh() {
     });
     now.screenSharers = screenSharersAmong(now.participants, now.screenSharers);
   });
-  // Renamed, perhaps by a host. Who has been away has the name of the first token for a moment.
+  // Renamed, perhaps by a host. Somebody who has been away has the name of the first token for a moment.
   const std::string& name = state().self()->name;
   if (state().phase == Phase::connected && !former.empty() && former.front()->name != name)
     ticket_->participantName = name;
@@ -418,7 +419,7 @@ Task<void> RoomNotifier::publishAsIs(Source source) {
   }
 }
 
-/// The user sees "on", so they must know if it can't be brought to the others.
+/// The user sees "on", so they must be told if the others don't get the sound.
 void RoomNotifier::noteWhetherPublished() {
   const bool isMissing =
       room_->isConnected() && media_->microphone.isOn() && !room_->participants().front()->find(Source::microphone);
@@ -429,8 +430,8 @@ void RoomNotifier::noteWhetherPublished() {
     missing_.stop();
 }
 
-/// The media client is back within two seconds of standby: whoever opens the lid hours later would be on air. False if
-/// the room is lost for that.
+/// The media client is back within two seconds of standby, so somebody who opens the lid hours later would be on air.
+/// False if the room was given up because of that.
 bool RoomNotifier::stayPresent() {
   const bool isInside = state().isLive() || state().phase == Phase::connecting;
   if (!isInside) return false;
@@ -449,7 +450,7 @@ void RoomNotifier::everyFiveSeconds() {
   });
 }
 
-// Connections sometimes break without telling: the microphone delivers, and nothing leaves.
+// Connections sometimes break without notice: the microphone gives sound, but none of it leaves.
 Task<void> RoomNotifier::checkMicrophone() {
   const auto room = room_;
   const auto isHeard = [&] { return room && room == room_ && room->isConnected() && state().isMicrophoneEnabled(); };
@@ -517,7 +518,7 @@ Task<media::ParticipantPtr> RoomNotifier::share(Task<bool> capture, int width, i
     update([](auto& now) { now.screenWanted = true; });
     co_await steps_->screen.run([this] { return publishScreen(); });
     if (!isFirst || !insteadOf.empty()) co_return nullptr;
-    // Two who begin at the same moment see each other only now. Both know by their identities who goes on.
+    // Two people who begin at the same moment see each other only now. Their identities tell both who goes on.
     co_await sleepFor(500ms);
     const auto rival = other();
     if (room != room_ || !sharing_ || !rival || rival->identity > state().self()->identity) co_return nullptr;

@@ -26,34 +26,36 @@ namespace app {
 /// Letting go of the last reference leaves the room.
 class RoomNotifier : public StateNotifier<RoomState> {
  public:
-  /// `absence`: for how long one may be away and still be put back on air without being asked.
+  /// `absence`: for how long somebody may be away and still be put back on air without being asked.
   explicit RoomNotifier(std::chrono::seconds absence = std::chrono::seconds(60));
   ~RoomNotifier() override;
 
-  /// Gets the token early, to join at once later. Fails silently.
+  /// Gets the token early, so that joining is quick later. Fails silently.
   void prewarm(RoomTicket ticket);
   /// Ignored while another join is under way.
   Task<void> connect(RoomTicket ticket);
-  // As before, after a refusal or a lost connection. The user's present wishes hold.
+  // These join the last meeting again, after a refusal or a lost connection. Camera and microphone are as the user
+  // wants them now.
   Task<void> retryJoinWithTakeover();
   Task<void> retryJoinWithPasscode(std::string passcode);
   Task<void> reconnectToLastMeeting();
-  /// Nobody has been in the meeting, or on the way, for long: most often the computer slept.
+  /// Whether it is long since the user was in the meeting or on the way there. Most often the computer slept.
   bool isLongAbsent() const { return SleeplessClock::now() - present_ > absence_; }
   /// Takes two seconds at most, also in the middle of a join. The devices are closed at once.
   Task<void> disconnect();
 
-  /// For everybody, and for the next time.
+  /// Changes the user's name for everybody, and for the next time that they join.
   Task<Result<>> updateDisplayName(std::string name);
 
   /// Whose camera is on screen, by the participants' sids. Sound and shared screens always come.
   void updateVideoSubscriptions(std::set<std::string> participantSids);
-  /// Who is seen in a recording, perhaps without being on screen, by identity.
+  /// The people who are seen in a recording, perhaps without being on screen, by identity.
   void updateRecordedVideo(std::set<std::string> identities);
 
-  /// Throws media::DeviceError or media::RoomError. Shares another screen, if one is shared already. Else only one
-  /// person shares at a time: completes with who was faster, if there is somebody but `insteadOf`. Null: all is well.
-  /// The share outlasts a lost connection, unless somebody else has begun one when the client is back.
+  /// Throws media::DeviceError or media::RoomError. If the user is sharing already, this screen takes the place of the
+  /// other. Only one person shares at a time: if somebody other than `insteadOf` was faster, the result is that person.
+  /// Null: all is well. The share outlasts a lost connection, unless somebody else has begun one when the client is
+  /// back.
   Task<media::ParticipantPtr> startScreenShare(media::Surface surface, std::string insteadOf = "");
   /// The desktop asks the user what to share, in a dialog that belongs to the X11 window `parent`.
   Task<media::ParticipantPtr> startPickedScreenShare(unsigned long parent, std::string insteadOf = "");
@@ -61,15 +63,15 @@ class RoomNotifier : public StateNotifier<RoomState> {
   /// Everybody would see the mini window in a shared screen, also in its first picture.
   bool allowsAutoPip() const { return state().isLive() && !screen_.isOn() && !screen_.isAsking(); }
 
-  // Small messages between the clients in the meeting, up to media::kLargestPacket bytes, each of one topic.
-  // Whoever listens goes on to do so when the meeting is joined again.
+  // Small messages between the clients in the meeting, up to media::kLargestPacket bytes, each of one topic. Listeners
+  // stay when the meeting is joined again.
 
-  /// To everybody else, or only to these identities. Without a room nothing happens. What must arrive is
-  /// `reliable`; else it is fast, or lost.
+  /// To everybody else, or only to these identities. Without a room nothing happens. A `reliable` message arrives; any
+  /// other is faster, but may be lost.
   void sendData(const std::string& topic, std::string data, bool reliable, const std::vector<std::string>& to = {});
-  /// Who sent it: state().find(packet.sender).
+  /// The sender is state().find(packet.sender).
   Subscription onData(const std::string& topic, std::function<void(const media::DataPacket&)> take);
-  /// Somebody has come who missed what was sent so far, and can receive from now on.
+  /// Calls back for everybody who comes later: they have missed what was sent so far, and can receive from now on.
   Subscription onNewcomer(std::function<void(const media::Participant&)> greet);
 
  private:
@@ -87,8 +89,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   void turnOff(media::Source source);
   void subscribe();
 
-  // What the devices give at the moment is brought before the others, for each in one step after
-  // another.
+  // Sends the others what the devices give at the moment. Each device has its own queue of steps.
   void publish();
   Task<void> publishAsIs(media::Source source);
   Task<media::ParticipantPtr> share(Task<bool> capture, int width, int height, std::string insteadOf);
@@ -105,8 +106,8 @@ class RoomNotifier : public StateNotifier<RoomState> {
   const std::chrono::seconds absence_;
   SleeplessClock::time_point present_;
   std::optional<RoomTicket> ticket_;  // of the last meeting
-  bool wasInside_ = false;            // of that one
-  Latest joins_;                      // what an earlier one still says counts no more
+  bool wasInside_ = false;            // whether the user was in that one
+  Latest joins_;                      // answers to an earlier one are ignored
   std::shared_ptr<media::Room> room_;
   Subscription capturing_;
   std::set<std::string> visible_, recorded_;
@@ -124,7 +125,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   std::map<std::string, ValueNotifier<std::shared_ptr<const media::DataPacket>>> data_;  // by topic
   ValueNotifier<media::ParticipantPtr> newcomer_;
   Timer pulse_, missing_;
-  bool isReadmitted_ = false;  // by a token that may say what holds no more
+  bool isReadmitted_ = false;  // with a token that may be out of date
   bool isMissing_ = false;     // the others don't have the microphone, though it is on
   std::optional<std::uint64_t> bytesSent_;
   int stalled_ = 0;  // for how many pulses

@@ -51,11 +51,11 @@ void RoomReconnectController::restart() {
 void RoomReconnectController::stop() { end(Phase::idle); }
 
 void RoomReconnectController::end(Phase phase) {
-  if (phase == Phase::exhausted) spawn(room_->stopScreenShare());  // it was to go on afterwards
+  if (phase == Phase::exhausted) spawn(room_->stopScreenShare());  // it was kept only for coming back
   deadline_.reset();
   ticker_.stop();
   pause_.stop();
-  pausing_.reset();  // ends whoever waits for it
+  pausing_.reset();  // ends the coroutine that waits for it
   room_.reset();
   set({.phase = phase});
 }
@@ -129,7 +129,7 @@ void RoomReconnectController::reopenRealtimeChannel(const RoomState& room) {
                                         .participantId = token.participantId.value_or("")});
 }
 
-/// Growing, and not the same for everybody who lost the same server.
+/// The pause grows, and isn't the same for everybody who lost the same server.
 Future<void> RoomReconnectController::pauseLonger() {
   if (std::exchange(isWorthAnother_, false)) return pause(shortPause());
   static std::mt19937 random{std::random_device()()};
@@ -144,7 +144,7 @@ Future<void> RoomReconnectController::pause(std::chrono::milliseconds time) {
   return pausing_->future();
 }
 
-/// What is left of it since the last attempt began.
+/// What is left of the short pause, counted from when the last attempt began.
 std::chrono::milliseconds RoomReconnectController::shortPause() const {
   const auto since = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - lastAttempt_);
   return std::max<std::chrono::milliseconds>(0ms, kShortPause - since);

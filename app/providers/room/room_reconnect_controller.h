@@ -31,7 +31,7 @@ class RoomReconnectController : public StateNotifier<RoomReconnectStatus> {
   /// Ignored while it runs, and once its time is over: nobody is put back on air after so long without being asked.
   void start();
   void stop();
-  /// With all of its time again: the user's own wish.
+  /// For when the user asks for it: begins anew, with all of its time.
   void restart();
 
  private:
@@ -57,7 +57,7 @@ class RoomReconnectController : public StateNotifier<RoomReconnectStatus> {
   std::chrono::duration<double> backoff_{};
   int duplicates_ = 0;
   Connectivity network_ = connectivityProvider()->state();
-  bool isWorthAnother_ = false;  // the network came back during an attempt, which may fail for having begun before
+  bool isWorthAnother_ = false;  // the network came back during an attempt, which may fail because it began before that
   Timer pause_, ticker_;
   std::optional<Completer<void>> pausing_;
   std::vector<Subscription> subscriptions_;

@@ -23,7 +23,7 @@ bool RoomState::mayPublish(media::Source source) const {
   return (token && token->host) || !self() || self()->permissions.allows(source);
 }
 
-// The texts may hold anything, and are looked through rather than read.
+// The metadata may be any text, so it is searched instead of parsed.
 bool isWaiting(const media::Participant& participant) {
   static const Pattern mark(R"("waitingRoom"\s*:\s*true)");
   return mark.isIn(participant.metadata);

@@ -29,7 +29,7 @@ struct RoomState {
   // While connected or reconnecting:
   std::shared_ptr<media::Room> room;
   std::optional<LiveKitTokenResponse> token;
-  std::vector<media::ParticipantPtr> participants;  ///< the user first; without who waits to be let in
+  std::vector<media::ParticipantPtr> participants;  ///< the user first; without those who wait to be let in
   std::vector<std::string> screenSharers;           ///< identities, in the order in which they began
   bool recording = false;                           ///< by the service
 
@@ -43,7 +43,7 @@ struct RoomState {
   /// The user as the others see them; null without a room.
   const media::Participant* self() const { return participants.empty() ? nullptr : participants.front().get(); }
 
-  /// For what the service does in this meeting.
+  /// For calls to the service about this meeting.
   MeetingPass pass() const {
     return {.meetingId = meetingUuid, .chatToken = token ? token->chatToken.value_or("") : ""};
   }
@@ -63,7 +63,7 @@ struct RoomState {
 
   /// Whose shared screen is shown: the latest. Empty if there is none.
   std::string currentScreenSharer() const { return screenSharers.empty() ? "" : screenSharers.back(); }
-  /// Of those who share beside the user, the latest. Null if there is nobody.
+  /// The latest person other than the user who shares a screen. Null if there is nobody.
   media::ParticipantPtr otherScreenSharer() const;
 
   bool operator==(const RoomState&) const = default;
@@ -75,21 +75,21 @@ struct RoomState {
   }
 };
 
-/// Whether the service says so in the participant's metadata, a JSON text.
+/// Whether somebody waits to be let in. The service says so in the participant's metadata, a JSON text.
 bool isWaiting(const media::Participant& participant);
 bool isHost(const media::Participant& participant);
 bool isCoHost(const media::Participant& participant);
 
-/// Host or co-host, since before or since one of the events that made these `coHosts`.
+/// Whether somebody is host or co-host, from the start or since one of the events that made these `coHosts`.
 bool isModerator(const media::Participant& participant, const std::set<std::string>& coHosts);
 
-/// The user is the meeting's host, or was made co-host, in this meeting or before.
+/// Whether the user is the meeting's host, or was made co-host, in this meeting or before.
 bool isEffectiveHost(const RoomState& room, const std::set<std::string>& coHosts);
 
 /// Whether the media server knows the user by the name, the role and the permissions of this new token for it.
 bool isUpToDate(const media::Participant& self, const std::string& accessToken);
 
-/// Those who share a screen now: who did before in the old order, then the others.
+/// Those who share a screen now: first those who did before, in the old order, then the others.
 std::vector<std::string> screenSharersAmong(const std::vector<media::ParticipantPtr>& participants,
                                             const std::vector<std::string>& former);
 

@@ -10,7 +10,7 @@ namespace app {
 
 std::int64_t nowMs() { return g_get_real_time() / 1000; }
 
-/// It comes from other people, and its id goes into addresses.
+/// The session comes from other people, and its id goes into addresses.
 static bool isPlayable(const SharedMediaSession& session) {
   const bool isVideo = session.provider == "youtube"
                            ? SharedMediaSession::parseYoutubeId(session.sourceId) == session.sourceId
@@ -30,7 +30,7 @@ SharedMediaController::SharedMediaController(std::string meetingId)
   syncIdentity(room_->state());
 }
 
-/// Without an answer there is none any more: its end may have been told while the channel was down.
+/// If no answer comes, there is no video any more: its end may have been told while the channel was down.
 void SharedMediaController::askForSession() {
   if (!channel_->send("/app/meeting/" + meetingId_ + "/shared-media/sync", ValueMap())) return;
   answer_.start(10s, [this] { update([](auto& now) { now.session.reset(); }); });

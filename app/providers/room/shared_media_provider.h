@@ -50,7 +50,7 @@ inline Provider<SharedMediaController, std::string> sharedMediaNotifierProvider;
 /// By this computer's clock, as the controller's does: since 1970.
 std::int64_t nowMs();
 
-/// Who began it; and any host, once that person has left.
+/// Whether the user may stop the video: whoever began it may, and any host once that person has left.
 bool mayStop(const SharedMediaState& media, const RoomState& room, const std::set<std::string>& coHosts);
 
 }  // namespace app

@@ -94,14 +94,14 @@ Task<void> SharedMediaUpload::send(std::string file) {
   end();
 }
 
-/// Who will come back by themselves finds it going on.
+/// The upload goes on while the client may still come back to the meeting by itself.
 void SharedMediaUpload::follow() {
   if (!transfer_) return;
   const RoomState& room = room_->state();
   const auto* rule = room.failure ? &ruleFor(*room.failure) : nullptr;
   const bool hasLeft = room.phase == RoomState::Phase::disconnected || (rule && rule->isAlwaysTerminal());
   const bool isHostNoMore = room.self() && !isEffectiveHost(room, coHosts_->state());
-  if (hasLeft || isHostNoMore) return end();  // of which the user hears anyway
+  if (hasLeft || isHostNoMore) return end();  // the user is told of that anyway
   const bool hasGivenUp = reconnect_->state().phase == RoomReconnectStatus::Phase::exhausted;
   if (rule && (hasGivenUp || !rule->allowsComingBack())) fail(texts.room_sharedMediaUploadFailed);
 }

@@ -12,12 +12,12 @@ namespace app {
 
 class SharedMediaRemoteDatasource;
 
-/// Whether players like ours would show something.
+/// Whether players like ours would show a picture.
 Task<bool> isFilm(std::string file);
 
 struct SharedMediaUploadState {
   std::string film;     ///< its name; empty: there is none
-  int percent = 0;      ///< of it, that are there
+  int percent = 0;      ///< how much of it has been sent
   std::string failure;  ///< why it won't come, for people
   bool operator==(const SharedMediaUploadState&) const = default;
 };
@@ -30,7 +30,7 @@ class SharedMediaUpload : public StateNotifier<SharedMediaUploadState> {
 
   /// In place of the one before.
   void begin(const std::string& file);
-  /// Nothing is left of it, nor of why it failed.
+  /// Ends the upload, and forgets why it failed.
   void end();
 
  private:

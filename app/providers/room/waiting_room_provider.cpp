@@ -47,7 +47,7 @@ Task<void> WaitingRoomNotifier::requestJoin(std::string meetingId, std::string n
   const auto knock = [&] { return meetings_->requestWaitingRoomEntry(meetingId_, name, guestId_); };
   std::optional<Time> session;
   while (waits()) {
-    // Without an answer everything stays as it is, but no host has heard a knock that got lost.
+    // Without an answer everything stays as it is. But no host has heard a knock that got lost, so it is repeated.
     if (!hasKnocked) hasKnocked = (co_await knock()).has_value();
     const auto answer = co_await meetings_->getJoinReadiness(meetingId_, guestId_);
     if (answer && waits()) follow(*answer);
@@ -134,7 +134,7 @@ Task<Result<>> WaitingRoomParticipantsNotifier::deny(std::string participantKey)
 }
 
 Task<Result<>> WaitingRoomParticipantsNotifier::decide(Decision decision, std::string participantKey) {
-  const auto self = shared_from_this();  // whoever was let in comes in, whatever the host does meanwhile
+  const auto self = shared_from_this();  // people are let in, whatever the host does meanwhile
   sync_.heard();
   update(
       [&](auto& waiting) { std::erase_if(waiting, [&](auto& who) { return who.participantKey == participantKey; }); });

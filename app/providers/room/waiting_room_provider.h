@@ -11,7 +11,7 @@ class MeetingRepository;
 struct WaitingRoomState {
   enum class Phase { initial, waiting, admitted, denied };
   Phase phase = Phase::initial;
-  bool notStarted = false;  ///< it waits for the meeting rather than for its host
+  bool notStarted = false;  ///< the user waits for the meeting to begin, not for its host
   bool canStart = false;    ///< and the user is its host
   // Why somebody was denied, if not by the host.
   bool signInRequired = false, ended = false;
@@ -21,11 +21,12 @@ struct WaitingRoomState {
 /// Somebody who wants to be let in. Letting go of it leaves the waiting room.
 class WaitingRoomNotifier : public StateNotifier<WaitingRoomState> {
  public:
-  /// The host's answer comes through the realtime channel; `interval` is for whatever that doesn't tell.
+  /// The host's answer comes through the realtime channel; whatever the channel doesn't tell is asked for at this
+  /// `interval`.
   explicit WaitingRoomNotifier(std::chrono::milliseconds interval = std::chrono::seconds(5));
   ~WaitingRoomNotifier() override;
 
-  /// Without a name, it is the user's own.
+  /// An empty `name` stands for the user's own.
   Task<void> requestJoin(std::string meetingId, std::string name);
 
  private:
@@ -39,21 +40,21 @@ class WaitingRoomNotifier : public StateNotifier<WaitingRoomState> {
   const std::shared_ptr<MeetingRepository> meetings_;
   const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
   std::string meetingId_;
-  std::optional<std::string> guestId_;  // none for who is signed in
+  std::optional<std::string> guestId_;  // none for signed-in users
   Subscription answers_;
 };
 inline Provider<WaitingRoomNotifier> waitingRoomNotifierProvider;
 
-/// As it can stand in a text. Of a telephone it is the number.
+/// A name that is fit to stand in a text. For a telephone, it is the number.
 std::string nameOf(const WaitingParticipant& who);
 
-/// Who waits for a host of this meeting, the latest last. Empty for all but hosts, who are kept up to date
-/// as long as anybody watches.
+/// The people who wait to be let into this meeting, the latest last. Only hosts see them. Kept up to date as long as
+/// anybody watches.
 class WaitingRoomParticipantsNotifier : public StateNotifier<std::vector<WaitingParticipant>> {
  public:
   explicit WaitingRoomParticipantsNotifier(std::string meetingId);
 
-  /// They go from the list at once, and are there again if it fails.
+  /// The person goes from the list at once, and comes back if the call fails.
   Task<Result<>> admit(std::string participantKey);
   Task<Result<>> deny(std::string participantKey);
 

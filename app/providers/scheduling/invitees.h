@@ -31,7 +31,8 @@ struct Invitees {
   bool operator==(const Invitees&) const = default;
 };
 
-/// Takes the addresses that are followed by a comma, a semicolon or a line break. What is none stays in the field.
+/// Takes the addresses that are followed by a comma, a semicolon or a line break. Whatever isn't an address stays in
+/// the field.
 Invitees afterTyping(Invitees now, const std::string& text);
 /// Takes a complete address as it stands there, else the only contact that matches.
 Invitees afterEnter(Invitees now, const std::vector<ContactModel>& contacts);

@@ -37,7 +37,7 @@ struct Recurrence {
 
   /// For a meeting that takes place first on this day.
   static Recurrence startingOn(std::chrono::year_month_day day);
-  /// That of a planned meeting; what it doesn't tell is as its first day suggests.
+  /// The recurrence of a planned meeting. What the meeting doesn't tell is as its first day suggests.
   static Recurrence of(const MeetingModel& meeting, std::chrono::year_month_day firstDay);
 
   /// Follows the first day: a weekly meeting on that weekday alone, the day of a monthly one, and an end that would be

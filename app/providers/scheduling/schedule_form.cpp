@@ -108,7 +108,7 @@ void ScheduleForm::prefer(const UserSettings& settings, const PlanLimits& plan, 
   const TimeZone preferred{settings.timeZone.value_or("")};
   if (!chosen.time && TimeZone::isKnown(preferred.name)) startNext(preferred, now);
   if (!chosen.length) setLength(minutes(settings.defaultMeetingDurationMinutes), plan);
-  // Without a switch for it in the form, nobody could take back what the plan refuses.
+  // If the plan has no waiting rooms, the form has no switch for them, and nobody could turn them off again.
   if (!chosen.waitingRoom) waitingRoom = settings.defaultWaitingRoom && plan.allows("feature.waiting_room");
   if (!chosen.autoRecord) autoRecord = settings.autoRecord;
   if (!chosen.recordingLocation) recordingLocation = recordingLocationIn(settings.recordingLocation);

@@ -13,9 +13,9 @@ namespace app {
 
 struct ScheduleForm;
 
-/// What the user has set in the form, be it back to what it was.
+/// What the user has set in the form, even if back to what it was.
 struct ScheduleChoices {
-  bool time = false;  ///< the start or its zone: who has chosen one has seen the other beside it
+  bool time = false;  ///< the start or its zone: somebody who chose one has seen the other beside it
   bool length = false;
   bool passcode = false;
   bool waitingRoom = false;
@@ -37,7 +37,7 @@ struct ScheduleForm {
   WallTime start{};
   std::chrono::minutes length{30};
   TimeZone zone;
-  std::string namedZone;  ///< that can be gone back to from a plain offset
+  std::string namedZone;  ///< the user can return to it from a plain offset
 
   Recurrence recurrence;
   Invitees invitees;
@@ -57,10 +57,10 @@ struct ScheduleForm {
   static ScheduleForm beginning(const TimeZone& zone, TimeZone::Time now);
   static ScheduleForm of(const MeetingModel& meeting);
 
-  /// Takes the planned meeting as it is `now`, but nothing in place of what was changed since the form was `opened`.
+  /// Takes over the planned meeting as it is `now`, except for what the user has changed since the form was `opened`.
   void takeOver(const ScheduleForm& now, const ScheduleForm& opened);
 
-  /// Takes the user's preferences for a new meeting, but nothing in place of what has been `chosen` already.
+  /// Takes over the user's preferences for a new meeting, except for what they have `chosen` already.
   void prefer(const UserSettings& settings, const PlanLimits& plan, const ScheduleChoices& chosen, TimeZone::Time now);
 
   /// At the next full hour by the clock of the zone.
@@ -80,7 +80,7 @@ struct ScheduleForm {
   TimeZone::Time startTime() const { return zone.toTime(start); }
   /// Whether the meeting has a recurrence to choose or change: every new one, and a planned series.
   bool canRepeat() const;
-  /// The service doesn't change the day of a monthly series, nor makes a series a room without fixed time.
+  /// The service doesn't change the day of a monthly series, nor does it turn a series into a room without fixed times.
   std::vector<RepeatUnit> repeatUnits() const;
   bool canChooseMonthlyPattern() const { return !meeting; }
   /// Whether closing the form would lose what was entered since it was `opened`.

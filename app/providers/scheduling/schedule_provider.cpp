@@ -118,7 +118,8 @@ Task<ScheduleOutcome> ScheduleNotifier::create(ScheduleForm form) {
     co_return {.message = apiErrorText(created.error())};
   }
 
-  // The service takes this option only for a meeting that is there. Nobody should come before it holds.
+  // The service takes this option only for a meeting that exists. Invitations wait, so that nobody comes before it
+  // holds.
   std::string chat;
   if (form.chatPermission != "EVERYONE") {
     const auto changed = co_await meetings_->updateMeeting(created->meetingUuid, updateRequest(form, plan));

@@ -14,7 +14,7 @@ namespace app {
 struct ScheduleState {
   ScheduleForm form;
   ScheduleFaults faults;  ///< as of the last attempt to send it
-  bool saving = false;    ///< something is on its way: no second time, and no closing
+  bool saving = false;    ///< something is being sent: the form can't be sent again or closed
 
   bool operator==(const ScheduleState&) const = default;
 };
@@ -38,7 +38,8 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
       chosen_.note(before, now.form);
     });
   }
-  /// Who comes back to the form after hours doesn't plan a meeting that would be over, unless that was chosen.
+  /// For somebody who comes back to the form after hours: moves a new meeting that would be over by now to the next
+  /// full hour, unless the user has chosen its time.
   void followClock();
   bool isDirty() const { return state().form.isDirty(opened_); }
   /// The plan, for what the form offers; without limits as long as it isn't known.
@@ -55,13 +56,13 @@ class ScheduleNotifier : public StateNotifier<ScheduleState> {
   using Operation = Task<ScheduleOutcome>;
   Operation whileSaving(Operation operation);
   Operation create(ScheduleForm form);
-  /// Attempts that got no answer may have planned the meeting all the same: it goes, or there would be two. What the
-  /// user has planned elsewhere meanwhile stays.
+  /// Attempts that got no answer may have planned the meeting all the same: that one is deleted, or there would be two.
+  /// What the user has planned elsewhere meanwhile stays.
   Task<Result<>> takeBackUnanswered();
   Operation save();
   Operation inviteNow(std::vector<std::string> emails);
   Operation removeNow(ParticipantResponse participant);
-  /// What to say about it.
+  /// The result is what to tell the user about it.
   Task<std::string> sendInvitations(std::string meetingId, std::vector<std::string> emails);
 
   bool isInvited(const Invitee& person) const;  ///< as far as is known

@@ -17,7 +17,7 @@ std::string inOneLine(std::string text) {
   return trimmed(text);
 }
 
-/// What both requests say alike.
+/// What both requests have in common.
 template <class Request>
 Request commonOf(const ScheduleForm& form, const PlanLimits& plan) {
   Request request;

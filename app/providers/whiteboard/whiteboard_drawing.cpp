@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 namespace app {
 
 constexpr auto kPreviewPause = 50ms;
-constexpr double kStep = 0.0015;  // of the board on the screen; shorter ones say nothing
+constexpr double kStep = 0.0015;  // of the board on the screen; shorter ones make no difference
 constexpr double kDot = 0.0005;
 constexpr int kHighlighterFactor = 4;
 

@@ -9,7 +9,7 @@
 
 namespace app {
 
-/// Its state is what is chosen in the toolbar. Nothing is drawn without the right to it.
+/// Its state is what is chosen in the toolbar. Nothing is drawn if the user isn't allowed to draw.
 class WhiteboardDrawing : public StateNotifier<WbToolState> {
  public:
   explicit WhiteboardDrawing(const std::string& meetingId) : WhiteboardDrawing(whiteboardNotifierProvider(meetingId)) {}

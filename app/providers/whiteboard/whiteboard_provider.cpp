@@ -9,27 +9,27 @@ using namespace std::chrono_literals;
 namespace app {
 namespace {
 
-constexpr auto kIdle = 10s;     // without anything new, the board is stored
+constexpr auto kIdle = 10s;     // after this time without anything new, the board is stored
 constexpr auto kHurry = 500ms;  // the same when the meeting is about to end, whatever is new meanwhile
 constexpr auto kLastSeconds = kIdle + 5s;
 constexpr auto kVeryEnd = 3s;
 constexpr auto kLateEnd = 10s;   // so long after its time a meeting may still end
-constexpr int kManyAtOnce = 30;  // operations, and it is stored before that
-constexpr auto kSettled = 3s;    // younger than that, somebody else may be storing a board without it
+constexpr int kManyAtOnce = 30;  // after so many operations it is stored earlier
+constexpr auto kSettled = 3s;    // until then, somebody else may be storing a board without it
 constexpr auto kToldAfter =
-    15s;  // so long after it was stored, it is still sent to newcomers, who may have read before
-/// From somebody whose connection was lost: what the others did meanwhile may not have come.
+    15s;  // for so long after it was stored it is still sent to newcomers, who may have read the board before that
+/// Sent after a lost connection, as what the others did meanwhile may not have arrived.
 constexpr const char* kAskAgain = R"({"t":"again"})";
 constexpr auto kBackForGood = 2s;  // right after a lost connection, what is sent may still be lost
-constexpr auto kOnTheWay = 2s;     // what was drawn before its author heard that only hosts may
-constexpr auto kPatience = 5s;     // with what comes before the right to it
+constexpr auto kOnTheWay = 2s;     // for what was drawn before its author heard that only hosts may draw
+constexpr auto kPatience = 5s;     // with marks that arrive before the news that their author may draw
 constexpr std::size_t kMostEarly = 1000;
 constexpr auto kCloseLimit = 2s;
-constexpr auto kAnswerLimit = 2s;  // then the word that a board is open was lost
+constexpr auto kAnswerLimit = 2s;  // after this, the news that a board is open must have been lost
 constexpr auto kOpeningLimit = 10s;
-constexpr auto kTellLimit = 10s;  // then no board is open
+constexpr auto kTellLimit = 10s;  // without an answer until then, no board is open
 constexpr auto kCopyPause = 40ms;
-constexpr auto kAnswerPause = 1s;  // between two answers to those who ask again for all marks
+constexpr auto kAnswerPause = 1s;  // between two answers to people who ask for everything again
 
 std::int64_t sinceEpoch(auto unit) { return std::chrono::system_clock::now().time_since_epoch() / unit; }
 
@@ -64,7 +64,7 @@ WhiteboardController::~WhiteboardController() {
 
 // Which board is open.
 
-/// Without an answer there is none, or none any more: its end may have been told while the channel was down.
+/// If no answer comes, no board is open, or none any more: its end may have been told while the channel was down.
 void WhiteboardController::askForSession() {
   isUpToDate_ = false;
   lines_.channel->send("/app/meeting/" + meetingId_ + "/whiteboard/sync", ValueMap());
@@ -118,7 +118,8 @@ void WhiteboardController::follow(const WhiteboardSession& told) {
   }
 }
 
-/// Only once it is known which board is open: marks don't name theirs, and those of other clients share an epoch.
+/// Called only once it is known which board is open: marks don't say which one they belong to, and other clients begin
+/// every board with the same epoch.
 void WhiteboardController::catchUp() {
   lines_.room->sendData(kWbTopic, kAskAgain, true);
   sendAgain();
@@ -200,8 +201,8 @@ void WhiteboardController::followRoom(const RoomState& room) {
   if (isInside_) lookAfterTheGone();
 }
 
-/// Who has lost the connection may never come back to store what they drew last. Somebody else does it then, after a
-/// while that differs for each, so that it is not everybody.
+/// Somebody who has lost the connection may never come back to store what they drew last. So another client does it,
+/// after a pause that differs for each, so that not all of them do.
 void WhiteboardController::lookAfterTheGone() {
   const auto areGone = [this](const auto& entry) { return !lines_.room->state().find(entry.first); };
   const bool hadJustDrawn = std::ranges::any_of(
@@ -232,8 +233,8 @@ bool WhiteboardController::mayDraw(const std::string& identity) const {
 // What the others do.
 
 void WhiteboardController::receive(const media::DataPacket& packet) {
-  // Right after a lost connection the media client doesn't know yet who is who. All this is asked for again then. Nor
-  // does it know who has just left, but what they did is stored before long.
+  // Right after a lost connection the media client doesn't know yet who is who. All this will be asked for again. It
+  // doesn't know people who have just left either, but what they did will be stored soon.
   const bool isUnknown = packet.sender.empty();
   if (packet.data == kAskAgain) {
     asking_.insert(packet.sender);
@@ -251,7 +252,7 @@ void WhiteboardController::receive(const media::DataPacket& packet) {
   }
 }
 
-/// At most once a second, as everything is sent.
+/// At most once a second, as each answer has everything.
 void WhiteboardController::answerAll() {
   if (asking_.empty() || answered_.running()) return;
   const auto who = std::exchange(asking_, {});
@@ -267,7 +268,7 @@ void WhiteboardController::take(WbOp op) {
   if (ending_.running() && state().isModerator) storesForOthers_ = true, storeWhenIdle();
 }
 
-/// What nobody was allowed to draw is on its author's board all the same: hosts take it away there.
+/// A mark that its author wasn't allowed to draw is on their own board all the same, so hosts erase it there.
 void WhiteboardController::takeEarly() {
   WbErase refused;
   for (Early& each : std::exchange(early_, {})) {
@@ -338,8 +339,8 @@ void WhiteboardController::send(const WbOp& op, const std::vector<std::string>& 
   for (std::string& packet : wbPacketsOf(op)) lines_.room->sendData(kWbTopic, std::move(packet), true, to);
 }
 
-/// What gets lost on the way is sent anew only after a second. So each small operation goes a second time by the way
-/// that doesn't wait for what was lost, when the trouble may be over.
+/// If a reliable packet gets lost, it is sent anew only after a second. So each small operation is sent once more as a
+/// fast packet, a moment later, when the trouble may be over.
 Task<void> WhiteboardController::sendQuickly(WbOp op) {
   co_await sleepFor(kCopyPause);
   auto packets = wbPacketsOf(op);
@@ -348,7 +349,7 @@ Task<void> WhiteboardController::sendQuickly(WbOp op) {
 
 void WhiteboardController::sendAgain(const std::vector<std::string>& to) {
   if (!state().canDraw() || !isUpToDate_ || !lines_.channel->state().isConnected()) return;  // catchUp() follows
-  WbErase erased;  // all at once, and without what is gone: much at a time takes the channel long
+  WbErase erased;  // all in one, and without marks that are gone, because the channel is slow with large amounts
   for (const Done& each : done_) {
     // Other clients empty their board for a clear also when they have had it before. The session tells its epoch.
     if (each.op.epoch < board_.epoch() || each.op.as<WbClear>()) continue;
@@ -363,7 +364,7 @@ void WhiteboardController::sendAgain(const std::vector<std::string>& to) {
 
 // What the service keeps.
 
-/// Once more when everybody has stored what they did before.
+/// The second time is when everybody has stored what they did before.
 void WhiteboardController::loadTwice() {
   loadSoon();
   loadLater();
@@ -434,8 +435,8 @@ void WhiteboardController::keepStored() {
   spawn(storing_.run([this] { return storeWhatLacks(); }));
 }
 
-/// Two who store at the same time don't see what the other adds, and the later one wins. So what somebody has done
-/// counts as stored only when it is read there, and is stored once more otherwise.
+/// When two people store at the same time, neither sees what the other adds, and the later one wins. So what the user
+/// has done counts as stored only once it was read there. Otherwise it is stored again.
 Task<void> WhiteboardController::storeWhatLacks() {
   if (!state().isOpen()) co_return;
   idle_.stop();
@@ -455,7 +456,7 @@ Task<void> WhiteboardController::storeWhatLacks() {
       if (!each.stored && isThere && now - each.at >= kSettled) each.stored = now;
       lacksSome |= !each.stored && !isThere;
     }
-    // Who is away has not been told yet what they did meanwhile.
+    // While the user is away, the others haven't received what they did meanwhile.
     if (isInside_)
       std::erase_if(done_, [&](const Done& each) { return each.stored && now - *each.stored > kToldAfter; });
   }

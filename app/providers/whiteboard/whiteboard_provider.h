@@ -14,7 +14,7 @@
 
 namespace app {
 
-/// What it works with: tests give others, to have several people in one program.
+/// What the whiteboard works with. Tests pass their own, to have several people in one program.
 struct WhiteboardLines {
   std::shared_ptr<RoomNotifier> room = roomNotifierProvider();
   std::shared_ptr<WebSocketNotifier> channel = webSocketNotifierProvider();
@@ -36,34 +36,35 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   /// Takes away all that was drawn by people who have never been host here.
   void clearParticipantInk();
 
-  /// Whatever is there, the service gets it now. Ends after two seconds at most, and the storing goes on.
+  /// Stores the board with the service now. Completes after two seconds at most; storing goes on if it takes longer.
   Task<void> store();
-  /// Until the meeting ends by itself. Then the service takes nothing more: in the last ones, all is stored at once.
+  /// How long it is until the meeting ends by itself. After that the service takes nothing more, so everything is
+  /// stored at once in the last seconds.
   void setSecondsLeft(std::optional<int> seconds);
 
   /// Something that the user is about to do, on the board as it is now.
   WbOp draft(decltype(WbOp::what) what);
   void perform(WbOp op);
-  /// To the others, as fast as it goes: see WbLivePacket and WbCursorPacket.
+  /// Sends a packet to the others as fast as possible: see WbLivePacket and WbCursorPacket.
   void sendLive(std::string packet);
   bool isOwn(const WbOp& mark) const { return mark.by == me_; }
   /// The latest mark of the user's own; null if there is none.
   WbMark ownLatest() const { return board_.lastBy(me_); }
 
   const std::shared_ptr<ValueNotifier<WbOthers>> others = std::make_shared<ValueNotifier<WbOthers>>();
-  /// Counts up when the board is about to go: what is done on it now is still stored.
+  /// Counts up when the board is about to close: what is done on it now is still stored.
   const std::shared_ptr<ValueNotifier<int>> closing = std::make_shared<ValueNotifier<int>>();
 
  private:
   using Clock = std::chrono::steady_clock;
 
-  /// What the user has done, for as long as somebody who comes may miss it.
+  /// What the user has done, kept for as long as newcomers may lack it.
   struct Done {
     WbOp op;
     Clock::time_point at;
     std::optional<Clock::time_point> stored;
   };
-  /// What somebody did without the right to it. The word that gives it to them may still be on its way.
+  /// What somebody did without being allowed to. The news that they are may still be on its way.
   struct Early {
     WbOp op;
     Clock::time_point at;
@@ -120,17 +121,17 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   WhiteboardSession opening_;
   MeetingPass pass_;
   std::string me_;
-  bool isInside_ = false;               // the media room, and its connection holds
+  bool isInside_ = false;               // the user is in the media room and connected
   bool isUpToDate_ = false;             // the service has told which board is open since the last loss
   std::map<std::string, bool> people_;  // who is here or has left, and whether as host or co-host
 
-  WbBoard board_;  // goes on while none is open: what is drawn may come before the word that one is
+  WbBoard board_;  // kept while none is open, as marks may arrive before the news that one is
   WbChunkAssembler assembler_;
   WbLive live_;
   std::vector<Early> early_;
   std::map<std::string, Clock::time_point> drew_;  // when others did something last
-  std::set<std::string> asking_;                   // for all that the user has done; "" is somebody unknown
-  Clock::time_point restricted_;                   // when only hosts could draw any more
+  std::set<std::string> asking_;                   // who asks for all that the user has done; "" is somebody unknown
+  Clock::time_point restricted_;                   // since when only hosts may draw
 
   std::vector<Done> done_;
   int sinceStored_ = 0, operations_ = 0;
