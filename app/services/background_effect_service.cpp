@@ -167,7 +167,7 @@ Task<void> BackgroundEffectService::apply(std::string cameraTrack, BackgroundEff
     if (!track || track->id() != device) track = co_await openLoopbackTrack(device, camera);
     if (!track) {
       fail("no pictures from " + device);
-      track = camera->processed(processedTrack_);  // it stays empty: nothing is better than the room
+      track = camera->processed(processedTrack_);  // it stays empty: better no picture than the user's room
     }
   }
   if (!track) co_return fail("no track");

@@ -61,7 +61,7 @@ class BackgroundEffectService : public Lifetime {
   /// it stays when the original goes. Nothing if it can't be read.
   Task<std::optional<BackgroundEffect>> keepPicture(std::string path);
 
-  /// From its end on, track() shows this effect. If it fails, the effect before stays in force.
+  /// Once this completes, track() shows the effect. If it fails, the effect before stays in force.
   Task<void> apply(std::string cameraTrack, BackgroundEffect effect);
   /// The camera isn't needed any more.
   Task<void> release();

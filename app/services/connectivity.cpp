@@ -23,7 +23,7 @@ Task<void> ConnectivityNotifier::check() {
     g_network_monitor_can_reach_async(monitor_, service.get(), nullptr, done, data);
   });
   const bool reached = g_network_monitor_can_reach_finish(monitor_, result.get(), nullptr);
-  if (!isLatest()) co_return;  // it is about a former network
+  if (!isLatest()) co_return;  // the answer is about a former network
   set(reached ? Connectivity::online : Connectivity::offline);
   reached ? again_.stop() : again_.start(pause_, [this] { spawn(check()); });
 }

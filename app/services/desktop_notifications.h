@@ -32,7 +32,7 @@ class DesktopNotifications : public Lifetime {
   explicit DesktopNotifications(GDBusConnection* bus = programsBus());
   ~DesktopNotifications();
 
-  /// In place of the one that was last shown with this key, if it is still there.
+  /// Replaces the message that was last shown with this key, if it is still there.
   void show(const std::string& key, std::string title, std::string text) {
     wish(key, Message{std::move(title), std::move(text)});
   }

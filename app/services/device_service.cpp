@@ -33,7 +33,7 @@ std::string shortLabel(const Device& device) {
   return shorter.empty() ? label : shorter;
 }
 
-// The best kind there is, and of that kind rather a built-in device.
+// A device of the best kind there is, preferably a built-in one.
 std::optional<Device> pickByRanking(const DeviceList& list, std::span<const AudioDeviceKind> ranking) {
   for (const auto kind : ranking) {
     const auto isOfKind = [&](const Device& device) { return DeviceService::audioKindOf(device) == kind; };
@@ -55,7 +55,7 @@ bool offersTestDevices() {
 
 Task<void> DeviceLists::find() {
   co_await media::devicesPrepared();
-  // What is plugged in comes in parts.
+  // A device that is plugged in appears part by part.
   devices_.emplace([this] { settling_.start(250ms, [this] { refresh(); }); }, offersTestDevices());
   refresh();
 }
@@ -82,7 +82,7 @@ std::string DeviceService::menuLabel(const Device& device, const DeviceList& lis
 
 AudioDeviceKind DeviceService::audioKindOf(const Device& device) {
   using enum AudioDeviceKind;
-  // By the first line of which the name contains a word.
+  // The first line with a word from the device's name counts.
   static const std::pair<AudioDeviceKind, std::vector<const char*>> kWords[] = {
       {virtualDevice, {"monitor of", "loopback", "virtual", "stereo mix"}},
       {bluetooth, {"bluetooth", "airpods", "wireless"}},

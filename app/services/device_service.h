@@ -53,7 +53,7 @@ enum class AudioOutputType { bluetooth, headphones, earpiece, speaker, other };
 struct DeviceService {
   /// What a list shows: without the USB id, unless two devices would read the same.
   static std::string displayLabel(const Device& device, const DeviceList& list);
-  /// The same, or else the noun, numbered if there are several.
+  /// The same, but a device without a name gets the `noun`, with a number if there are several devices.
   static std::string menuLabel(const Device& device, const DeviceList& list, const std::string& noun);
 
   static AudioDeviceKind audioKindOf(const Device& device);

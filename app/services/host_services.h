@@ -5,8 +5,8 @@
 
 namespace app {
 
-/// Where they are called. The root application puts the program's messenger here; without it every
-/// call is answered with kNotImplemented.
+/// Calls go through this. The root application puts the program's messenger here; without it every call is answered
+/// with kNotImplemented.
 inline Provider<Messenger> hostServicesProvider{Keep::always};
 
 }  // namespace app

@@ -24,7 +24,7 @@ void LiveKitService::prewarm(RoomTicket ticket) {
   early_ = Early{std::move(ticket), session_->number(), Clock::now(), std::move(answer)};
 }
 
-/// By the first request names are looked up and proxies found. The join then needn't wait for them.
+/// The first request looks up names and finds proxies, so that the join needn't wait for that.
 static Task<void> findWay(std::string address) {
   if (address.starts_with("ws")) address.replace(0, 2, "http");
   HttpClient server({.baseUrl = std::move(address)});
@@ -42,7 +42,7 @@ Task<Result<LiveKitTokenResponse>> LiveKitService::fetchToken(RoomTicket ticket)
   const auto early = std::exchange(early_, std::nullopt);
   if (asked) {
     auto answer = co_await early->answer;
-    if (answer) co_return answer;  // else things may have changed
+    if (answer) co_return answer;  // otherwise things may have changed since
   }
   co_return co_await ask(std::move(ticket));
 }

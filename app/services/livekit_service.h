@@ -1,4 +1,4 @@
-// Gets what lets the user into a meeting's room, if possible before it is needed.
+// Gets the token that lets the user into a meeting's room, if possible before it is needed.
 #pragma once
 
 #include <optional>
@@ -28,13 +28,13 @@ class LiveKitService : public Lifetime {
  public:
   LiveKitService();
 
-  /// Asks already now, and finds the way to the media server. Whether it succeeds shows when somebody joins.
+  /// Asks for the token early, and finds the way to the media server. Whether this has worked only shows on joining.
   void prewarm(RoomTicket ticket);
-  /// What was asked early serves one join, with the same ticket, within two minutes. It lets in who asked
-  /// for it, and nobody who signs in afterwards.
+  /// A token that was asked for early serves one join, with the same ticket, within two minutes, and only the user who
+  /// asked for it.
   Task<Result<LiveKitTokenResponse>> fetchToken(RoomTicket ticket);
   void clearPrewarm() { early_.reset(); }
-  /// Whether this was asked early, however long ago. The meeting was running then.
+  /// Whether this token was asked for early, however long ago. The meeting was running then.
   bool wasPrewarmed(const RoomTicket& ticket) const { return early_ && early_->ticket == ticket; }
 
  private:
@@ -42,11 +42,11 @@ class LiveKitService : public Lifetime {
   using Clock = std::chrono::steady_clock;
   struct Early {
     RoomTicket ticket;
-    int session;  ///< whose it is
+    int session;  ///< the session that asked for it
     Clock::time_point askedAt;
     Future<Answer> answer;
   };
-  /// Whether this was asked already, no longer ago than that.
+  /// Whether this token was asked for already, no longer than `age` ago.
   bool isEarly(const RoomTicket& ticket, std::chrono::seconds age) const;
   Task<Answer> ask(RoomTicket ticket);
   Task<Answer> askEarly(RoomTicket ticket);

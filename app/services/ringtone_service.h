@@ -5,7 +5,7 @@
 
 namespace app {
 
-/// Again and again until it is stopped. What was asked last holds.
+/// Plays again and again until it is stopped. The last call counts.
 class RingtoneService {
  public:
   void start(media::Speakers& speakers);

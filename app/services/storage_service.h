@@ -34,7 +34,7 @@ class StorageService {
   std::string getOrCreateDeviceId() { return getOrCreateId("device_id"); }
   std::string getOrCreateGuestParticipantId() { return getOrCreateId("guest_participant_id"); }
 
-  /// Lets a guest come back to a meeting as the same person. Does without a Secret Service.
+  /// Lets a guest come back to a meeting as the same person. Also works without a Secret Service.
   Task<void> saveGuestChatToken(std::string meetingId, std::string token);
   Task<std::optional<std::string>> getGuestChatToken(std::string meetingId);
 

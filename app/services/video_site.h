@@ -1,4 +1,4 @@
-// The site that the videos come from which all watch together.
+// The site where the videos come from that people watch together.
 #pragma once
 
 #include <chrono>
@@ -11,7 +11,7 @@ enum class YoutubeEmbedStatus { embeddable, unavailable, blocked, unknown };
 /// Whether other programs may show the video. Answers within some seconds.
 Task<YoutubeEmbedStatus> checkYoutubeEmbeddable(std::string videoId);
 
-/// For the browser: the video's own page, from there on.
+/// For the browser: the video's own page, starting at `from`.
 std::string youtubeWatchAddress(const std::string& videoId, std::chrono::seconds from = {});
 std::string youtubePictureAddress(const std::string& videoId);
 

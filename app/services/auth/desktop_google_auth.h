@@ -15,7 +15,7 @@ struct DesktopAuthCode {
   std::string code, codeVerifier, redirectUri;
 };
 
-/// One attempt at a time; its port is open for no longer than that.
+/// Makes one attempt at a time. Its port is open only meanwhile.
 class DesktopGoogleAuth : public Lifetime {
  public:
   explicit DesktopGoogleAuth(std::chrono::milliseconds patience = std::chrono::seconds(180)) : patience_(patience) {}

@@ -131,7 +131,7 @@ Task<void> LocalRecordingBackendNative::abort() {
 
 // ---- What is seen and heard
 
-/// One after the other: if the recorder is slow, there are fewer.
+/// Sends one scene after the other. If the recorder is slow, there are fewer.
 Task<void> LocalRecordingBackendNative::pushScenes() {
   co_await pushScene();
   if (!ended_) next_.start(kPeriod, [this] { spawn(pushScenes()); });
@@ -180,7 +180,7 @@ void LocalRecordingBackendNative::showTiles(const std::vector<PlacedTile>& tiles
   }
 }
 
-/// Everybody of the same name shares one.
+/// People with the same name share one label.
 Task<std::string> LocalRecordingBackendNative::labelFor(RecordingTile tile) {
   const std::string text = (tile.microphoneMuted ? "🔇 " : "") + tile.displayName;
   const std::string id = "label:" + text;
@@ -188,7 +188,7 @@ Task<std::string> LocalRecordingBackendNative::labelFor(RecordingTile tile) {
   co_return id;
 }
 
-/// Two take turns, so that none changes while it is drawn.
+/// Two pictures take turns, so that neither changes while it is drawn.
 Task<void> LocalRecordingBackendNative::refreshClock() {
   const std::string text = localTime();
   if (text == clockText_) co_return;

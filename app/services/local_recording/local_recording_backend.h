@@ -1,5 +1,5 @@
-// Drives the program's recorder (host/local_recording.h) through one recording: tells it fifteen
-// times a second what is to be seen and heard, and draws the names and the clock.
+// Drives the program's recorder (host/local_recording.h) through one recording: tells it fifteen times a second what to
+// show and play, and draws the names and the clock.
 #pragma once
 
 #include <functional>
@@ -26,9 +26,9 @@ class LocalRecordingBackendNative : public Lifetime {
   Task<Result<>> resume() { return call("resume"); }
   /// Where the finished file is; empty if it ended before its first picture.
   Task<Result<std::string>> stop();
-  /// Nothing stays of it.
+  /// Ends the recording and leaves no file.
   Task<void> abort();
-  /// Nothing is seen or asked for any more: for a recording that has ended by itself.
+  /// Shows nothing and asks for no scenes any more: for a recording that has ended by itself.
   void endScenes();
 
  private:

@@ -8,7 +8,7 @@ namespace {
 
 constexpr double kWidth = 1280, kHeight = 720, kGap = 8, kShape = 16. / 9;
 constexpr double kColumn = 281;  // beside a shared screen
-constexpr double kBand = 144;    // below who speaks
+constexpr double kBand = 144;    // below the speaker
 constexpr std::size_t kMostInGrid = 9, kMostBeside = 6;
 
 RecordingTile tileOf(const media::Participant& participant, media::Source source) {

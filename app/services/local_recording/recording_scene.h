@@ -1,5 +1,5 @@
-// What a local recording shows of a meeting, and where: the shared screen, or the people in a grid,
-// or who speaks above a strip of the others. Plain functions, called anew for every picture.
+// What a local recording shows of a meeting, and where: the shared screen, or the people in a grid, or the speaker
+// above a strip of the others. Plain functions, called anew for every picture.
 #pragma once
 
 #include <optional>

@@ -28,7 +28,7 @@ Task<Result<>> StompConnection::open(std::string url, std::map<std::string, std:
   expectMore();
   const std::shared_ptr<SoupSession> session(soup_session_new(), g_object_unref);
   const std::shared_ptr<SoupMessage> message(soup_message_new("GET", url.c_str()), g_object_unref);
-  soup_message_add_flags(message.get(), SOUP_MESSAGE_NO_REDIRECT);  // whoever it led to would get our token
+  soup_message_add_flags(message.get(), SOUP_MESSAGE_NO_REDIRECT);  // another server would get our token
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
     soup_session_websocket_connect_async(session.get(), message.get(), nullptr, nullptr, G_PRIORITY_DEFAULT,
                                          opening_.get(), done, data);
@@ -105,7 +105,7 @@ void StompConnection::beat() {
 
 bool StompConnection::send(const StompFrame& frame) { return isOpen_ && write(frame.toText()); }
 
-/// False also while the server is taking leave, before "closed" comes.
+/// Also false while the server is closing the connection, before "closed" comes.
 bool StompConnection::write(const std::string& text) {
   if (soup_websocket_connection_get_state(socket_.get()) != SOUP_WEBSOCKET_STATE_OPEN) return false;
   GBytes* bytes = g_bytes_new(text.data(), text.size());

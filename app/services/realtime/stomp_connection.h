@@ -19,15 +19,15 @@ class StompConnection : public Lifetime, public std::enable_shared_from_this<Sto
   StompConnection(std::function<void(const StompFrame&)> receive, std::chrono::milliseconds patience);
   ~StompConnection();
 
-  /// Returns when the server has accepted us, or says why it does not: in time, or with an ERROR
-  /// frame, whose body is then the message, and "refused" the code.
+  /// Completes when the server has accepted us. Fails if it doesn't in time, or with its ERROR frame: then the frame's
+  /// body is the message, and the code is "refused".
   Task<Result<>> open(std::string url, std::map<std::string, std::string> headers);
   /// Returns when the connection has ended, and says why. After an ERROR frame, the field "receipt-id" has the
   /// receipt that the refused frame asked for.
   Task<ApiException> end() { co_return co_await ended_.future(); }
   /// False if the connection has ended: the frame is then lost.
   bool send(const StompFrame& frame);
-  /// Takes leave. Nothing is received any more; everything that was sent still arrives.
+  /// Ends the connection. Nothing is received any more, but everything that was sent still arrives.
   Task<void> close();
 
  private:

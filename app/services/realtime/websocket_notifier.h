@@ -16,7 +16,7 @@ struct WebSocketState {
   enum class Phase { disconnected, connecting, connected, error };
   Phase phase = Phase::disconnected;
   std::string message;       ///< of an error
-  bool isAuthError = false;  ///< the server does not take us for who we say we are
+  bool isAuthError = false;  ///< the server doesn't believe who we say we are
 
   bool isConnected() const { return phase == Phase::connected; }
   bool operator==(const WebSocketState&) const = default;
@@ -41,8 +41,9 @@ class WebSocketNotifier : public StateNotifier<WebSocketState> {
   /// When somebody signs out, or a guest leaves. A user who leaves a meeting stays connected.
   void disconnect();
 
-  /// Lasts as long as the result, over every loss and change of the connection. What the service refuses isn't asked
-  /// for again until we are somebody else there: with each refusal it ends the connection.
+  /// Lasts as long as the result, over every loss and change of the connection. The service ends the connection with
+  /// each refusal, so a refused destination isn't asked for again until we are signed in as somebody else or have
+  /// another chat token.
   Subscription subscribe(std::string destination, std::function<void(const StompFrame&)> receive);
   /// False if the channel is closed at the moment: nothing is then sent, now or later.
   bool send(const std::string& destination, const Value& body);

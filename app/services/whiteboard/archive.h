@@ -1,5 +1,5 @@
-// The whiteboards that the service keeps: for who comes later, and for the day after. Everybody who draws stores them,
-// so nobody replaces what is there: each adds what they have.
+// The whiteboards that the service keeps: for people who come later, and for the day after. Everybody who draws stores
+// them, so nobody replaces what is there: each adds what they have.
 //
 //   archive_->store({pass, boardUuid, title, board});   goes on until the service has it
 #pragma once
@@ -23,7 +23,7 @@ class WhiteboardArchive : public Lifetime, public std::enable_shared_from_this<W
 
   Task<Result<WbBoard>> load(MeetingPass pass, std::string boardUuid);
   /// Ends once this copy, or a later one of the same board, is stored, was refused, or has failed for ten minutes.
-  /// Whoever lets go of the archive meanwhile does no harm.
+  /// Letting go of the archive meanwhile does no harm.
   Task<void> store(Copy copy);
 
  private:

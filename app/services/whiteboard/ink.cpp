@@ -172,7 +172,7 @@ double lineWidthOf(const WbOp& mark, ui::Size size) {
 WbLayout layoutOf(const WbText& text, ui::Size size) {
   PangoContext* context = pango_font_map_create_context(pango_cairo_font_map_get_default());
   cairo_font_options_t* options = cairo_font_options_create();
-  cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);  // as wide at every zoom
+  cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);  // so that a text is equally wide at every zoom
   cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
   pango_cairo_context_set_font_options(context, options);
   cairo_font_options_destroy(options);

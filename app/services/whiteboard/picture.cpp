@@ -12,8 +12,8 @@ constexpr int kTile = 16;
 
 using Region = std::unique_ptr<cairo_region_t, void (*)(cairo_region_t*)>;
 
-/// The pixels of a canvas on which marks have ink, in tiles: less than the frame around them, which for a frame
-/// around everything would be everything.
+/// The pixels of a canvas on which marks have ink, as tiles. That is less than the rectangle around a mark: for a frame
+/// around the whole board, the rectangle would be everything.
 class Tiles {
  public:
   explicit Tiles(const WbPicture::Scene& scene)
@@ -205,7 +205,8 @@ void WbPicture::everythingChanged() const {
   changed_(Region(cairo_region_create_rectangle(&all), cairo_region_destroy).get());
 }
 
-/// The way to where the screen is painted is long for a large picture. While it moves, it goes there only once.
+/// Getting a large picture to where the screen is painted takes long. While the picture moves, it is copied there only
+/// once.
 cairo_surface_t* WbPicture::copyFor(cairo_t* cr) {
   if (!sheet_.copy) {
     const ui::Size size = sheet_.scene.size;

@@ -10,13 +10,13 @@ namespace app {
 void paintPaper(cairo_t* cr);
 /// One mark, on a board that is seen whole. Highlighters darken what is already there, so that it stays readable.
 void paintOp(cairo_t* cr, const WbOp& mark, ui::Size size);
-/// As they are seen in this view. Costs little where the context is clipped to something small.
+/// All marks, as they are seen in this view. Costs little where the context is clipped to something small.
 void paintMarks(cairo_t* cr, const std::vector<WbMark>& marks, ui::Size size, const WbViewport& view);
-/// Whether painting them takes no longer, by an estimate.
+/// Whether painting them takes no longer than this, by an estimate.
 bool isPaintableIn(double milliseconds, const std::vector<WbMark>& marks, ui::Size size);
-/// Without the slowest, as far as the rest would take more milliseconds than this: one scribble can take minutes.
+/// Leaves out the slowest marks, until the rest takes no more than these milliseconds: one scribble can take minutes.
 std::vector<WbMark> paintableIn(double milliseconds, std::vector<WbMark> marks, ui::Size size);
-/// For a whole board, on another thread. People would need some 50,000 strokes for it.
+/// The limit for a whole board, on another thread. People would need some 50,000 strokes for it.
 constexpr double kLongestPainting = 10'000;
 
 /// A ring where somebody else points, and their name.

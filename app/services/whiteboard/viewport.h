@@ -18,7 +18,7 @@ struct WbViewport {
 
   WbPoint toBoard(WbPoint screen, ui::Size size) const;
   WbPoint toScreen(WbPoint board, ui::Size size) const;
-  /// What is drawn follows the hand.
+  /// Moves the view so that what is drawn follows the hand.
   WbViewport pannedBy(WbPoint delta, ui::Size size) const;
   /// Between 10% and 800%. What is seen at `focus` stays there.
   WbViewport zoomedAt(WbPoint focus, ui::Size size, double newZoom) const;
