@@ -1,5 +1,8 @@
 #include "ui/widgets/room/chat/conversation_tabs.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "core/utils/initials.h"
 #include "core/utils/text.h"
 #include "toolkit/widgets/fitting.h"
@@ -58,8 +61,10 @@ void ConversationTabs::refresh() {
                .isOpen = chatId == chat.activePeer};
   };
   const auto order = chat.privateConversations();
-  const auto before = std::exchange(order_, order);
-  if (before && before != order) moved_.begin();
+  if (order != order_) {
+    former_ = std::exchange(order_, order);
+    sorted_.begin();
+  }
   std::vector<Tab> tabs;
   for (const std::string& peer : order) tabs.push_back(tabOf(peer));
 
@@ -77,10 +82,16 @@ El ConversationTabs::tab(const Tab& tab) {
   if (tab.unread > 0 && !tab.isOpen)
     content.add(text(badgeText(tab.unread)).centered().css("badge").align(kCenter, kCenter));
   const El button = pressable(content, tab.name, "chat-tab", [this, id = tab.chatId] {
-    if (!moved_) open(id);
+    if (id.empty() || isSeenAtItsPlace(id)) open(id);
   });
   return setChecked(button.role(ATK_ROLE_PAGE_TAB).id(tab.chatId.empty() ? "chat-everyone" : tab.chatId.c_str()),
                     tab.isOpen);
+}
+
+/// Somebody may write at any moment, and their tab then takes the place of another one, from under the pointer.
+bool ConversationTabs::isSeenAtItsPlace(const std::string& peer) const {
+  const auto place = std::size_t(std::ranges::find(order_, peer) - order_.begin());
+  return !scrolled_ && (!sorted_ || place >= former_.size() || former_[place] == peer);
 }
 
 void ConversationTabs::open(const std::string& chatId) {
@@ -115,8 +126,11 @@ Task<void> ConversationTabs::glideTo(WidgetMark tab) {
   gtk_widget_translate_coordinates(widget, line_, 0, 0, &left, nullptr);
   GtkAdjustment* position = gtk_scrolled_window_get_hadjustment(line_.as<GtkScrolledWindow>());
   const double from = gtk_adjustment_get_value(position);
-  const double way = left + (gtk_widget_get_allocated_width(widget) - gtk_adjustment_get_page_size(position)) / 2;
-  moved_.begin();
+  const double page = gtk_adjustment_get_page_size(position);
+  const double middle = from + left + (gtk_widget_get_allocated_width(widget) - page) / 2;
+  const double way = std::clamp(middle, 0., std::max(0., gtk_adjustment_get_upper(position) - page)) - from;
+  if (std::abs(way) < 1) co_return;
+  scrolled_.begin();
   constexpr int kSteps = 16;
   for (int step = 1; step <= kSteps; ++step) {
     const double rest = 1 - double(step) / kSteps;

@@ -23,6 +23,7 @@ class ConversationTabs : public ui::Component {
   void revealNewMessages();
   Task<void> glideTo(ui::WidgetMark tab);
   ui::El tab(const Tab& tab);
+  bool isSeenAtItsPlace(const std::string& peer) const;
   void open(const std::string& chatId);
   Task<void> beginAnother();
 
@@ -30,8 +31,8 @@ class ConversationTabs : public ui::Component {
   const std::shared_ptr<ChatPeopleNotifier> people_;
   const ui::Action onChosen_;
   std::map<std::string, int> unread_;
-  std::optional<std::vector<std::string>> order_;  // of the private ones
-  Unseen moved_;                                   // tabs, from under the pointer, when somebody writes
+  std::vector<std::string> order_, former_;  // of the private ones, now and before they were last sorted
+  Unseen sorted_, scrolled_;
   ui::El to_, everyone_ = ui::row(0), peers_ = ui::row(4), line_, newChat_;
 };
 
