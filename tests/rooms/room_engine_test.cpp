@@ -470,6 +470,7 @@ TEST_F(RoomEngine, GoesOnWithTheDefaultMicrophoneOrSaysThatThereIsNone) {
   wish(true, true);
   join();
   EXPECT_TRUE(sends(false, true));
+  ASSERT_TRUE(waitFor([] { return deviceFailedProvider()->state().has_value(); }));
   EXPECT_EQ(deviceFailedProvider()->state()->kind, Device::Kind::camera);
   await(room->disconnect());
   deviceFailedProvider()->set({});
