@@ -128,7 +128,7 @@ TEST_F(Chat, PeopleAreMentionedAndGetFiles) {
   ben.keep("chat-10-photos");
   anna.ask({"paste", "/nothing/there"});
   anna.press("take-back");
-  anna.seesNoMore("take-back");
+  EXPECT_TRUE(waitFor([&] { return anna.ask({"focus"}) == app::Value("chat-field"); }));
   anna.ask({"paste", "/nothing/there"});
   anna.sees("take-back");
   anna.type("\n");

@@ -44,12 +44,10 @@ El onOffRow(const std::string& caption, const SchedulePtr& schedule, bool Schedu
   return wideOrNarrow(labelled(caption, words, addition), atEnd(whole, switchOf(whole, schedule, part)));
 }
 
-/// What is on can be turned off, even if the plan no longer includes it, and on again.
-std::function<bool()> offered(const PlanGatePtr& plan, const SchedulePtr& schedule, bool ScheduleForm::* part) {
-  return [=, wasOn = std::make_shared<bool>(false)] {
-    *wasOn |= schedule->state().form.*part;
-    return plan->state() || *wasOn;
-  };
+/// What a planned meeting has can be turned off, even if the plan no longer includes it.
+bool isOffered(const PlanGatePtr& plan, const SchedulePtr& schedule, bool MeetingModel::* option) {
+  const auto& planned = schedule->state().form.meeting;
+  return plan->state() || (planned && (*planned).*option);
 }
 
 }  // namespace
@@ -68,16 +66,15 @@ El planOptions(const SchedulePtr& schedule) {
 
   const auto config = serverConfigProvider();
   const auto mayWait = waitingRoomUiEnabledProvider(), mayDialIn = planAllowsDialInProvider();
-  const auto showOffered = [=, hasWaiting = offered(mayWait, schedule, &ScheduleForm::waitingRoom),
-                            hasDialIn = offered(mayDialIn, schedule, &ScheduleForm::dialIn)](const auto&) {
-    waitingRoom.visible(hasWaiting());
-    dialIn.visible(hasDialIn() && !config->state().dialInNumbers.empty());
+  const auto showOffered = [=](const auto&) {
+    waitingRoom.visible(isOffered(mayWait, schedule, &MeetingModel::waitingRoomEnabled));
+    dialIn.visible(isOffered(mayDialIn, schedule, &MeetingModel::dialInEnabled) &&
+                   !config->state().dialInNumbers.empty());
   };
   watch(all, mayWait, showOffered);
   watch(all, mayDialIn, showOffered);
   watch(all, config, showOffered);
-  follow(all, schedule, &ScheduleForm::waitingRoom, showOffered);
-  follow(all, schedule, &ScheduleForm::dialIn, showOffered);
+  follow(all, schedule, &ScheduleForm::meeting, showOffered);
 
   const auto cloud = canRecordProvider(), local = planAllowsLocalRecordingProvider();
   const auto showRecording = [=](bool) {
