@@ -160,6 +160,13 @@ const std::vector<Screen> kScreens = joined(
            participants[2] = sharing(participants[2], sharedScreen());
            return room({.participants = participants, .raisedHands = {participants[2]->identity}});
          }},
+        {"room-sharing-late",
+         [] {
+           auto participants = people(3);
+           participants[2] = sharing(participants[2], nullptr);
+           return room({.participants = participants});
+         },
+         [](GtkWidget*) { letPass(std::chrono::seconds(2)); }},
         {"room-presenting",
          [] {
            auto participants = people(3);
