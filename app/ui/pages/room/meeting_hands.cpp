@@ -16,11 +16,8 @@ MeetingHands::MeetingHands(El page, std::string meetingId) : meetingId_(std::mov
   localHandRaisedProvider()->set(false);
   raised_ = events_->on(WsEventType::handRaised, [this](const MeetingEvent& event) { raise(event.identity); });
   lowered_ = events_->on(WsEventType::handLowered, [this](const MeetingEvent& event) { lower(event.identity); });
-  newcomers_ = room_->onNewcomer([this](const media::Participant&) {
-    greeting_.start(kArriving, [] {
-      if (localHandRaisedProvider()->state()) raiseHand(true);
-    });
-  });
+  newcomers_ =
+      room_->onNewcomer([this](const media::Participant&) { greeting_.start(kArriving, [this] { tellOwnAgain(); }); });
   watch(root(), room_, [this](const RoomState& room) { follow(room); });
 }
 
