@@ -33,7 +33,7 @@ std::string isoDay(year_month_day day) {
   return fmt::format("{:04}-{:02}-{:02}", int(day.year()), unsigned(day.month()), unsigned(day.day()));
 }
 
-std::string lengthText(seconds length) {
+std::string lengthInDigits(seconds length) {
   const auto total = length.count(), hours = total / 3600, minutes = total / 60 % 60, rest = total % 60;
   return hours ? fmt::format("{}:{:02}:{:02}", hours, minutes, rest) : fmt::format("{}:{:02}", minutes, rest);
 }

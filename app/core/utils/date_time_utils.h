@@ -27,6 +27,6 @@ struct DateTimeUtils {
 std::string isoDay(std::chrono::year_month_day day);
 
 /// How long a recording or a film takes: "0:07", "45:07", "1:02:05".
-std::string lengthText(std::chrono::seconds length);
+std::string lengthInDigits(std::chrono::seconds length);
 
 }  // namespace app

@@ -15,7 +15,7 @@ namespace {
 
 std::optional<std::string> lengthLabel(std::int64_t seconds) {
   if (seconds <= 0) return std::nullopt;
-  return lengthText(std::chrono::seconds(seconds));
+  return lengthInDigits(std::chrono::seconds(seconds));
 }
 
 }  // namespace

@@ -186,7 +186,7 @@ minutes longestMeeting(const PlanLimits& plan) {
   return limit > 0 ? minutes(limit) : minutes(720);
 }
 
-std::string lengthText(minutes length) {
+std::string lengthInWords(minutes length) {
   const auto hours = length.count() / 60, rest = length.count() % 60;
   if (hours == 0) return texts.meeting_durationMinutesFmt(rest);
   return rest == 0 ? texts.meeting_durationHoursFmt(hours) : fmt::format("{}h {}m", hours, rest);

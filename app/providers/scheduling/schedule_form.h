@@ -105,7 +105,7 @@ ScheduleFaults faultsOf(const ScheduleForm& form);
 std::chrono::minutes longestMeeting(const PlanLimits& plan);
 
 /// "45 minutes", "2 hours", "1h 30m".
-std::string lengthText(std::chrono::minutes length);
+std::string lengthInWords(std::chrono::minutes length);
 /// "45 min", "2h", "1h 30m".
 std::string shortLengthText(std::chrono::minutes length);
 

@@ -179,7 +179,7 @@ TEST(ScheduleForm, KeepsItsLengthWithinThePlan) {
   for (const auto& [wanted, limits, length, text, shortText] : cases) {
     form.setLength(wanted, limits);
     EXPECT_EQ(form.length, length);
-    EXPECT_EQ(lengthText(form.length), text);
+    EXPECT_EQ(lengthInWords(form.length), text);
     EXPECT_EQ(shortLengthText(form.length), shortText);
   }
 }

@@ -76,7 +76,7 @@ El ScheduleFields::times() {
   });
   const auto showLength = [this](auto&&...) {
     const auto length = schedule_->state().form.length;
-    length_->show(isWideLayout() ? lengthText(length) : shortLengthText(length));
+    length_->show(isWideLayout() ? lengthInWords(length) : shortLengthText(length));
   };
   follow(all, schedule_, &ScheduleForm::length, showLength);
   followLayout(all, showLength);

@@ -17,7 +17,7 @@ class FilmTile : public Component {
     tile->root().add(icon("play_arrow-fill", 28).css("film-play").align(kCenter, kCenter));
     if (film_.durationMs) {
       const std::chrono::milliseconds length(*film_.durationMs);
-      const El time = text(lengthText(floor<std::chrono::seconds>(length)), "film-length");
+      const El time = text(lengthInDigits(floor<std::chrono::seconds>(length)), "film-length");
       tile->root().add(time.align(kEnd, kEnd));
     }
     setRoot(pressable(tile->root(), film_.fileName, "chat-film", [this] { return open(); }).id("chat-film"));

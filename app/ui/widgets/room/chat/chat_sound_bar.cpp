@@ -28,8 +28,8 @@ class SoundBar : public Component {
     const bool isKnown = now.length.count() > 0;  // some sounds from the network say it only at their end
     bar_->root().enabled(sound_->canSeek() && isKnown);
     bar_->show(now.position, now.length);
-    position_.text(lengthText(floor<seconds>(now.position)));
-    length_.text(isKnown ? lengthText(floor<seconds>(now.length)) : "");
+    position_.text(lengthInDigits(floor<seconds>(now.position)));
+    length_.text(isKnown ? lengthInDigits(floor<seconds>(now.length)) : "");
     if (std::exchange(failures_, now.failures) < now.failures) showAppToast(root(), now.reason);
   }
 

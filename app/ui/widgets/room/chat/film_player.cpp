@@ -40,8 +40,8 @@ class FilmPlayer : public Custom {
     const bool isOpen = now.phase == Phase::open || now.phase == Phase::ended;
     controls_.visible(isOpen);
     bar_->show(now.position, now.length);
-    position_.text(lengthText(floor<seconds>(now.position)));
-    length_.text(now.length.count() > 0 ? lengthText(floor<seconds>(now.length)) : "");
+    position_.text(lengthInDigits(floor<seconds>(now.position)));
+    length_.text(now.length.count() > 0 ? lengthInDigits(floor<seconds>(now.length)) : "");
     const std::string sign = now.phase == Phase::failed ? "error"
                              : !isOpen                  ? ""
                              : now.playing              ? "none"

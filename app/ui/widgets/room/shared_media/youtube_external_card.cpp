@@ -49,7 +49,7 @@ std::chrono::seconds YoutubeExternalCard::position() const {
 
 void YoutubeExternalCard::tick() {
   const auto now = position();
-  position_.text(texts.room_sharedMediaHostAt((now < 10min ? "0" : "") + lengthText(now)));
+  position_.text(texts.room_sharedMediaHostAt((now < 10min ? "0" : "") + lengthInDigits(now)));
   ticking_.start(1s, [this] { tick(); });
 }
 
