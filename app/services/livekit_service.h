@@ -1,4 +1,4 @@
-// Gets the token that lets the user into a meeting's room, if possible before it is needed.
+// Only gets the token that lets the user into a meeting, if possible before it is needed. RoomNotifier joins with it.
 #pragma once
 
 #include <optional>

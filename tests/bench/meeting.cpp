@@ -23,7 +23,7 @@
 #include "media/desktop.h"
 #include "media/memory.h"
 #include "providers/preferences/gallery_prefs_provider.h"
-#include "providers/room/participants_provider.h"
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/room_panels.h"
 #include "providers/room/room_provider.h"
 #include "support/practice_server.h"

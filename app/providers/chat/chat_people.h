@@ -5,7 +5,7 @@
 
 #include "providers/chat/chat_provider.h"
 #include "providers/meetings/meeting_details_provider.h"
-#include "providers/room/participants_provider.h"
+#include "providers/room/hands_and_co_hosts.h"
 
 namespace app {
 

@@ -47,18 +47,18 @@ Task<Result<>> loadChatPermission(std::string meetingId) {
   co_return co_await details->load();
 }
 
-ChatNotifier::ChatNotifier(std::string meetingId, ChatLines lines)
+ChatNotifier::ChatNotifier(std::string meetingId, ChatDependencies dependencies)
     : StateNotifier({}),
       meetingId_(std::move(meetingId)),
-      lines_(std::move(lines)),
-      chats_(std::make_shared<ChatRemoteDatasource>(lines_.client)),
-      meetings_(std::make_shared<MeetingRepository>(lines_.client)),
+      dependencies_(std::move(dependencies)),
+      chats_(std::make_shared<ChatRemoteDatasource>(dependencies_.client)),
+      meetings_(std::make_shared<MeetingRepository>(dependencies_.client)),
       pass_{.meetingId = meetingId_} {
   for (const auto& destination : {WsDestinations::meetingChat(meetingId_), WsDestinations::ownChat(meetingId_)})
     subscriptions_.push_back(
-        lines_.channel->subscribe(destination, [this](const StompFrame& frame) { receive(frame); }));
-  subscriptions_.push_back(lines_.room->listen([this](const RoomState& room) { follow(room); }));
-  follow(lines_.room->state());
+        dependencies_.channel->subscribe(destination, [this](const StompFrame& frame) { receive(frame); }));
+  subscriptions_.push_back(dependencies_.room->listen([this](const RoomState& room) { follow(room); }));
+  follow(dependencies_.room->state());
 }
 
 /// Nothing that was typed is lost with the page: it waits until its writer comes back.
@@ -132,8 +132,8 @@ Task<Result<>> ChatNotifier::catchUp(MeetingSync::IsLatest isLatest) {
   update([](ChatState& chat) { chat.loading = false; });
   reportRead();
   // The host may have turned the chat off meanwhile.
-  if (lines_.loadPermission && std::ranges::any_of(wishes_, std::bind_front(&ChatNotifier::isDue, this))) {
-    const auto loaded = co_await lines_.loadPermission(meetingId_);
+  if (dependencies_.loadPermission && std::ranges::any_of(wishes_, std::bind_front(&ChatNotifier::isDue, this))) {
+    const auto loaded = co_await dependencies_.loadPermission(meetingId_);
     if (!loaded || !isLatest()) co_return loaded;
   }
   sendWishes();
@@ -424,8 +424,8 @@ void ChatNotifier::settle(const ChatMessageModel& message) {
 }
 
 bool ChatNotifier::send(const char* what, ValueMap body) {
-  return lines_.channel->state().isConnected() &&
-         lines_.channel->send(WsDestinations::sendChat(meetingId_) + what, std::move(body));
+  return dependencies_.channel->state().isConnected() &&
+         dependencies_.channel->send(WsDestinations::sendChat(meetingId_) + what, std::move(body));
 }
 
 // Files.
@@ -474,7 +474,7 @@ Task<std::optional<ChatAttachmentDraft>> ChatNotifier::upload(ChatUpload file) {
 
 bool ChatNotifier::deleteMessage(std::int64_t id) {
   const ChatMessage message = state().find(id);
-  if (!message || !lines_.channel->state().isConnected()) return false;
+  if (!message || !dependencies_.channel->state().isConnected()) return false;
   ask({.what = "/delete", .body = {{"messageId", id}}, .before = message});
   return true;
 }

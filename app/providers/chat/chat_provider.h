@@ -21,7 +21,7 @@ class MeetingRepository;
 Task<Result<>> loadChatPermission(std::string meetingId);
 
 /// What the notifier works with. Tests pass their own, to have several people in one program.
-struct ChatLines {
+struct ChatDependencies {
   std::shared_ptr<StateNotifier<RoomState>> room = roomNotifierProvider();
   std::shared_ptr<WebSocketNotifier> channel = webSocketNotifierProvider();
   std::shared_ptr<ApiClient> client = apiClientProvider();
@@ -32,7 +32,7 @@ struct ChatLines {
 /// what the server lacks is sent again.
 class ChatNotifier : public StateNotifier<ChatState> {
  public:
-  explicit ChatNotifier(std::string meetingId, ChatLines lines = {});
+  explicit ChatNotifier(std::string meetingId, ChatDependencies dependencies = {});
   ~ChatNotifier() override;
 
   // Conversations. All that follows is about the chosen one.
@@ -110,7 +110,7 @@ class ChatNotifier : public StateNotifier<ChatState> {
   void updateDraft(const std::string& peer, Change change);
 
   const std::string meetingId_;
-  const ChatLines lines_;
+  const ChatDependencies dependencies_;
   const std::shared_ptr<ChatRemoteDatasource> chats_;
   const std::shared_ptr<MeetingRepository> meetings_;
   MeetingPass pass_;
@@ -123,7 +123,7 @@ class ChatNotifier : public StateNotifier<ChatState> {
   std::int64_t reported_ = 0;                 // the message up to which others know that the user has read
   std::vector<Subscription> subscriptions_;
   MeetingSync sync_{meetingId_, [this](MeetingSync::IsLatest isLatest) { return catchUp(std::move(isLatest)); },
-                    lines_.room, lines_.channel};
+                    dependencies_.room, dependencies_.channel};
   inline static Provider<UnfinishedChats> unfinished_{Keep::always};
 };
 inline Provider<ChatNotifier, std::string> chatNotifierProvider;

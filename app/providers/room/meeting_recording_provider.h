@@ -7,9 +7,9 @@
 
 #include "providers/meetings/meeting_details_provider.h"
 #include "providers/plan_limits_provider.h"
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/local_recording_provider.h"
 #include "providers/room/local_recording_room_provider.h"
-#include "providers/room/participants_provider.h"
 #include "toolkit/async/latest.h"
 
 namespace app {

@@ -3,7 +3,7 @@
 
 #include <set>
 
-#include "providers/room/participants_provider.h"
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/room_provider.h"
 
 namespace app {

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "data/models/shared_media_session.h"
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/meeting_sync.h"
-#include "providers/room/participants_provider.h"
 
 namespace app {
 

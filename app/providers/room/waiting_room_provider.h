@@ -1,8 +1,8 @@
 // The waiting room of a meeting, from both sides of its door.
 #pragma once
 
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/meeting_sync.h"
-#include "providers/room/participants_provider.h"
 
 namespace app {
 

@@ -6,9 +6,9 @@
 #pragma once
 
 #include "core/network/api_client.h"
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/meeting_events.h"
 #include "providers/room/meeting_sync.h"
-#include "providers/room/participants_provider.h"
 #include "providers/whiteboard/whiteboard_state.h"
 #include "services/whiteboard/archive.h"
 

@@ -23,7 +23,7 @@ struct ChatMember {
                       .participantId = isGuest ? *token.participantId : ""});
     if (!isGuest) waitFor([&] { return channel->state().isConnected(); });  // an account always has the channel
     room->set({.phase = RoomState::Phase::connected, .meetingUuid = "stand-up", .token = token});
-    chat = std::make_shared<ChatNotifier>("stand-up", ChatLines{room, channel, device.client, nullptr});
+    chat = std::make_shared<ChatNotifier>("stand-up", ChatDependencies{room, channel, device.client, nullptr});
   }
 
   bool isReady() const {

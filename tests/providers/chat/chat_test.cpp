@@ -118,8 +118,8 @@ TEST_F(ChatOfMeeting, GoesOnWhereItsWriterHasLeft) {
   std::ofstream(picture) << "picture";
   const auto comesBack = [&] {
     anna.chat = nullptr;
-    anna.chat =
-        std::make_shared<ChatNotifier>("stand-up", ChatLines{anna.room, anna.channel, anna.device.client, nullptr});
+    anna.chat = std::make_shared<ChatNotifier>("stand-up",
+                                               ChatDependencies{anna.room, anna.channel, anna.device.client, nullptr});
   };
   anna.say("first");
   ASSERT_TRUE(ben.comesToRead({"first"}));

@@ -2,9 +2,9 @@
 // tells of its own hand again after a loss, and to people who join later.
 #pragma once
 
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/meeting_events.h"
 #include "providers/room/meeting_sync.h"
-#include "providers/room/participants_provider.h"
 #include "ui/widgets/common/common.h"
 
 namespace app {

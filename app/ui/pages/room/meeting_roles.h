@@ -1,8 +1,8 @@
 // Who is a co-host. Events tell it, and so does the media server, also while the realtime channel is away.
 #pragma once
 
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/meeting_events.h"
-#include "providers/room/participants_provider.h"
 #include "providers/room/room_provider.h"
 #include "ui/widgets/common/common.h"
 

@@ -1,6 +1,6 @@
 #include "ui/pages/room/meeting_room_page.h"
 
-#include "providers/room/participants_provider.h"
+#include "providers/room/hands_and_co_hosts.h"
 #include "services/connectivity.h"
 #include "ui/pages/room/host_requests.h"
 #include "ui/pages/room/meeting_chat.h"

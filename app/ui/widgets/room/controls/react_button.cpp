@@ -1,6 +1,6 @@
 #include "ui/widgets/room/controls/react_button.h"
 
-#include "providers/room/participants_provider.h"
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/reactions_provider.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/room/room_sheet.h"

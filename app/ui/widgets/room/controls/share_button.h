@@ -2,7 +2,7 @@
 #pragma once
 
 #include "providers/meetings/meeting_details_provider.h"
-#include "providers/room/participants_provider.h"
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/room_provider.h"
 #include "ui/widgets/room/controls/bar_button.h"
 

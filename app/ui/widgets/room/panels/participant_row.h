@@ -2,8 +2,8 @@
 #pragma once
 
 #include "core/utils/unseen.h"
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/participant_actions.h"
-#include "providers/room/participants_provider.h"
 #include "providers/room/room_provider.h"
 #include "ui/widgets/common/common.h"
 

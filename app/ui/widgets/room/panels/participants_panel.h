@@ -3,9 +3,9 @@
 
 #include "core/utils/unseen.h"
 #include "providers/preferences/room_view_prefs_provider.h"
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/host_mutes.h"
 #include "providers/room/participant_requests_provider.h"
-#include "providers/room/participants_provider.h"
 #include "providers/room/room_provider.h"
 #include "toolkit/widgets/long_list.h"
 #include "ui/widgets/room/panels/room_side_panel.h"

@@ -3,7 +3,7 @@
 
 #include "media/capture/screen.h"
 #include "providers/meetings/meeting_details_provider.h"
-#include "providers/room/participants_provider.h"
+#include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/room_provider.h"
 #include "ui/widgets/common/common.h"
 

@@ -1,5 +1,5 @@
-// What is known of the participants of this meeting beside their media. Everybody is named by the
-// identity on the media server.
+// Whose hand is raised in this meeting, and who was made co-host during it. Everybody is named by their identity on the
+// media server.
 #pragma once
 
 #include <set>

@@ -1,4 +1,4 @@
-#include "providers/room/participants_provider.h"
+#include "providers/room/hands_and_co_hosts.h"
 
 #include "core/constants/ws_destinations.h"
 #include "providers/room/room_provider.h"
