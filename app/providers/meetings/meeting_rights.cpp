@@ -1,5 +1,7 @@
 #include "providers/meetings/meeting_rights.h"
 
+#include "providers/server_config_provider.h"
+
 namespace app {
 
 bool isRetired(const MeetingModel& meeting, Time now) { return meeting.isPast(now) && !meeting.canStart; }
@@ -13,5 +15,10 @@ bool canDelete(const MeetingModel& meeting) {
 bool canEnter(const MeetingModel& meeting, Time now) { return !meeting.isPast(now); }
 
 bool canManageParticipants(const MeetingModel& meeting, Time now) { return canEnter(meeting, now); }
+
+bool isOffered(bool MeetingModel::* option, bool isInPlan, const MeetingModel* meeting) {
+  if (option == &MeetingModel::dialInEnabled && serverConfigProvider()->state().dialInNumbers.empty()) return false;
+  return isInPlan || (meeting && meeting->*option);
+}
 
 }  // namespace app

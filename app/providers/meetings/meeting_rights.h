@@ -18,4 +18,8 @@ bool canManageParticipants(const MeetingModel& meeting, Time now = std::chrono::
 /// For everybody: planned and not over yet, or running.
 bool canEnter(const MeetingModel& meeting, Time now = std::chrono::system_clock::now());
 
+/// Whether a form offers an option of a meeting, which is null for a new one. What the plan lacks is offered only where
+/// the meeting has it already, so that it can be turned off. Dial-in also needs a number to call.
+bool isOffered(bool MeetingModel::* option, bool isInPlan, const MeetingModel* meeting);
+
 }  // namespace app

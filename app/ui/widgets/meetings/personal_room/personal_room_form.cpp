@@ -1,6 +1,7 @@
 #include "ui/widgets/meetings/personal_room/personal_room_form.h"
 
 #include "data/repositories/meeting_repository.h"
+#include "providers/meetings/meeting_rights.h"
 #include "providers/meetings/personal_room_settings.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
@@ -102,16 +103,13 @@ class PersonalRoomForm : public Component {
     return switchRow(name, draft_->state().room.*part, [part](MeetingModel& room, bool on) { room.*part = on; }, id);
   }
 
-  /// What is on can be turned off, even if the plan no longer includes it.
   El planToggle(const char* name, bool MeetingModel::* part, const PlanGatePtr& allowed) {
     const El line = toggle(name, part);
-    const auto server = serverConfigProvider();
     const auto refresh = [=, this](auto&&...) {
-      const bool isPossible = part != &MeetingModel::dialInEnabled || !server->state().dialInNumbers.empty();
-      line.visible(isPossible && (allowed->state() || draft_->state().room.*part));
+      line.visible(isOffered(part, allowed->state(), &draft_->state().room));
     };
     watch(line, allowed, refresh);
-    watch(line, server, refresh);
+    watch(line, serverConfigProvider(), refresh);
     watch(line, draft_, [part](const Draft& now) { return now.room.*part; }, refresh);
     return line;
   }

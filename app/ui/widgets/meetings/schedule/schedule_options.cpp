@@ -1,5 +1,6 @@
 #include "ui/widgets/meetings/schedule/schedule_options.h"
 
+#include "providers/meetings/meeting_rights.h"
 #include "providers/server_config_provider.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/theme/app_theme.h"
@@ -44,12 +45,6 @@ El onOffRow(const std::string& caption, const SchedulePtr& schedule, bool Schedu
   return wideOrNarrow(labelled(caption, words, addition), atEnd(whole, switchOf(whole, schedule, part)));
 }
 
-/// What a planned meeting has can be turned off, even if the plan no longer includes it.
-bool isOffered(const PlanGatePtr& plan, const SchedulePtr& schedule, bool MeetingModel::* option) {
-  const auto& planned = schedule->state().form.meeting;
-  return plan->state() || (planned && (*planned).*option);
-}
-
 }  // namespace
 
 El planOptions(const SchedulePtr& schedule) {
@@ -64,16 +59,16 @@ El planOptions(const SchedulePtr& schedule) {
   const El all = column(16, {waitingRoom, dialIn, record, where,
                              switchRow("ring", texts.ringMeetingRingAtStart, schedule, &ScheduleForm::ringAtStart)});
 
-  const auto config = serverConfigProvider();
   const auto mayWait = waitingRoomUiEnabledProvider(), mayDialIn = planAllowsDialInProvider();
   const auto showOffered = [=](const auto&) {
-    waitingRoom.visible(isOffered(mayWait, schedule, &MeetingModel::waitingRoomEnabled));
-    dialIn.visible(isOffered(mayDialIn, schedule, &MeetingModel::dialInEnabled) &&
-                   !config->state().dialInNumbers.empty());
+    const auto& planned = schedule->state().form.meeting;
+    const auto* meeting = planned ? &*planned : nullptr;
+    waitingRoom.visible(isOffered(&MeetingModel::waitingRoomEnabled, mayWait->state(), meeting));
+    dialIn.visible(isOffered(&MeetingModel::dialInEnabled, mayDialIn->state(), meeting));
   };
   watch(all, mayWait, showOffered);
   watch(all, mayDialIn, showOffered);
-  watch(all, config, showOffered);
+  watch(all, serverConfigProvider(), showOffered);
   follow(all, schedule, &ScheduleForm::meeting, showOffered);
 
   const auto cloud = canRecordProvider(), local = planAllowsLocalRecordingProvider();
