@@ -65,7 +65,7 @@ struct Participant {
 };
 using ParticipantPtr = std::shared_ptr<const Participant>;
 
-/// LiveKit promises to pass on no more. What others send may have 65,000 bytes all the same.
+/// LiveKit promises to pass on packets up to this size. Those that others send may have 65,000 bytes all the same.
 constexpr size_t kLargestPacket = 15'000;
 
 struct DataPacket {
@@ -101,8 +101,8 @@ struct RoomError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-/// To be called before main() ends: whoever has just left a room gets a moment to say so. Nothing of
-/// rooms and sound works afterwards.
+/// Call this before main() ends. If a room was left just now, it waits up to a second until the server knows. Rooms and
+/// sound don't work afterwards.
 void finish();
 
 /// Joined once and left once. Destroying it leaves, too, in the background.
@@ -119,7 +119,7 @@ class Room {
 
   /// These are in place before the room connects, so that nothing is missed.
   struct Events {
-    std::function<void()> changed = [] {};  // participants() has; once for several changes at a time
+    std::function<void()> changed = [] {};  // participants() has changed; one call for several changes
     std::function<void()> reconnecting = [] {}, reconnected = [] {};
     /// The server has probably forgotten us, and let us in again by the same token: with the name, metadata and
     /// permissions of the first time.
@@ -139,15 +139,15 @@ class Room {
   /// Throws RoomError.
   virtual app::Task<void> connect(std::string url, std::string token,
                                   std::chrono::milliseconds limit = std::chrono::seconds(9)) = 0;
-  /// Any time, also while connecting, which then fails. Takes 2 s at most.
+  /// May be called at any time. A connect() that is still under way fails then. Takes 2 s at most.
   virtual app::Task<void> disconnect() = 0;
   virtual bool isConnected() const = 0;  // not while reconnecting
 
   /// We first, then the others as they came. While reconnecting, the others stay as they were.
   virtual const std::vector<ParticipantPtr>& participants() const = 0;
 
-  /// Nothing is received unless it is wanted. Wishes outlive a reconnection. Pictures come in a
-  /// size that suits the views that show them.
+  /// Whether to receive a publication, given by its sid. Until this is called, it isn't received; after a reconnection,
+  /// the last call still counts. Pictures come in a size that suits the views that show them.
   virtual void want(const std::string& publication, bool wanted) = 0;
 
   // What we send: one publication of each source. They throw RoomError.

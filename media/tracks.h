@@ -91,7 +91,7 @@ class Takers {
  public:
   using Take = std::function<void(const Item&)>;
 
-  /// `begin`, if any, may hand something over before anything that is pushed later.
+  /// `begin`, if any, is called once with `take`: what it hands over comes before anything that is pushed later.
   Tap add(Take take, const std::function<void(const Take&)>& begin = nullptr) {
     auto entry = std::make_shared<Entry>();
     entry->take = std::move(take);
@@ -139,10 +139,10 @@ class Takers {
 /// the room sends.
 class VideoTrack {
  public:
-  /// From now on, and as long as it lives, the registry has it under this id, in place of any older
-  /// one. What comes from a device of the user passes that device's gate.
+  /// As long as the track lives, TrackRegistry finds it by this id, and no longer any older one. `gate` is that of the
+  /// user's camera or screen, if the pictures come from there: they pass only while it is open.
   static std::shared_ptr<VideoTrack> create(std::string id, std::shared_ptr<Gate> gate = nullptr);
-  /// For what an effect makes of this track's pictures: nothing passes while the camera is off.
+  /// A track for what an effect makes of these pictures. It has the same gate: nothing passes while the camera is off.
   std::shared_ptr<VideoTrack> processed(std::string id) const { return create(std::move(id), gate_); }
   ~VideoTrack();
   VideoTrack(const VideoTrack&) = delete;

@@ -70,7 +70,7 @@ class LongList : public Custom, RowSource {
   struct Hold {
     enum { start, item, end, aim } what = start;
     int index = 0;  // of the row
-    int gap = 0;    // from the view's top to the row; for an aim, in per cent of the room that the row leaves
+    int gap = 0;    // item: from the view's top to the row. aim: 0 puts the row at the top, 50 in the middle, 100 below
   };
 
   template <class Key>
@@ -128,7 +128,7 @@ class LongList : public Custom, RowSource {
   Hold hold_;
   GtkAllocation area_{};
   int widest_ = 0;
-  Size told_;  // the least width and the height that GTK knows of
+  Size told_;  // the least width, and the height, that GTK was told last
   std::function<El(int)> build_;
   std::shared_ptr<const void> items_;
   std::deque<Id> readOut_;  // rows that a screen reader has asked for last, wherever they are

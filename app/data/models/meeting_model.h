@@ -116,8 +116,8 @@ struct MeetingModel {
 
   /// Planned, and its time is over without it having begun.
   bool isExpired(Time now = std::chrono::system_clock::now()) const;
-  bool isPast(Time now = std::chrono::system_clock::now()) const;
-  /// Whether lists show it among the past meetings. Running ones are there, too.
+  bool isPast(Time now = std::chrono::system_clock::now()) const;  ///< ended, cancelled or expired
+  /// Whether lists show it among the past meetings, as they do with one that is running.
   bool isPastForListing(Time now = std::chrono::system_clock::now()) const;
   /// The start that lists show and sort by: of the running session, or else the next planned one.
   Time listingStart() const;

@@ -20,18 +20,18 @@
 namespace app {
 
 struct Reading {
-  bool lenient;          ///< whether the field is lenient
+  bool lenient;          ///< whether it is a LENIENT_FIELD
   std::string& problem;  ///< set where something inside the value is wrong: "userId is missing"
 };
 
-/// How values of one type travel: `bool read(from, to, reading)` and `Value write(from)`.
-/// Reading gives false, and leaves `to` as it was, if `from` is of another kind: a lenient field
-/// then counts as missing, any other fails its record. Writing gives null if there is nothing to
-/// write.
+/// How fields of one type are read from JSON and written to it: `bool read(from, to, reading)` and `Value write(from)`.
+/// read() gives false, and leaves `to` as it was, if `from` is no value of this type. A LENIENT_FIELD then counts as
+/// missing; with any other FIELD, the whole record can't be read. write() gives null for a field that is to be left
+/// out.
 template <class T>
 struct Codec;
 
-/// The fields of one record, as data, so that a record costs the compiler next to nothing.
+/// The fields of one record, as a list to go through. The compiler would take long over code for each record.
 class Fields {
  public:
   bool read(const Value& json, void* record, std::string& problem) const;
@@ -74,7 +74,7 @@ Value writeField(const void* from) {
 template <class Record>
 class FieldsOf : public Fields {
  public:
-  FieldsOf() {
+  FieldsOf() {  // each line below RECORD may hold a field: see RECORD_FIELD
     [this]<int... line>(std::integer_sequence<int, line...>) {
       (Record::describe(static_cast<RecordLine<Record::kFirstLine + line>*>(nullptr), this), ...);
     }(std::make_integer_sequence<int, kLinesOfRecord>());
@@ -99,7 +99,7 @@ const Fields& fieldsOf() {
   return fields;
 }
 
-/// The failure of a reading. What was wrong goes to the log.
+/// The failure for JSON that isn't such a record. The problem itself only goes to the log.
 ApiException unreadableRecord(const std::string& problem);
 
 template <class Record>
@@ -155,7 +155,7 @@ template <>
 struct Codec<Time> {
   static bool read(const Value& from, Time& to, Reading) {
     const auto* text = from.as<std::string>();
-    constexpr std::size_t kDay = 10;  // without a time: its first moment
+    constexpr std::size_t kDay = 10;  // "2026-12-24" is the first moment of that day
     const auto time = text ? parseServerTime(text->size() == kDay ? *text + "T00:00:00" : *text) : std::nullopt;
     if (time) to = *time;
     return time.has_value();

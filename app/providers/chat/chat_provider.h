@@ -49,14 +49,15 @@ class ChatNotifier : public StateNotifier<ChatState> {
   void startReply(const ChatMessage& message);
   void startEdit(const ChatMessage& message);  ///< only the user's own, once it has an id
   void cancelContext();                        ///< the edit, or else the reply
-  /// Keeps files until what is written is sent. Not while others are on their way, or a message is edited.
+  /// Keeps files, to be sent with what is written. Does nothing while other files are on their way, or while a message
+  /// is edited.
   void paste(std::vector<std::string> files);
   void takeBack(const std::string& file);
   /// Sends what is written, or the edited text, as soon as that is possible. False: the meeting isn't joined yet, and
-  /// everything stays as it was. ("Connecting to realtime channel...")
+  /// everything stays as it was. The user then reads "Connecting to realtime channel...".
   bool submit();
-  /// Sends files with what is written and pasted now, whatever is written or opened meanwhile. Nothing is done
-  /// while others are on their way in this conversation. See ChatState::failedUploads.
+  /// Sends files with what is written and pasted now, whatever the user writes or opens meanwhile. Does nothing while
+  /// other files of this conversation are on their way. See ChatState::failedUploads.
   Task<void> sendFiles(std::vector<std::string> files);
 
   /// Why the user may not write in a conversation; empty if they may.
@@ -72,7 +73,7 @@ class ChatNotifier : public StateNotifier<ChatState> {
  private:
   /// What the user wants from the server, until its answer shows that it is done.
   struct Wish {
-    const char* what;         // "", "/edit" or "/delete"
+    const char* what;         // "" for a new message, "/edit" or "/delete"
     ValueMap body;            // has the clientMessageId of a new message
     ChatMessage before = {};  // what is to be changed, as it was then
     ChatMessage after = {};   // as it is shown from now on

@@ -5,9 +5,9 @@
 //   co_await media->setCameraEnabled(true);
 //   view_ = media::View(media->camera.track(), ...)
 //
-// The wishes are in preMeetingPreferencesProvider. Whatever changes there, or in the lists of
-// devices, takes effect by itself: a device that is pulled out is replaced, and comes back when it
-// does.
+// What the user wishes is in preMeetingPreferencesProvider. Whatever changes there, or in the lists of devices, takes
+// effect by itself: when a device is pulled out, another takes its place, and when it is plugged in again, it is used
+// again.
 #pragma once
 
 #include <algorithm>
@@ -31,7 +31,7 @@ namespace app {
 enum class MicMode { noiseRemoval, originalSound };
 inline Provider<ValueNotifier<MicMode>> micModeProvider{Keep::always};
 
-/// A device in use that is not there any more. Whoever has told the user sets it back to nothing.
+/// A device in use that is not there any more. The code that has told the user sets this back to nothing.
 struct DeviceGone {
   Device::Kind kind{};
   std::string label;
@@ -40,11 +40,11 @@ struct DeviceGone {
 };
 inline Provider<ValueNotifier<std::optional<DeviceGone>>> deviceGoneProvider{Keep::always};
 
-/// How often a microphone broke while it was heard, and could not be brought back.
+/// Counts how often the others stopped hearing the microphone, though it was on, and nothing helped.
 inline Provider<ValueNotifier<int>> micRepairFailedProvider{Keep::always};
 
-/// A device that the user wants, but that gives nothing. Only set if nobody has just asked for the device: whoever does
-/// gets the error itself. Whoever has told the user sets it back to nothing.
+/// A device that the user wants, but that gives nothing. Not set while a call such as setCameraEnabled() waits for the
+/// device: the call throws the error. The code that has told the user sets this back to nothing.
 struct DeviceFailed {
   Device::Kind kind{};
   media::DeviceError::Reason reason{};
@@ -120,7 +120,7 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
     CatchUp steps;
     std::exception_ptr failure = nullptr;  // since the user last wished something
     bool retrying = false;
-    Unseen taken;                       // just now, by a host or for want of permission
+    Unseen taken;                       // others have just turned the device off: see turnOffByOthers()
     int asking = 0, choosing = 0;       // how many wait for an answer, and how many of them for another device
     std::optional<std::string> former;  // the device that was chosen before
     // Devices that gave nothing, and are left alone for a while; and why the last one did.

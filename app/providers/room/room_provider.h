@@ -53,14 +53,14 @@ class RoomNotifier : public StateNotifier<RoomState> {
   void updateRecordedVideo(std::set<std::string> identities);
 
   /// Throws media::DeviceError or media::RoomError. If the user is sharing already, this screen takes the place of the
-  /// other. Only one person shares at a time: if somebody other than `insteadOf` was faster, the result is that person.
-  /// Null: all is well. The share outlasts a lost connection, unless somebody else has begun one when the client is
-  /// back.
+  /// other. Only one person shares at a time. `insteadOf` is the identity of somebody whose share this one replaces.
+  /// The result is null, or else somebody who was faster: then the user shares nothing. The share goes on after a lost
+  /// connection, unless somebody else has begun one by then.
   Task<media::ParticipantPtr> startScreenShare(media::Surface surface, std::string insteadOf = "");
   /// The desktop asks the user what to share, in a dialog that belongs to the X11 window `parent`.
   Task<media::ParticipantPtr> startPickedScreenShare(unsigned long parent, std::string insteadOf = "");
   Task<void> stopScreenShare();
-  /// Everybody would see the mini window in a shared screen, also in its first picture.
+  /// Whether the mini window may open by itself. Not while the user shares a screen, or chooses one: all would see it.
   bool allowsAutoPip() const { return state().isLive() && !screen_.isOn() && !screen_.isAsking(); }
 
   // Small messages between the clients in the meeting, up to media::kLargestPacket bytes, each of one topic. Listeners
@@ -128,7 +128,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   bool isReadmitted_ = false;  // with a token that may be out of date
   bool isMissing_ = false;     // the others don't have the microphone, though it is on
   std::optional<std::uint64_t> bytesSent_;
-  int stalled_ = 0;  // for how many pulses
+  int stalled_ = 0;  // how many times in a row that number was the same
   std::vector<Subscription> subscriptions_;
 };
 inline Provider<RoomNotifier> roomNotifierProvider;
