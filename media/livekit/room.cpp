@@ -62,6 +62,7 @@ app::Task<void> leaveOnceReconnected(std::shared_ptr<Core> core, Handle room) {
   core->onRoomEvent(room.id(), [isHeard](pb::RoomEvent& event) {
     if (event.has_reconnected() || event.has_disconnected()) isHeard.complete(true);
   });
+  const Impatience impatience;
   app::Timer limit;
   limit.start(10s, [isHeard] { isHeard.complete(false); });
   std::optional<Offline> never;
@@ -125,7 +126,8 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   const std::shared_ptr<Core> core_ = Core::get();
   Phase phase_ = Phase::idle;
   std::optional<app::Completer<void>> connecting_;
-  app::Timer limit_;  // for connecting, then for each reconnecting
+  app::Timer limit_;                      // for connecting, then for each reconnecting
+  std::optional<Impatience> impatience_;  // while reconnecting
   Handle room_;
 
   // As the server has it; `participants_` are the records that were handed out last.
@@ -221,6 +223,7 @@ app::Task<void> CoreRoom::beginAnew() {
 Handle CoreRoom::end() {
   phase_ = Phase::ended;
   limit_.stop();
+  impatience_.reset();
   showing_.stop();
   looking_.stop();
   if (const auto waiting = std::exchange(connecting_, std::nullopt)) waiting->fail(RoomError(kLeft));
@@ -347,7 +350,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     case pb::RoomEvent::kReconnecting:
       if (phase_ == Phase::reconnecting) return;
       phase_ = Phase::reconnecting;
-      hangUp();
+      impatience_.emplace();
       receiving_.onReconnecting();
       sending_->onReconnecting();
       giveUpLater();
@@ -356,6 +359,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
     case pb::RoomEvent::kReconnected: {
       phase_ = Phase::connected;
       limit_.stop();
+      impatience_.reset();
       // The server rates a connection once, and then tells only of changes. What it said meanwhile is lost.
       if (me_.quality == ConnectionQuality::unknown) me_.quality = ConnectionQuality::good;
       receiving_.onReconnected();

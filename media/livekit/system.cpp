@@ -13,6 +13,8 @@
 #include <filesystem>
 #include <string_view>
 
+using namespace std::chrono_literals;
+
 extern "C" void livekit_ffi_dispose();
 
 namespace media::core {
@@ -65,7 +67,10 @@ void setServer(const std::string& url) {
   server = g_intern_string((url.starts_with("ws") ? "http" + url.substr(2) : url).c_str());
 }
 
-void hangUp() { endSilent(12'000); }  // a server that is there answers every ten seconds at least
+void Impatience::endSilent() {
+  core::endSilent(12'000);  // a server that is there answers every ten seconds at least
+  next_.start(1s, [this] { endSilent(); });
+}
 
 Offline::Offline() {
   ++offline;

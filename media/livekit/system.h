@@ -4,14 +4,23 @@
 
 #include <string>
 
+#include "toolkit/async/task.h"
+
 namespace media::core {
 
 /// Says where the core is going to connect, so that it gets the right proxy for that.
 void setServer(const std::string& url);
 
-/// Ends the core's connections on which the server is silent. For when it connects anew: before that it waits for the
-/// server to end the old one, which may have done so while nothing came through.
-void hangUp();
+/// As long as one lives, connections of the core end on which the server is silent. For while it connects anew: before
+/// that it waits for the server to end the old one, which may have done so while nothing came through.
+class Impatience {
+ public:
+  Impatience() { endSilent(); }
+
+ private:
+  void endSilent();
+  app::Timer next_;
+};
 
 /// As long as one lives, the core has no connection and gets none.
 class Offline {
