@@ -46,6 +46,21 @@ TEST_F(ChatFieldTest, SendsOnceHoweverLongEnterIsHeld) {
   EXPECT_EQ(written, "\n\n\n\n");
 }
 
+TEST_F(ChatFieldTest, ShowsItsFirstLineWhileItGrows) {
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", TRUE, nullptr);
+  resize({360, 600});
+  const auto view = GTK_SCROLLABLE(field->view());
+  const auto height = [&] { return gtk_widget_get_allocated_height(GTK_WIDGET(view)); };
+  const auto down = [&] { return gtk_adjustment_get_value(gtk_scrollable_get_vadjustment(view)); };
+  const int before = height();
+  for (int word = 0; word < 18; ++word) field->insert("pinned "), driver::settle();
+  EXPECT_GT(height(), before);
+  EXPECT_EQ(down(), 0);
+  field->insert("1\n2\n3\n4\n5\n6\n7");
+  EXPECT_TRUE(waitFor([&] { return down() > 50; })) << "the caret is out of sight";
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, nullptr);
+}
+
 TEST_F(ChatFieldTest, KeepsAMentionOfALongName) {
   const std::string text = mentionMarkup(std::string(100, 'n'), "u:1") + std::string(100, 'x');
   field->show(text);

@@ -19,6 +19,15 @@ static void divideLongWords(GtkTextBuffer* buffer, GtkTextIter* after, const cha
   }
 }
 
+/// While GTK glides to the caret it doesn't notice that the area grows, and leaves the first line out of sight.
+static void followHeight(GtkTextView* view, const GtkAllocation* now) {
+  GtkAdjustment* position = gtk_scrollable_get_vadjustment(GTK_SCROLLABLE(view));
+  if (gtk_adjustment_get_page_size(position) == now->height) return;
+  gtk_adjustment_set_page_size(position, now->height);
+  gtk_adjustment_set_value(position, gtk_adjustment_get_value(position));  // ends the glide
+  gtk_text_view_scroll_mark_onscreen(view, gtk_text_buffer_get_insert(gtk_text_view_get_buffer(view)));
+}
+
 TextArea::TextArea(const TextAreaOptions& options)
     : view_(El(gtk_text_view_new()).id(options.id).label(options.label).expand(true, true)), lines_(options.lines) {
   gtk_text_view_set_accepts_tab(view(), FALSE);
@@ -32,6 +41,9 @@ TextArea::TextArea(const TextAreaOptions& options)
   const El overlay = El(gtk_overlay_new()).add(area_).expand();
   gtk_overlay_add_overlay(overlay.as<GtkOverlay>(), hint_);
   gtk_overlay_set_overlay_pass_through(overlay.as<GtkOverlay>(), hint_, TRUE);
+  g_signal_connect(view_, "size-allocate", G_CALLBACK(followHeight), nullptr);
+  GtkAdjustment* sideways = gtk_scrollable_get_hadjustment(view_.as<GtkScrollable>());
+  on(sideways, "value-changed", [sideways] { gtk_adjustment_set_value(sideways, 0); });  // as for a line's last blank
   on(view_, "style-updated", [this] { growUpToLines(); });
   box_ = row(0, {overlay}).css("field-box area").size(-1, options.height);
   setRoot(column(0, {box_}).css("field"));
