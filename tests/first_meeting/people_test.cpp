@@ -476,9 +476,20 @@ TEST_F(People, WhoTypesOnInAFieldThatHasGoneIsNotHeard) {
   resize({1280, 720});
   roomPanelsProvider("stand-up")->open(RoomPanel::chat);
   click("chat-field");
+  for (const char* tool : {"chat-emoji", "chat-attach", "chat-menu"}) {
+    click(tool);
+    driver::settle();
+    driver::press(window, GDK_KEY_Escape);
+    EXPECT_TRUE(waitFor([&] { return GTK_IS_TEXT_VIEW(ui::focusOf(window)); })) << tool;
+  }
   driver::press(window, GDK_KEY_Escape);  // the user's own doing
   space(GDK_KEY_PRESS);
   EXPECT_TRUE(isWanted());
+  space(GDK_KEY_RELEASE);
+
+  driver::press(window, GDK_KEY_a);  // which no field gets
+  space(GDK_KEY_PRESS);
+  EXPECT_FALSE(isWanted());
 }
 
 TEST_F(People, WhoHoldsSpaceIsHeardForThatLong) {

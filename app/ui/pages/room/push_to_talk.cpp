@@ -8,7 +8,7 @@ using namespace ui;
 namespace app {
 
 constexpr int kFromTop = 12;
-constexpr std::chrono::milliseconds kLongerThanABlank{500};
+constexpr std::chrono::milliseconds kLongerThanABlank{500}, kToTheNextBlank{2000};
 
 static bool isField(GtkWidget* widget) { return GTK_IS_EDITABLE(widget) || GTK_IS_TEXT_VIEW(widget); }
 
@@ -44,8 +44,11 @@ void PushToTalk::stopListening() {
 }
 
 gboolean PushToTalk::onKey(GtkWidget*, GdkEventKey* key, gpointer self) {
-  if (key->keyval != GDK_KEY_space) return FALSE;
   auto* talk = static_cast<PushToTalk*>(self);
+  if (key->keyval != GDK_KEY_space) {
+    if (g_unichar_isgraph(gdk_keyval_to_unicode(key->keyval))) talk->typing_.start(kToTheNextBlank, [] {});
+    return FALSE;
+  }
   return key->type == GDK_KEY_PRESS ? talk->press() : talk->release();
 }
 
@@ -67,8 +70,8 @@ bool PushToTalk::isForPage() const {
 
 bool PushToTalk::press() {
   if (held_ || holding_.running()) return true;  // a held key is pressed again and again
-  if (interrupted_ && isForPage()) {
-    holding_.start(kLongerThanABlank, [this] { interrupted_ = false, press(); });
+  if ((interrupted_ || typing_.running()) && isForPage()) {
+    holding_.start(kLongerThanABlank, [this] { interrupted_ = false, typing_.stop(), press(); });
     return true;
   }
   if (!room_->state().isLive() || !isForPage() || room_->state().microphoneWanted) return false;

@@ -26,6 +26,7 @@ class PushToTalk : public ui::Component {
   ui::WidgetMark window_;
   bool held_ = false, talking_ = false, wasOn_ = false;
   bool interrupted_ = false;  // a field has gone by itself, and the user may still be typing
+  Timer typing_;              // runs after each letter, also one that no field has got
   Timer holding_;
   PassingLayer sign_;
 };

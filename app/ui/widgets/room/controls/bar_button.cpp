@@ -42,7 +42,9 @@ void BarButton::refresh() {
 }
 
 El barChevron(const char* id, const std::string& name, Action onClick) {
-  return iconButton("keyboard_arrow_up", name, "bar-chevron", std::move(onClick), 16).id(id);
+  const El button = iconButton("keyboard_arrow_up", name, "bar-chevron", std::move(onClick), 16).id(id);
+  gtk_widget_set_focus_on_click(button, FALSE);  // one can go on typing
+  return button;
 }
 
 std::string badgeText(int count) { return count < 100 ? std::to_string(count) : "99+"; }
