@@ -475,8 +475,10 @@ TEST_F(People, WhoTypesOnInAFieldThatHasGoneIsNotHeard) {
   roomPanelsProvider("stand-up")->closeAll();
   resize({1280, 720});
   roomPanelsProvider("stand-up")->open(RoomPanel::chat);
+  server->act("member/say", {{"user", "Mira Holm"}, {"file", "photo"}});
+  ASSERT_TRUE(sees("chat-photo"));
   click("chat-field");
-  for (const char* tool : {"chat-emoji", "chat-attach", "chat-menu"}) {
+  for (const char* tool : {"chat-emoji", "chat-attach", "chat-menu", "chat-photo"}) {
     click(tool);
     driver::settle();
     driver::press(window, GDK_KEY_Escape);

@@ -83,10 +83,8 @@ El chatMessageMenuButton(const ChatRow& row, const std::shared_ptr<const ChatPla
     return items;
   };
   const auto choose = [message = row.message, place](ChatMessageAction action) { carryOut(action, message, *place); };
-  const El more = iconButton("more_horiz", texts.room_more, "chat-more", nullptr, 18).id("chat-more");
-  gtk_widget_set_focus_on_click(more, FALSE);  // one can go on typing
-  return anchoredMenuButton(more, items, choose,
-                            {.css = place->dark ? "room-menu chat-menu" : "chat-menu", .minWidth = 132});
+  return anchoredMenuButton(iconButton("more_horiz", texts.room_more, "chat-more", nullptr, 18).id("chat-more"), items,
+                            choose, {.css = place->dark ? "room-menu chat-menu" : "chat-menu", .minWidth = 132});
 }
 
 }  // namespace app
