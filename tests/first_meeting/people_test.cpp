@@ -478,7 +478,7 @@ TEST_F(People, WhoTypesOnInAFieldThatHasGoneIsNotHeard) {
   server->act("member/say", {{"user", "Mira Holm"}, {"file", "photo"}});
   ASSERT_TRUE(sees("chat-photo"));
   click("chat-field");
-  for (const char* tool : {"chat-emoji", "chat-attach", "chat-menu", "chat-photo"}) {
+  for (const char* tool : {"chat-emoji", "chat-attach", "chat-menu", "chat-photo", "new-chat"}) {
     click(tool);
     driver::settle();
     driver::press(window, GDK_KEY_Escape);
