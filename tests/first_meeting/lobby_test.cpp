@@ -302,6 +302,20 @@ TEST_F(Lobby, KnocksAgainIfNobodyHeardIt) {
   EXPECT_TRUE(waitFor([] { return toJsonText(server->look("meetings")).contains("Zoë"); }));
 }
 
+TEST_F(Lobby, AsksWhoeverIsLetInWhileTheComputerSleeps) {
+  const auto asleep =
+      waitingRoomNotifierProvider.replace([] { return std::make_shared<WaitingRoomNotifier>(5s, 500ms); });
+  server->act("waiting-room", {{"seconds", 0}});
+  appRouterProvider()->go("/room/interview/waiting", ValueMap{{"name", std::string("Zoë")}});
+  show(ui::make<RootView>());
+  ASSERT_TRUE(waitFor([] { return toJsonText(server->look("meetings")).contains("Zoë"); }));
+  letPass(1s);  // as if it were longer than between two questions
+  server->act("waiting-room/decide", {{"meeting", "interview"}});
+  ASSERT_TRUE(reaches("/room/interview/preview"));
+  click("join");
+  EXPECT_TRUE(reaches("/room/interview"));
+}
+
 TEST_F(Lobby, KnocksBeforeItAsksForAnythingElse) {
   server->act("waiting-room", {{"seconds", 0}});
   server->act("rest/break-off", {{"call", "GET /meetings/public/{m}"}, {"seconds", 25}});

@@ -70,9 +70,10 @@ void WaitingRoomPage::show(const char* icon, const char* title, const char* subt
   leave_.text(waits ? texts.waitingLeave : texts.waitingLeaveShort);
 }
 
+/// Whoever opens the lid hours later comes to the lobby: they would be on air at once.
 void WaitingRoomPage::enter() {
   roomReentryGuardProvider()->allowRejoin(id_);
-  appRouterProvider()->go("/room/" + encodeUriComponent(id_), typed_);
+  appRouterProvider()->go("/room/" + encodeUriComponent(id_) + (entry_->isLongAbsent() ? "/preview" : ""), typed_);
 }
 
 Task<void> WaitingRoomPage::start() {
