@@ -41,7 +41,8 @@ static void ui_pressable_accessible_init(UiPressableAccessible*) {}
 static void ui_pressable_accessible_class_init(UiPressableAccessibleClass* type) {
   ATK_OBJECT_CLASS(type)->ref_state_set = ui_pressable_accessible_states;
 }
-static void ui_pressable_init(UiPressable*) {}
+// A press with the mouse leaves the keyboard where it is, so that one can go on typing.
+static void ui_pressable_init(UiPressable* button) { gtk_widget_set_focus_on_click(GTK_WIDGET(button), FALSE); }
 /// Somebody who uses the mouse needs no mark of where the keyboard is. The next Tab brings it back.
 static void ui_pressable_pressed(GtkButton* button) {
   GtkWidget* window = gtk_widget_get_toplevel(GTK_WIDGET(button));

@@ -23,7 +23,6 @@ class Paged : public Component {
         LongList::holdRowAround(root());
         readOn();
       });
-      gtk_widget_set_focus_on_click(more_, FALSE);  // one can go on typing
       gtk_box_pack_end(root().as<GtkBox>(), more_.id("read-on").align(kStart), FALSE, FALSE, 0);
     }
     if (more_) more_.visible(!isWhole);

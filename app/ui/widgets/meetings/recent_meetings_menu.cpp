@@ -63,14 +63,11 @@ void RecentMeetingsMenu::refresh() {
     const El lines = column(2);
     if (!trimmed(meeting.title).empty()) lines.add(text(trimmed(meeting.title)));
     lines.add(text(meeting.displayId(), "caption"));
-    const El item =
-        pressable(lines, meeting.title + ", " + meeting.displayId(), "menu-item recent-meeting", [this, meeting] {
-          const RecentMeeting chosen = meeting;  // a copy, because the rows go with the menu
-          close();
-          choose_(chosen);
-        });
-    gtk_widget_set_focus_on_click(item, FALSE);
-    return item;
+    return pressable(lines, meeting.title + ", " + meeting.displayId(), "menu-item recent-meeting", [this, meeting] {
+      const RecentMeeting chosen = meeting;  // a copy, because the rows go with the menu
+      close();
+      choose_(chosen);
+    });
   };
   const auto found = recentSuggestions(storage_->getRecentMeetings(), field_.value());
   if (found.empty()) return close();
@@ -80,7 +77,6 @@ void RecentMeetingsMenu::refresh() {
     close();
     appRouterProvider()->push("/recent-meetings");
   });
-  gtk_widget_set_focus_on_click(all_, FALSE);
   list_.add(all_.id("all-recent"));
 }
 

@@ -38,10 +38,10 @@ El suggestionRow(const Suggestion& suggestion, std::function<void(const Invitee&
   const El picture = isTyped ? icon("add", 18).css("invite-add") : face(suggestion.initials, suggestion.picture);
   const El lines = column(0, {text(title)}).align(kFill, kCenter);
   if (!isTyped && hasName) lines.add(text(person.email, "caption"));
-  const El row = pressable(ui::row(10, {picture, lines.expand()}), title, "menu-item invite-row",
-                           [person, choose] { choose(person); });
-  gtk_widget_set_focus_on_click(row, FALSE);  // one can go on typing
-  return row.size(-1, kRowHeight).description(isTyped ? "" : person.email);
+  return pressable(ui::row(10, {picture, lines.expand()}), title, "menu-item invite-row",
+                   [person, choose] { choose(person); })
+      .size(-1, kRowHeight)
+      .description(isTyped ? "" : person.email);
 }
 
 }  // namespace

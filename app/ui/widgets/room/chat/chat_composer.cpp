@@ -25,7 +25,6 @@ ChatComposer::ChatComposer(const std::string& meetingId)
   emoji_ =
       iconButton("mood", texts.chat_emoji, "chat-tool", [this] { showEmoji(!gtk_widget_get_visible(picker_)); }, 22);
   attach_ = attachButton();
-  for (GtkWidget* tool : {emoji_, attach_}) gtk_widget_set_focus_on_click(tool, FALSE);  // one can go on typing
   const El send = iconButton("send-fill", texts.chat_send, "chat-send", [this] { submit(); }, 16).id("chat-send");
   const El box = row(0, {emoji_.id("chat-emoji").align(kStart, kEnd), attach_.align(kStart, kEnd),
                          attaching_.css("chat-attaching").align(kStart, kEnd),

@@ -41,10 +41,10 @@ class LinkCard : public Component {
     card->clipRadius = 10;
     const El content = column(0, {words});
     card->root().add(content);
-    const El link = pressable(card->root(), page->title.value_or(address_), "chat-tile link-card",
-                              [this] { return openLink(root(), address_); });
-    gtk_widget_set_focus_on_click(link, FALSE);  // one can go on typing
-    root().add(link.size(kPicture.width, -1).id("link-card"));
+    root().add(pressable(card->root(), page->title.value_or(address_), "chat-tile link-card",
+                         [this] { return openLink(root(), address_); })
+                   .size(kPicture.width, -1)
+                   .id("link-card"));
     root().visible(true);
     if (!page->imageUrl) co_return;
     const Picture picture = co_await pictures_->get(

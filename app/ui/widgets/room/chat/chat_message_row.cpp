@@ -74,21 +74,11 @@ El chatMessageRow(const ChatRow& chatRow, const std::shared_ptr<const ChatPlace>
   return line.add(said).label(message.senderName + ", " + clockOf(message) + ": " + what);
 }
 
-/// One can go on typing after a press on a photo, a sound or whatever else a message has.
-void leaveKeyboard(GtkWidget* widget, gpointer = nullptr) {
-  gtk_widget_set_focus_on_click(widget, FALSE);
-  if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), leaveKeyboard, nullptr);
-}
-
 }  // namespace
 
 void showChatRows(LongList& list, std::vector<ChatRow> rows, const std::shared_ptr<const ChatPlace>& place) {
   list.root().css("chat-rows");
-  showItems(list, std::move(rows), &ChatRow::key, [place](const ChatRow& row) {
-    const El shown = chatMessageRow(row, place);
-    leaveKeyboard(shown);
-    return shown;
-  });
+  showItems(list, std::move(rows), &ChatRow::key, [place](const ChatRow& row) { return chatMessageRow(row, place); });
 }
 
 }  // namespace app

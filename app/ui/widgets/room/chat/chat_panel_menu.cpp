@@ -18,7 +18,6 @@ ChatPanelMenu::ChatPanelMenu(const std::string& meetingId, Action onChosen)
   setRoot(anchoredMenuButton(iconButton("more_horiz", texts.room_more, "", nullptr, 22).id("chat-menu"),
                              [this] { return items(); }, choose,
                              {.css = "room-menu chat-menu", .minWidth = 274, .maxWidth = 336}));
-  gtk_widget_set_focus_on_click(root(), FALSE);  // one can go on typing
 }
 
 std::vector<MenuItem<Action>> ChatPanelMenu::items() {

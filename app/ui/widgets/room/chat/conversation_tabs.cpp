@@ -42,7 +42,6 @@ ConversationTabs::ConversationTabs(const std::string& meetingId, Action onChosen
               .css("chat-tabs")
               .role(ATK_ROLE_PAGE_TAB_LIST)
               .label(texts.chat_to));
-  gtk_widget_set_focus_on_click(newChat_, FALSE);  // one can go on typing
   // Rather have some tabs out of sight than none that can be read.
   gtk_scrollable_set_hscroll_policy(line_.child().as<GtkScrollable>(), GTK_SCROLL_NATURAL);
   watch(root(), chat_, [this](auto&&) { refresh(), revealNewMessages(); });

@@ -39,7 +39,6 @@ void MentionSuggestions::refresh() {
     const El face = make<UserAvatar>(UserAvatarOptions{.radius = 14, .label = initialsOf(person.name)});
     const El item = pressable(row(10, {face.align(kCenter, kCenter), text(person.name)}), person.name, "menu-item",
                               [this, person] { choose_(person); });
-    gtk_widget_set_focus_on_click(item, FALSE);  // one can go on typing
     gtk_widget_set_can_focus(item, FALSE);
     return item;
   });

@@ -15,7 +15,6 @@ BarButton::BarButton(const char* id, Look look, Action onClick, int iconSize) : 
                 iconSize)
                 .id(id)
                 .margin(4, 0);
-  gtk_widget_set_focus_on_click(button_, FALSE);  // one can go on typing, and Enter doesn't undo "Mute"
   badge_ = text("").centered().css("badge").align(kEnd, kStart);
   ring_ = row(0, {spinner(14)}).css("bar-ring").align(kEnd, kEnd);
   const El overlay = gtk_overlay_new();
@@ -42,9 +41,7 @@ void BarButton::refresh() {
 }
 
 El barChevron(const char* id, const std::string& name, Action onClick) {
-  const El button = iconButton("keyboard_arrow_up", name, "bar-chevron", std::move(onClick), 16).id(id);
-  gtk_widget_set_focus_on_click(button, FALSE);  // one can go on typing
-  return button;
+  return iconButton("keyboard_arrow_up", name, "bar-chevron", std::move(onClick), 16).id(id);
 }
 
 std::string badgeText(int count) { return count < 100 ? std::to_string(count) : "99+"; }
