@@ -82,6 +82,14 @@ TEST_F(PersonalRoomTest, KeepsWhatWasChangedOnAnotherDevice) {
   EXPECT_TRUE(waitFor([] { return personalRoomProvider()->state().room->chatPermission == "NO_ONE"; }));
 }
 
+TEST_F(PersonalRoomTest, CanBeChangedAfterAMoveToASmallerPlan) {
+  server->act("limit", {{"metricKey", "meeting.participants.max"}, {"limit", 20}});
+  click("edit-room");
+  click("save-room");
+  EXPECT_TRUE(reads("Personal room updated"));
+  EXPECT_TRUE(reads("20"));
+}
+
 TEST_F(PersonalRoomTest, IsAPageOfItsOwnInANarrowWindow) {
   meetingRoomsProvider()->openTab(MeetingRoomsTab::upcoming);
   appRouterProvider()->go("/home");
