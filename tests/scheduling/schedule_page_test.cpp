@@ -232,6 +232,14 @@ TEST_F(SchedulePageTest, FillsANarrowWindowAndComesBackFromThere) {
   EXPECT_TRUE(reads("Meeting scheduled successfully"));
   EXPECT_TRUE(isClosed());
   EXPECT_EQ(appRouterProvider()->location(), "/home");
+
+  appRouterProvider()->push("/meetings/create");
+  type("field-title", "Budget talk");
+  click("close-form");
+  ASSERT_TRUE(reads("Discard changes?"));
+  appRouterProvider()->go("/meetings");  // a link that comes meanwhile
+  click("confirm");
+  EXPECT_TRUE(reaches("/meetings"));
 }
 
 }  // namespace

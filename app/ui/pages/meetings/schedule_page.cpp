@@ -46,12 +46,13 @@ Task<void> SchedulePage::leave() {
 }
 
 Task<bool> SchedulePage::mayClose() {
+  const int wish = ++wishes_;
   co_await saved();  // and then the form closes by itself, unless that failed
   if (!schedule_->isDirty()) co_return true;
   if (!answer_) answer_ = start(askToDiscard());
-  const bool discards = co_await *answer_;
+  const bool closes = co_await *answer_ && wish == wishes_;
   answer_.reset();
-  co_return discards;
+  co_return closes;
 }
 
 Task<bool> SchedulePage::askToDiscard() {

@@ -28,6 +28,7 @@ class SchedulePage : public ui::Component {
   ScheduleFields* const fields_;
   Subscription asked_;                  // to mayClose(), before the user is taken elsewhere
   std::optional<Future<bool>> answer_;  // to the open question, shared by all who want the form to close
+  int wishes_ = 0;                      // to close it: the last one counts, as that of a link while it is asked
 };
 
 }  // namespace app
