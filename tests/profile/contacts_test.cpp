@@ -53,6 +53,11 @@ TEST_F(ContactsPageTest, CanBeLoadedAgainAfterARefusalWithoutWords) {
   EXPECT_TRUE(reads("Failed to load contacts"));
   click("retry");
   EXPECT_TRUE(reads("Ben Okafor"));
+
+  server->act("rest/fail", {{"call", "GET /users/me/contacts"}, {"message", ""}});
+  click("refresh-contacts");
+  EXPECT_TRUE(reads("Failed to load contacts"));  // and what was known stays
+  EXPECT_TRUE(isShown("Ben Okafor"));
 }
 
 TEST_F(ContactsPageTest, TheLastOfManyCanBeReachedBesideTheButtonThatAddsOne) {

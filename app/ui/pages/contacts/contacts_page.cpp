@@ -33,7 +33,7 @@ bool isAmong(const AccountData<Contacts>& contacts, std::int64_t id) {
 ContactsPage::ContactsPage() {
   contacts_->load();
   const El content = column(0).expand(true, true);
-  const El again = iconButton("refresh", texts.commonRefresh, "", [this] { contacts_->load(); }).id("refresh-contacts");
+  const El again = iconButton("refresh", texts.commonRefresh, "", [this] { return reload(); }).id("refresh-contacts");
   watch(again, contacts_, &AccountData<Contacts>::loading, [again](bool loading) { again.enabled(!loading); });
   setRoot(column(0, {settingsHeader(texts.settingsContacts, nullptr, again), content}).css("page contacts-page"));
   followLayout(root(), [this, content](bool isWide) {
@@ -44,6 +44,13 @@ ContactsPage::ContactsPage() {
   watch(root(), contacts_, [this](const AccountData<Contacts>& contacts) {
     if (edited_->state() && !isAmong(contacts, *edited_->state())) edit(std::nullopt);
   });
+}
+
+Task<void> ContactsPage::reload() {
+  contacts_->load();
+  std::ignore = co_await contacts_->latest();
+  const std::string& error = contacts_->state().error;
+  if (!error.empty()) showAppToast(root(), error);  // the list tells only if it has nothing else to show
 }
 
 El ContactsPage::narrow() {

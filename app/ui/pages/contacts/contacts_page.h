@@ -14,6 +14,7 @@ class ContactsPage : public ui::Component {
  private:
   ui::El narrow();
   ui::El wide();
+  Task<void> reload();
   void edit(const std::optional<ContactModel>& contact);
   AddContactSheet* showForm(const std::optional<ContactModel>& contact);
 
