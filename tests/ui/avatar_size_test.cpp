@@ -30,4 +30,9 @@ TEST(Avatars, AreNeverLargerThanAScreenNeedsThem) {
   EXPECT_FALSE(await(decodePicture({1, 2, 3})));
 }
 
+TEST(Avatars, DoNotFadeAtTheEdgesHoweverSmallTheirPictureIs) {
+  const auto drawn = coverWith(await(decodePicture(png(2, 2))), 64, 64);
+  EXPECT_EQ(cairo_image_surface_get_data(drawn.get())[3], 255) << "the first corner's alpha";
+}
+
 }  // namespace

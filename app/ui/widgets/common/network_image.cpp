@@ -51,6 +51,7 @@ std::shared_ptr<cairo_surface_t> coverWith(const Picture& picture, int width, in
   cairo_scale(cr, scale, scale);
   gdk_cairo_set_source_pixbuf(cr, picture.get(), 0, 0);
   cairo_pattern_set_filter(cairo_get_source(cr), CAIRO_FILTER_GOOD);
+  cairo_pattern_set_extend(cairo_get_source(cr), CAIRO_EXTEND_PAD);  // else the edges of small pictures fade
   cairo_paint(cr);
   cairo_destroy(cr);
   return cover;
