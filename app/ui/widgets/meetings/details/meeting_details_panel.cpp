@@ -2,6 +2,7 @@
 
 #include "l10n/texts.h"
 #include "providers/meetings/meeting_rooms_provider.h"
+#include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/follow_minutes.h"
 #include "ui/widgets/meetings/meeting_row.h"
 #include "ui/widgets/meetings/meeting_times.h"
@@ -13,8 +14,9 @@ namespace app {
 namespace {
 
 El line(const char* symbol, const char* name, El value) {
-  return row(10, {signBox(symbol, 16, "details-icon"), text(name, "secondary").size(85, -1),
-                  value.expand().align(kFill, kCenter)});
+  const int width = widthForText(85);  // some languages need two lines
+  const El label = atMost(width, paragraph(name, "secondary")).size(width, -1).align(kStart, kCenter);
+  return row(10, {signBox(symbol, 16, "details-icon"), label, value.expand().align(kFill, kCenter)});
 }
 El line(const char* symbol, const char* name, const std::string& value) { return line(symbol, name, paragraph(value)); }
 
