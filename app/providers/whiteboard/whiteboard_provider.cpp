@@ -9,22 +9,13 @@ using namespace std::chrono_literals;
 namespace app {
 namespace {
 
-constexpr auto kIdle = 10s;     // after this time without anything new, the board is stored
-constexpr auto kHurry = 500ms;  // the same when the meeting is about to end, whatever is new meanwhile
-constexpr auto kLastSeconds = kIdle + 5s;
 constexpr auto kVeryEnd = 3s;
-constexpr auto kLateEnd = 10s;   // so long after its time a meeting may still end
-constexpr int kManyAtOnce = 30;  // after so many operations it is stored earlier
-constexpr auto kSettled = 3s;    // until then, somebody else may be storing a board without it
-constexpr auto kToldAfter =
-    15s;  // for so long after it was stored it is still sent to newcomers, who may have read the board before that
 /// Sent after a lost connection, as what the others did meanwhile may not have arrived.
 constexpr const char* kAskAgain = R"({"t":"again"})";
 constexpr auto kBackForGood = 2s;  // right after a lost connection, what is sent may still be lost
 constexpr auto kOnTheWay = 2s;     // for what was drawn before its author heard that only hosts may draw
 constexpr auto kPatience = 5s;     // with marks that arrive before the news that their author may draw
 constexpr std::size_t kMostEarly = 1000;
-constexpr auto kCloseLimit = 2s;
 constexpr auto kAnswerLimit = 2s;  // after this, the news that a board is open must have been lost
 constexpr auto kOpeningLimit = 10s;
 constexpr auto kTellLimit = 10s;  // without an answer until then, no board is open
@@ -40,8 +31,7 @@ WhiteboardController::WhiteboardController(std::string meetingId, WhiteboardLine
       meetingId_(std::move(meetingId)),
       lines_(std::move(lines)),
       events_(lines_.events ? lines_.events : meetingEventsProvider(meetingId_)),
-      archive_(std::make_shared<WhiteboardArchive>(lines_.client)),
-      pass_{.meetingId = meetingId_} {
+      keeper_(meetingId_, board_, [this] { show(); }, lines_.room, lines_.client) {
   const auto keep = [this](Subscription subscription) { subscriptions_.push_back(std::move(subscription)); };
   keep(events_->on(WsEventType::whiteboard, [this](const MeetingEvent& event) {
     const Value* told = event.data.at("session");
@@ -56,10 +46,6 @@ WhiteboardController::WhiteboardController(std::string meetingId, WhiteboardLine
   keep(lines_.room->onData(kWbLiveTopic, [this](const media::DataPacket& packet) { receiveLive(packet); }));
   keep(lines_.room->onNewcomer([this](const media::Participant& newcomer) { sendAgain({newcomer.identity}); }));
   followRoom(lines_.room->state());
-}
-
-WhiteboardController::~WhiteboardController() {
-  if (hasUnstored()) spawn(archive_->store(copy()));
 }
 
 // Which board is open.
@@ -91,10 +77,9 @@ void WhiteboardController::follow(const WhiteboardSession& told) {
     mended.epoch = board_.epoch();
     announce(mended);
   }
+  if (former && !isSame) putDownStroke();
+  keeper_.follow(told);
   if (!isSame) {
-    if (former) putDownStroke();
-    if (hasUnstored()) spawn(archive_->store(copy()));
-    done_.clear();
     live_ = {};
     // Each board begins with a higher epoch than the one before, so that late strokes stay out and early ones are kept.
     // Other clients close and open each with epoch 0.
@@ -106,8 +91,7 @@ void WhiteboardController::follow(const WhiteboardSession& told) {
   const bool isRestricted = isSame && former->allowAllDraw && !told.allowAllDraw;
   if (isRestricted) restricted_ = Clock::now();
   update([&](WhiteboardState& now) { now.session = told.isOpen() ? std::optional(told) : std::nullopt; });
-  if (isRestricted && !state().isModerator && hasUnstored()) spawn(storeNow());  // it can't be sent to newcomers
-  if (!isSame && told.isOpen()) loadTwice();
+  if (isRestricted && !state().isModerator) keeper_.storeRest();  // it can't be sent to newcomers
   takeEarly();
   show();
   showOthers();
@@ -146,7 +130,7 @@ Task<bool> WhiteboardController::close() {
   const auto self = shared_from_this();
   if (!state().isModerator || !state().isOpen()) co_return true;
   if (!lines_.channel->state().isConnected()) co_return false;
-  co_await store();
+  co_await keeper_.store();
   co_return !state().isOpen() || announce({.epoch = board_.nextEpoch()});
 }
 
@@ -169,6 +153,11 @@ bool WhiteboardController::setAllowAllDraw(bool allowed) {
   return announce(session);
 }
 
+void WhiteboardController::setSecondsLeft(std::optional<int> seconds) {
+  if (seconds && *seconds * 1s <= kVeryEnd) putDownStroke();
+  keeper_.setSecondsLeft(seconds, state().isModerator);
+}
+
 void WhiteboardController::clearParticipantInk() {
   if (!state().isModerator) return;
   WbErase erasing;
@@ -182,13 +171,9 @@ void WhiteboardController::clearParticipantInk() {
 
 void WhiteboardController::followRoom(const RoomState& room) {
   const bool isHere = room.meetingUuid == meetingId_;
-  if (isHere && room.token) {
-    pass_.chatToken = room.token->chatToken.value_or("");
-    me_ = room.token->participantId.value_or("");
-  }
-  const bool wasInside = std::exchange(isInside_, isHere && room.phase == RoomState::Phase::connected);
+  if (isHere && room.token) me_ = room.token->participantId.value_or("");
+  isInside_ = isHere && room.phase == RoomState::Phase::connected;
   if (!isInside_) isUpToDate_ = false;
-  if (isInside_ && !wasInside && state().isOpen()) loadTwice();
   const WbOthers shown = others->state();
   bool someoneLeft = false;
   const auto follow = [&](const std::string& identity) {
@@ -198,19 +183,6 @@ void WhiteboardController::followRoom(const RoomState& room) {
   for (const WbMark& stroke : shown.strokes) follow(stroke->by);
   if (someoneLeft) showOthers();
   followRights();
-  if (isInside_) lookAfterTheGone();
-}
-
-/// Somebody who has lost the connection may never come back to store what they drew last. So another client does it,
-/// after a pause that differs for each, so that not all of them do.
-void WhiteboardController::lookAfterTheGone() {
-  const auto areGone = [this](const auto& entry) { return !lines_.room->state().find(entry.first); };
-  const bool hadJustDrawn = std::ranges::any_of(
-      drew_, [&](const auto& entry) { return areGone(entry) && Clock::now() - entry.second < kToldAfter; });
-  std::erase_if(drew_, areGone);
-  if (!hadJustDrawn) return;
-  storesForOthers_ = true;
-  if (!idle_.running()) idle_.start(g_random_int_range(3, 10) * 1s, [this] { keepStored(); });
 }
 
 void WhiteboardController::followRights() {
@@ -240,7 +212,7 @@ void WhiteboardController::receive(const media::DataPacket& packet) {
     asking_.insert(packet.sender);
     return answerAll();
   }
-  if (isUnknown) return loadLater();
+  if (isUnknown) return keeper_.loadLater();
   auto op = assembler_.feed(packet.data, packet.sender);
   if (!op) return;
   if (mayDraw(packet.sender)) {
@@ -262,10 +234,9 @@ void WhiteboardController::answerAll() {
 
 void WhiteboardController::take(WbOp op) {
   if (live_.finish(op.id)) showOthers();
-  drew_[op.by] = Clock::now();
+  keeper_.noteOthers(op.by);
   const WbRights rights = isModerator(op.by) ? WbRights::all : WbRights::own;
   board_.apply(std::move(op), rights);
-  if (ending_.running() && state().isModerator) storesForOthers_ = true, storeWhenIdle();
 }
 
 /// A mark that its author wasn't allowed to draw is on their own board all the same, so hosts erase it there.
@@ -322,12 +293,7 @@ void WhiteboardController::perform(WbOp op) {
   board_.apply(op, state().isModerator ? WbRights::all : WbRights::own);
   send(op);
   if (!op.as<WbClear>()) spawn(sendQuickly(op));
-  done_.push_back({std::move(op), Clock::now()});
-  if (++sinceStored_ >= kManyAtOnce || ending_.running()) {
-    keepStored();
-  } else {
-    storeWhenIdle();
-  }
+  keeper_.noteOwn(std::move(op));
   show();
 }
 
@@ -350,7 +316,7 @@ Task<void> WhiteboardController::sendQuickly(WbOp op) {
 void WhiteboardController::sendAgain(const std::vector<std::string>& to) {
   if (!state().canDraw() || !isUpToDate_ || !lines_.channel->state().isConnected()) return;  // catchUp() follows
   WbErase erased;  // all in one, and without marks that are gone, because the channel is slow with large amounts
-  for (const Done& each : done_) {
+  for (const auto& each : keeper_.recent()) {
     // Other clients empty their board for a clear also when they have had it before. The session tells its epoch.
     if (each.op.epoch < board_.epoch() || each.op.as<WbClear>()) continue;
     if (const auto* erasing = each.op.as<WbErase>()) {
@@ -360,108 +326,6 @@ void WhiteboardController::sendAgain(const std::vector<std::string>& to) {
     }
   }
   if (!erased.ids.empty()) send(draft(std::move(erased)), to);
-}
-
-// What the service keeps.
-
-/// The second time is when everybody has stored what they did before.
-void WhiteboardController::loadTwice() {
-  loadSoon();
-  loadLater();
-}
-
-void WhiteboardController::loadSoon() {
-  spawn(loading_.run([this] { return load(); }));
-}
-
-void WhiteboardController::loadLater() {
-  second_.start(kToldAfter, [this] { loadSoon(); });
-}
-
-Task<void> WhiteboardController::load() {
-  std::chrono::milliseconds pause = 500ms;
-  while (state().isOpen()) {
-    const std::string boardUuid = state().session->boardUuid;
-    const auto stored = co_await archive_->load(pass_, boardUuid);
-    if (!state().isOpen() || state().session->boardUuid != boardUuid) continue;
-    if (stored) {
-      board_.add(*stored);
-      co_return show();
-    }
-    g_warning("Whiteboard catch-up failed: %s", stored.error().message.c_str());
-    co_await sleepFor(pause);
-    pause = std::min<std::chrono::milliseconds>(2 * pause, 10s);
-  }
-}
-
-bool WhiteboardController::hasUnstored() const {
-  return state().isOpen() && std::ranges::any_of(done_, [](const Done& each) { return !each.stored; });
-}
-
-WhiteboardArchive::Copy WhiteboardController::copy() const {
-  return {pass_, state().session->boardUuid, state().session->title.value_or(""), board_};
-}
-
-void WhiteboardController::storeWhenIdle() {
-  const bool isEnding = ending_.running();
-  if (!isEnding || !idle_.running()) idle_.start(isEnding ? kHurry : kIdle, [this] { keepStored(); });
-}
-
-/// Other clients don't hurry, so hosts also store what is drawn there.
-void WhiteboardController::setSecondsLeft(std::optional<int> seconds) {
-  if (seconds && *seconds * 1s <= kVeryEnd) putDownStroke();
-  if (!seconds || *seconds * 1s > kLastSeconds) return ending_.stop();
-  const bool wasEnding = ending_.running();
-  ending_.start(*seconds * 1s + kLateEnd, [] {});
-  if (wasEnding) return;
-  storesForOthers_ |= state().isModerator;
-  if (hasToStore()) keepStored();
-}
-
-Task<void> WhiteboardController::store() { co_await within(kCloseLimit, storeNow()); }
-
-Task<void> WhiteboardController::storeNow(bool isMerged) {
-  if (!state().isOpen()) co_return;
-  idle_.stop();
-  sinceStored_ = 0;
-  auto copy = this->copy();
-  copy.isMerged = isMerged;
-  co_await archive_->store(std::move(copy));
-  if (hasToStore() && !idle_.running()) storeWhenIdle();
-}
-
-/// One after another: each reads the whole board.
-void WhiteboardController::keepStored() {
-  spawn(storing_.run([this] { return storeWhatLacks(); }));
-}
-
-/// When two people store at the same time, neither sees what the other adds, and the later one wins. So what the user
-/// has done counts as stored only once it was read there. Otherwise it is stored again.
-Task<void> WhiteboardController::storeWhatLacks() {
-  if (!state().isOpen()) co_return;
-  idle_.stop();
-  sinceStored_ = 0;
-  const std::string boardUuid = state().session->boardUuid;
-  const auto stored = co_await archive_->load(pass_, boardUuid);
-  if (!state().isOpen() || state().session->boardUuid != boardUuid) co_return;
-  bool lacksSome = hasUnstored();
-  if (stored) {
-    const auto isLacking = [&](const WbMark& mark) { return !stored->knows(mark->id); };
-    lacksSome = std::exchange(storesForOthers_, false) && std::ranges::any_of(board_.marks(), isLacking);
-    board_.add(*stored);
-    show();
-    const auto now = Clock::now();
-    for (Done& each : done_) {
-      const bool isThere = stored->includes(each.op) || !board_.includes(each.op);
-      if (!each.stored && isThere && now - each.at >= kSettled) each.stored = now;
-      lacksSome |= !each.stored && !isThere;
-    }
-    // While the user is away, the others haven't received what they did meanwhile.
-    if (isInside_)
-      std::erase_if(done_, [&](const Done& each) { return each.stored && now - *each.stored > kToldAfter; });
-  }
-  if (lacksSome) co_return co_await storeNow(stored.has_value());
-  if (hasToStore() && !idle_.running()) storeWhenIdle();
 }
 
 }  // namespace app

@@ -5,12 +5,11 @@
 //   if (!board_->open()) showAppToast(root(), texts.room_connectingRealtime);
 #pragma once
 
-#include "core/network/api_client.h"
 #include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/meeting_events.h"
 #include "providers/room/meeting_sync.h"
+#include "providers/whiteboard/whiteboard_keeper.h"
 #include "providers/whiteboard/whiteboard_state.h"
-#include "services/whiteboard/archive.h"
 
 namespace app {
 
@@ -25,7 +24,6 @@ struct WhiteboardLines {
 class WhiteboardController : public StateNotifier<WhiteboardState> {
  public:
   explicit WhiteboardController(std::string meetingId, WhiteboardLines lines = {});
-  ~WhiteboardController() override;
 
   // For hosts and co-hosts; nothing happens for others. False: without the realtime channel it can't be done at the
   // moment. ("Connecting to realtime channel...")
@@ -37,7 +35,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   void clearParticipantInk();
 
   /// Stores the board with the service now. Completes after two seconds at most; storing goes on if it takes longer.
-  Task<void> store();
+  Task<void> store() { return keeper_.store(); }
   /// How long it is until the meeting ends by itself. After that the service takes nothing more, so everything is
   /// stored at once in the last seconds.
   void setSecondsLeft(std::optional<int> seconds);
@@ -58,12 +56,6 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
  private:
   using Clock = std::chrono::steady_clock;
 
-  /// What the user has done, kept for as long as newcomers may lack it.
-  struct Done {
-    WbOp op;
-    Clock::time_point at;
-    std::optional<Clock::time_point> stored;
-  };
   /// What somebody did without being allowed to. The news that they are may still be on its way.
   struct Early {
     WbOp op;
@@ -80,7 +72,6 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
 
   // Who is there.
   void followRoom(const RoomState& room);
-  void lookAfterTheGone();
   void followRights();
   bool isModerator(const std::string& identity) const;
   bool mayDraw(const std::string& identity) const;
@@ -99,46 +90,27 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   Task<void> sendQuickly(WbOp op);
   void sendAgain(const std::vector<std::string>& to = {});
 
-  // What the service keeps.
-  void loadTwice();
-  void loadSoon();
-  void loadLater();
-  Task<void> load();
-  bool hasUnstored() const;
-  bool hasToStore() const { return storesForOthers_ || hasUnstored(); }
-  WhiteboardArchive::Copy copy() const;
-  void storeWhenIdle();
-  Task<void> storeNow(bool isMerged = false);
-  void keepStored();
-  Task<void> storeWhatLacks();
-
   const std::string meetingId_;
   const WhiteboardLines lines_;
   const std::shared_ptr<MeetingEvents> events_;
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
-  const std::shared_ptr<WhiteboardArchive> archive_;
 
   WhiteboardSession opening_;
-  MeetingPass pass_;
   std::string me_;
   bool isInside_ = false;               // the user is in the media room and connected
   bool isUpToDate_ = false;             // the service has told which board is open since the last loss
   std::map<std::string, bool> people_;  // who is here or has left, and whether as host or co-host
 
   WbBoard board_;  // kept while none is open, as marks may arrive before the news that one is
+  WhiteboardKeeper keeper_;
   WbChunkAssembler assembler_;
   WbLive live_;
   std::vector<Early> early_;
-  std::map<std::string, Clock::time_point> drew_;  // when others did something last
-  std::set<std::string> asking_;                   // who asks for all that the user has done; "" is somebody unknown
-  Clock::time_point restricted_;                   // since when only hosts may draw
+  std::set<std::string> asking_;  // who asks for all that the user has done; "" is somebody unknown
+  Clock::time_point restricted_;  // since when only hosts may draw
 
-  std::vector<Done> done_;
-  int sinceStored_ = 0, operations_ = 0;
-  bool storesForOthers_ = false;
-  CatchUp loading_, storing_;
-  Timer idle_, again_, second_, pulse_, answered_, unanswered_, untold_;
-  Timer ending_;  // runs while the meeting may end any moment
+  int operations_ = 0;
+  Timer again_, pulse_, answered_, unanswered_, untold_;
   std::vector<Subscription> subscriptions_;
   MeetingSync sync_{meetingId_, [this] { askForSession(); }, lines_.room, lines_.channel};
 };
