@@ -22,7 +22,6 @@ class OnTheCanvas : public driver::UiTest {
   }
   void TearDown() override {
     UiTest::TearDown();
-    board->set({});  // nothing is to be stored
     releaseKept();
   }
   void touch(GdkEventType type, int finger, double x, double y) {

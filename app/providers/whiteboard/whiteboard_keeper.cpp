@@ -16,8 +16,8 @@ constexpr auto kLastSeconds = kPause + 5s;
 constexpr auto kPauseAtTheEnd = 500ms;
 constexpr auto kEndsLateBy = 10s;  // at most
 
-WhiteboardKeeper::WhiteboardKeeper(std::string meetingId, WbBoard& board, std::function<void()> show,
-                                   const std::shared_ptr<RoomNotifier>& room, std::shared_ptr<ApiClient> client)
+WhiteboardKeeper::WhiteboardKeeper(std::string meetingId, const std::shared_ptr<RoomNotifier>& room,
+                                   std::shared_ptr<ApiClient> client, WbBoard& board, std::function<void()> show)
     : board_(board),
       show_(std::move(show)),
       archive_(std::make_shared<WhiteboardArchive>(std::move(client))),

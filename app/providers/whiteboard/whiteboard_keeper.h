@@ -1,7 +1,7 @@
 // Keeps the open whiteboard with the service, for people who come later and for the day after. It reads what is stored
 // when the user comes to the board, and stores what the user does: not each stroke, but once they pause.
 //
-//   keeper_.follow(session);                                    which board is open now
+//   keeper_.follow(session);                                     which board is open now
 //   board_.apply(op, rights), keeper_.noteOwn(std::move(op));    will be stored soon
 #pragma once
 
@@ -17,7 +17,6 @@ class WhiteboardKeeper : public Lifetime {
  public:
   using Clock = std::chrono::steady_clock;
 
-  /// What the user has done.
   struct Done {
     WbOp op;
     Clock::time_point at;
@@ -25,8 +24,8 @@ class WhiteboardKeeper : public Lifetime {
   };
 
   /// Whatever is found in the stored board comes onto `board`, and `show` is called.
-  WhiteboardKeeper(std::string meetingId, WbBoard& board, std::function<void()> show,
-                   const std::shared_ptr<RoomNotifier>& room, std::shared_ptr<ApiClient> client);
+  WhiteboardKeeper(std::string meetingId, const std::shared_ptr<RoomNotifier>& room, std::shared_ptr<ApiClient> client,
+                   WbBoard& board, std::function<void()> show);
   ~WhiteboardKeeper() { storeRest(); }
 
   /// Which board is open. To be told while `board` still is the one before.
@@ -34,7 +33,7 @@ class WhiteboardKeeper : public Lifetime {
   void noteOwn(WbOp op);
   /// Others store what they do themselves, but may lose the connection before that.
   void noteOthers(const std::string& author);
-  /// Others have done something that didn't arrive, and will have stored it in a while.
+  /// Something that others have done didn't arrive. In a while they will have stored it.
   void loadLater();
 
   /// Completes after two seconds at most; storing goes on if it takes longer.
@@ -45,7 +44,7 @@ class WhiteboardKeeper : public Lifetime {
   /// everything is stored at once, and hosts also store what others do, whose clients may not hurry.
   void setSecondsLeft(std::optional<int> seconds, bool isHost);
 
-  /// What newcomers may lack: it isn't stored, or wasn't yet when they read the board.
+  /// What the user has done and newcomers may lack: it isn't stored, or wasn't yet when they read the board.
   const std::vector<Done>& recent() const { return recent_; }
 
  private:

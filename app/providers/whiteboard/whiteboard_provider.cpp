@@ -1,7 +1,5 @@
 #include "providers/whiteboard/whiteboard_provider.h"
 
-#include <algorithm>
-
 #include "toolkit/name.h"
 
 using namespace std::chrono_literals;
@@ -9,18 +7,13 @@ using namespace std::chrono_literals;
 namespace app {
 namespace {
 
-constexpr auto kVeryEnd = 3s;
-/// Sent after a lost connection, as what the others did meanwhile may not have arrived.
-constexpr const char* kAskAgain = R"({"t":"again"})";
-constexpr auto kBackForGood = 2s;  // right after a lost connection, what is sent may still be lost
-constexpr auto kOnTheWay = 2s;     // for what was drawn before its author heard that only hosts may draw
-constexpr auto kPatience = 5s;     // with marks that arrive before the news that their author may draw
+constexpr auto kOpenAgainAfter = 2s;  // the news that the board is open must have been lost
+constexpr auto kOpeningLimit = 10s;   // after which nobody expects it to open any more
+constexpr auto kNoneOpenAfter = 10s;  // without an answer from the service
+constexpr auto kLastStrokes = 3s;     // before the meeting's end: also the stroke under the pen is stored
+constexpr auto kNewsTravel = 2s;      // until everybody has heard that only hosts may draw
+constexpr auto kEarlyLimit = 5s;      // for marks that arrive before the news that their author may draw
 constexpr std::size_t kMostEarly = 1000;
-constexpr auto kAnswerLimit = 2s;  // after this, the news that a board is open must have been lost
-constexpr auto kOpeningLimit = 10s;
-constexpr auto kTellLimit = 10s;  // without an answer until then, no board is open
-constexpr auto kCopyPause = 40ms;
-constexpr auto kAnswerPause = 1s;  // between two answers to people who ask for everything again
 
 std::int64_t sinceEpoch(auto unit) { return std::chrono::system_clock::now().time_since_epoch() / unit; }
 
@@ -31,7 +24,10 @@ WhiteboardController::WhiteboardController(std::string meetingId, WhiteboardLine
       meetingId_(std::move(meetingId)),
       lines_(std::move(lines)),
       events_(lines_.events ? lines_.events : meetingEventsProvider(meetingId_)),
-      keeper_(meetingId_, board_, [this] { show(); }, lines_.room, lines_.client) {
+      keeper_(meetingId_, lines_.room, lines_.client, board_, [this] { show(); }),
+      exchange_(lines_.room, {.take = [this](WbOp op) { receive(std::move(op)); },
+                              .miss = [this] { keeper_.loadLater(); },
+                              .toRepeat = [this] { return toRepeat(); }}) {
   const auto keep = [this](Subscription subscription) { subscriptions_.push_back(std::move(subscription)); };
   keep(events_->on(WsEventType::whiteboard, [this](const MeetingEvent& event) {
     const Value* told = event.data.at("session");
@@ -42,9 +38,7 @@ WhiteboardController::WhiteboardController(std::string meetingId, WhiteboardLine
   }));
   keep(lines_.room->listen([this](const RoomState& room) { followRoom(room); }));
   keep(coHosts_->listen([this](const auto&) { followRights(); }));
-  keep(lines_.room->onData(kWbTopic, [this](const media::DataPacket& packet) { receive(packet); }));
   keep(lines_.room->onData(kWbLiveTopic, [this](const media::DataPacket& packet) { receiveLive(packet); }));
-  keep(lines_.room->onNewcomer([this](const media::Participant& newcomer) { sendAgain({newcomer.identity}); }));
   followRoom(lines_.room->state());
 }
 
@@ -54,7 +48,7 @@ WhiteboardController::WhiteboardController(std::string meetingId, WhiteboardLine
 void WhiteboardController::askForSession() {
   isUpToDate_ = false;
   lines_.channel->send("/app/meeting/" + meetingId_ + "/whiteboard/sync", ValueMap());
-  untold_.start(kTellLimit, [this] {
+  assumeNoneOpen_.start(kNoneOpenAfter, [this] {
     if (!isInside_ || !lines_.channel->state().isConnected()) return;  // it is asked again then
     isUpToDate_ = true;
     follow({});
@@ -68,8 +62,8 @@ bool WhiteboardController::announce(const WhiteboardSession& session) {
 
 void WhiteboardController::follow(const WhiteboardSession& told) {
   if (told.breakoutRoomId) return;
-  untold_.stop();
-  if (told.isOpen()) unanswered_.stop();
+  assumeNoneOpen_.stop();
+  if (told.isOpen()) openAgain_.stop();
   const auto former = state().session;
   const bool isSame = former && told.isOpen() && former->boardUuid == told.boardUuid;
   if (isSame && told.epoch < board_.epoch() && state().isModerator) {
@@ -89,24 +83,14 @@ void WhiteboardController::follow(const WhiteboardSession& told) {
   }
   board_.advanceTo(told.epoch);
   const bool isRestricted = isSame && former->allowAllDraw && !told.allowAllDraw;
-  if (isRestricted) restricted_ = Clock::now();
+  if (isRestricted) restrictedAt_ = Clock::now();
   update([&](WhiteboardState& now) { now.session = told.isOpen() ? std::optional(told) : std::nullopt; });
   if (isRestricted && !state().isModerator) keeper_.storeRest();  // it can't be sent to newcomers
   takeEarly();
   show();
   showOthers();
-  everySecond();
-  if (isInside_ && !std::exchange(isUpToDate_, true)) {
-    catchUp();
-    again_.start(kBackForGood, [this] { catchUp(); });
-  }
-}
-
-/// Called only once it is known which board is open: marks don't say which one they belong to, and other clients begin
-/// every board with the same epoch.
-void WhiteboardController::catchUp() {
-  lines_.room->sendData(kWbTopic, kAskAgain, true);
-  sendAgain();
+  expireSoon();
+  if (isInside_ && !std::exchange(isUpToDate_, true)) exchange_.catchUp();
 }
 
 bool WhiteboardController::open() {
@@ -122,7 +106,7 @@ bool WhiteboardController::open() {
 bool WhiteboardController::announceOpening() {
   const bool isLate = sinceEpoch(1ms) - opening_.openedAtMs > kOpeningLimit / 1ms;
   if (isLate || !announce(opening_)) return false;
-  unanswered_.start(kAnswerLimit, [this] { announceOpening(); });
+  openAgain_.start(kOpenAgainAfter, [this] { announceOpening(); });
   return true;
 }
 
@@ -154,7 +138,7 @@ bool WhiteboardController::setAllowAllDraw(bool allowed) {
 }
 
 void WhiteboardController::setSecondsLeft(std::optional<int> seconds) {
-  if (seconds && *seconds * 1s <= kVeryEnd) putDownStroke();
+  if (seconds && *seconds * 1s <= kLastStrokes) putDownStroke();
   keeper_.setSecondsLeft(seconds, state().isModerator);
 }
 
@@ -177,7 +161,7 @@ void WhiteboardController::followRoom(const RoomState& room) {
   const WbOthers shown = others->state();
   bool someoneLeft = false;
   const auto follow = [&](const std::string& identity) {
-    if (!room.find(identity)) assembler_.forget(identity), someoneLeft |= live_.forget(identity);
+    if (!room.find(identity)) exchange_.forget(identity), someoneLeft |= live_.forget(identity);
   };
   for (const auto& cursor : shown.cursors) follow(cursor.identity);
   for (const WbMark& stroke : shown.strokes) follow(stroke->by);
@@ -199,37 +183,19 @@ bool WhiteboardController::isModerator(const std::string& identity) const {
 
 bool WhiteboardController::mayDraw(const std::string& identity) const {
   return people_.contains(identity) &&
-         (state().allowsAll() || Clock::now() - restricted_ < kOnTheWay || isModerator(identity));
+         (state().allowsAll() || Clock::now() - restrictedAt_ < kNewsTravel || isModerator(identity));
 }
 
 // What the others do.
 
-void WhiteboardController::receive(const media::DataPacket& packet) {
-  // Right after a lost connection the media client doesn't know yet who is who. All this will be asked for again. It
-  // doesn't know people who have just left either, but what they did will be stored soon.
-  const bool isUnknown = packet.sender.empty();
-  if (packet.data == kAskAgain) {
-    asking_.insert(packet.sender);
-    return answerAll();
-  }
-  if (isUnknown) return keeper_.loadLater();
-  auto op = assembler_.feed(packet.data, packet.sender);
-  if (!op) return;
-  if (mayDraw(packet.sender)) {
-    take(std::move(*op));
+void WhiteboardController::receive(WbOp op) {
+  if (mayDraw(op.by)) {
+    take(std::move(op));
     show();
-  } else if (!board_.knows(op->id) && early_.size() < kMostEarly) {
-    early_.push_back({std::move(*op), Clock::now()});
-    everySecond();
+  } else if (!board_.knows(op.id) && early_.size() < kMostEarly) {
+    early_.push_back({std::move(op), Clock::now()});
+    expireSoon();
   }
-}
-
-/// At most once a second, as each answer has everything.
-void WhiteboardController::answerAll() {
-  if (asking_.empty() || answered_.running()) return;
-  const auto who = std::exchange(asking_, {});
-  sendAgain(who.contains("") ? std::vector<std::string>() : std::vector(who.begin(), who.end()));
-  answered_.start(kAnswerPause, [this] { answerAll(); });
 }
 
 void WhiteboardController::take(WbOp op) {
@@ -245,7 +211,7 @@ void WhiteboardController::takeEarly() {
   for (Early& each : std::exchange(early_, {})) {
     if (mayDraw(each.op.by)) {
       take(std::move(each.op));
-    } else if (Clock::now() - each.at < kPatience) {
+    } else if (Clock::now() - each.at < kEarlyLimit) {
       early_.push_back(std::move(each));
     } else if (each.op.isMark() && !board_.knows(each.op.id)) {
       refused.ids.push_back(each.op.id);
@@ -260,13 +226,13 @@ void WhiteboardController::receiveLive(const media::DataPacket& packet) {
   if (live_.take(packet.data, packet.sender, plainName(who->name), board_)) showOthers();
 }
 
-/// For as long as there is something to look after.
-void WhiteboardController::everySecond() {
-  if (pulse_.running() || (!state().isOpen() && early_.empty())) return;
-  pulse_.start(1s, [this] {
+/// What others haven't finished, or weren't allowed to do, doesn't stay for ever.
+void WhiteboardController::expireSoon() {
+  if (expire_.running() || (!state().isOpen() && early_.empty())) return;
+  expire_.start(1s, [this] {
     if (live_.expire()) showOthers();
     if (!early_.empty()) takeEarly(), show();
-    everySecond();
+    expireSoon();
   });
 }
 
@@ -284,15 +250,14 @@ void WhiteboardController::showOthers() { others->set({live_.strokes(), live_.cu
 
 WbOp WhiteboardController::draft(decltype(WbOp::what) what) {
   const std::string id =
-      (me_.empty() ? "me" : me_) + "_" + std::to_string(sinceEpoch(1us)) + "_" + std::to_string(operations_++);
+      (me_.empty() ? "me" : me_) + "_" + std::to_string(sinceEpoch(1us)) + "_" + std::to_string(drafts_++);
   // A mark that has overtaken a clear shows that there is one.
   return {.id = id, .by = me_, .epoch = board_.nextEpoch() - 1, .what = std::move(what)};
 }
 
 void WhiteboardController::perform(WbOp op) {
   board_.apply(op, state().isModerator ? WbRights::all : WbRights::own);
-  send(op);
-  if (!op.as<WbClear>()) spawn(sendQuickly(op));
+  exchange_.send(op);
   keeper_.noteOwn(std::move(op));
   show();
 }
@@ -301,20 +266,11 @@ void WhiteboardController::sendLive(std::string packet) {
   lines_.room->sendData(kWbLiveTopic, std::move(packet), false);
 }
 
-void WhiteboardController::send(const WbOp& op, const std::vector<std::string>& to) {
-  for (std::string& packet : wbPacketsOf(op)) lines_.room->sendData(kWbTopic, std::move(packet), true, to);
-}
-
-/// If a reliable packet gets lost, it is sent anew only after a second. So each small operation is sent once more as a
-/// fast packet, a moment later, when the trouble may be over.
-Task<void> WhiteboardController::sendQuickly(WbOp op) {
-  co_await sleepFor(kCopyPause);
-  auto packets = wbPacketsOf(op);
-  if (packets.size() == 1) lines_.room->sendData(kWbTopic, std::move(packets[0]), false);
-}
-
-void WhiteboardController::sendAgain(const std::vector<std::string>& to) {
-  if (!state().canDraw() || !isUpToDate_ || !lines_.channel->state().isConnected()) return;  // catchUp() follows
+/// What the user has done and others may lack. Nothing before it is known which board is open: marks don't say which
+/// one they belong to, and other clients begin every board with the same epoch.
+std::vector<WbOp> WhiteboardController::toRepeat() {
+  if (!state().canDraw() || !isUpToDate_ || !lines_.channel->state().isConnected()) return {};  // catching up follows
+  std::vector<WbOp> ops;
   WbErase erased;  // all in one, and without marks that are gone, because the channel is slow with large amounts
   for (const auto& each : keeper_.recent()) {
     // Other clients empty their board for a clear also when they have had it before. The session tells its epoch.
@@ -322,10 +278,11 @@ void WhiteboardController::sendAgain(const std::vector<std::string>& to) {
     if (const auto* erasing = each.op.as<WbErase>()) {
       erased.ids.insert(erased.ids.end(), erasing->ids.begin(), erasing->ids.end());
     } else if (!board_.hasErased(each.op.id)) {
-      send(each.op, to);
+      ops.push_back(each.op);
     }
   }
-  if (!erased.ids.empty()) send(draft(std::move(erased)), to);
+  if (!erased.ids.empty()) ops.push_back(draft(std::move(erased)));
+  return ops;
 }
 
 }  // namespace app

@@ -8,6 +8,7 @@
 #include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/meeting_events.h"
 #include "providers/room/meeting_sync.h"
+#include "providers/whiteboard/whiteboard_exchange.h"
 #include "providers/whiteboard/whiteboard_keeper.h"
 #include "providers/whiteboard/whiteboard_state.h"
 
@@ -67,50 +68,47 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   bool announce(const WhiteboardSession& session);
   bool announceOpening();
   void follow(const WhiteboardSession& told);
-  void catchUp();
   void putDownStroke() { closing->set(closing->state() + 1); }
 
-  // Who is there.
+  // Who is there, and what they may do.
   void followRoom(const RoomState& room);
   void followRights();
   bool isModerator(const std::string& identity) const;
   bool mayDraw(const std::string& identity) const;
 
-  // What the others do.
-  void receive(const media::DataPacket& packet);
+  // What is on the board.
+  void receive(WbOp op);
   void receiveLive(const media::DataPacket& packet);
-  void answerAll();
   void take(WbOp op);
   void takeEarly();
-  void everySecond();
+  void expireSoon();
+  std::vector<WbOp> toRepeat();
   void show();
   void showOthers();
-
-  void send(const WbOp& op, const std::vector<std::string>& to = {});
-  Task<void> sendQuickly(WbOp op);
-  void sendAgain(const std::vector<std::string>& to = {});
 
   const std::string meetingId_;
   const WhiteboardLines lines_;
   const std::shared_ptr<MeetingEvents> events_;
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
 
-  WhiteboardSession opening_;
-  std::string me_;
+  bool isUpToDate_ = false;    // the service has told which board is open since the last loss
+  Timer assumeNoneOpen_;       // strikes if the service doesn't tell
+  WhiteboardSession opening_;  // the board that the user has opened last
+  Timer openAgain_;            // strikes if the news of it gets lost
+
+  std::string me_;                      // the user's identity in the room
   bool isInside_ = false;               // the user is in the media room and connected
-  bool isUpToDate_ = false;             // the service has told which board is open since the last loss
   std::map<std::string, bool> people_;  // who is here or has left, and whether as host or co-host
+  Clock::time_point restrictedAt_;      // since when only hosts may draw
 
-  WbBoard board_;  // kept while none is open, as marks may arrive before the news that one is
-  WhiteboardKeeper keeper_;
-  WbChunkAssembler assembler_;
-  WbLive live_;
-  std::vector<Early> early_;
-  std::set<std::string> asking_;  // who asks for all that the user has done; "" is somebody unknown
-  Clock::time_point restricted_;  // since when only hosts may draw
+  WbBoard board_;             // kept while none is open, as marks may arrive before the news that one is
+  WbLive live_;               // what others are drawing at the moment
+  std::vector<Early> early_;  // not on the board yet
+  Timer expire_;              // drops what stays too long in these two
+  int drafts_ = 0;            // so many were made; each has its number in its id
 
-  int operations_ = 0;
-  Timer again_, pulse_, answered_, unanswered_, untold_;
+  WhiteboardKeeper keeper_;      // stores the board with the service
+  WhiteboardExchange exchange_;  // tells the others what the user does, and the other way round
   std::vector<Subscription> subscriptions_;
   MeetingSync sync_{meetingId_, [this] { askForSession(); }, lines_.room, lines_.channel};
 };
