@@ -22,7 +22,7 @@ struct Sketcher {
     hand = std::make_shared<WhiteboardDrawing>(board);
     join();
   }
-  WhiteboardLines lines() const {
+  WhiteboardDependencies lines() const {
     return {room, channel, device.client, std::make_shared<MeetingEvents>("stand-up", channel)};
   }
   void join() const {

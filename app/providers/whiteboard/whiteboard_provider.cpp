@@ -19,15 +19,15 @@ std::int64_t sinceEpoch(auto unit) { return std::chrono::system_clock::now().tim
 
 }  // namespace
 
-WhiteboardController::WhiteboardController(std::string meetingId, WhiteboardLines lines)
+WhiteboardController::WhiteboardController(std::string meetingId, WhiteboardDependencies dependencies)
     : StateNotifier({}),
       meetingId_(std::move(meetingId)),
-      lines_(std::move(lines)),
-      events_(lines_.events ? lines_.events : meetingEventsProvider(meetingId_)),
-      keeper_(meetingId_, lines_.room, lines_.client, board_, [this] { show(); }),
-      exchange_(lines_.room, {.take = [this](WbOp op) { receive(std::move(op)); },
-                              .miss = [this] { keeper_.loadLater(); },
-                              .toRepeat = [this] { return toRepeat(); }}) {
+      dependencies_(std::move(dependencies)),
+      events_(dependencies_.events ? dependencies_.events : meetingEventsProvider(meetingId_)),
+      keeper_(meetingId_, dependencies_.room, dependencies_.client, board_, [this] { show(); }),
+      exchange_(dependencies_.room, {.take = [this](WbOp op) { receive(std::move(op)); },
+                                     .miss = [this] { keeper_.loadLater(); },
+                                     .toRepeat = [this] { return toRepeat(); }}) {
   const auto keep = [this](Subscription subscription) { subscriptions_.push_back(std::move(subscription)); };
   keep(events_->on(WsEventType::whiteboard, [this](const MeetingEvent& event) {
     const Value* told = event.data.at("session");
@@ -36,10 +36,10 @@ WhiteboardController::WhiteboardController(std::string meetingId, WhiteboardLine
     if (session) return follow(*session);
     g_warning("Failed to parse whiteboard frame: %s", session.error().message.c_str());
   }));
-  keep(lines_.room->listen([this](const RoomState& room) { followRoom(room); }));
+  keep(dependencies_.room->listen([this](const RoomState& room) { followRoom(room); }));
   keep(coHosts_->listen([this](const auto&) { followRights(); }));
-  keep(lines_.room->onData(kWbLiveTopic, [this](const media::DataPacket& packet) { receiveLive(packet); }));
-  followRoom(lines_.room->state());
+  keep(dependencies_.room->onData(kWbLiveTopic, [this](const media::DataPacket& packet) { receiveLive(packet); }));
+  followRoom(dependencies_.room->state());
 }
 
 // Which board is open.
@@ -47,17 +47,17 @@ WhiteboardController::WhiteboardController(std::string meetingId, WhiteboardLine
 /// If no answer comes, no board is open, or none any more: its end may have been told while the channel was down.
 void WhiteboardController::askForSession() {
   isUpToDate_ = false;
-  lines_.channel->send("/app/meeting/" + meetingId_ + "/whiteboard/sync", ValueMap());
+  dependencies_.channel->send("/app/meeting/" + meetingId_ + "/whiteboard/sync", ValueMap());
   assumeNoneOpen_.start(kNoneOpenAfter, [this] {
-    if (!isInside_ || !lines_.channel->state().isConnected()) return;  // it is asked again then
+    if (!isInside_ || !dependencies_.channel->state().isConnected()) return;  // it is asked again then
     isUpToDate_ = true;
     follow({});
   });
 }
 
 bool WhiteboardController::announce(const WhiteboardSession& session) {
-  return lines_.channel->send("/app/meeting/" + meetingId_ + "/whiteboard",
-                              ValueMap{{"type", "WHITEBOARD"}, {"session", session.toJson()}});
+  return dependencies_.channel->send("/app/meeting/" + meetingId_ + "/whiteboard",
+                                     ValueMap{{"type", "WHITEBOARD"}, {"session", session.toJson()}});
 }
 
 void WhiteboardController::follow(const WhiteboardSession& told) {
@@ -113,14 +113,14 @@ bool WhiteboardController::announceOpening() {
 Task<bool> WhiteboardController::close() {
   const auto self = shared_from_this();
   if (!state().isModerator || !state().isOpen()) co_return true;
-  if (!lines_.channel->state().isConnected()) co_return false;
+  if (!dependencies_.channel->state().isConnected()) co_return false;
   co_await keeper_.store();
   co_return !state().isOpen() || announce({.epoch = board_.nextEpoch()});
 }
 
 bool WhiteboardController::clear() {
   if (!state().isModerator || !state().isOpen()) return true;
-  if (!lines_.channel->state().isConnected()) return false;
+  if (!dependencies_.channel->state().isConnected()) return false;
   WbOp op = draft(WbClear());
   op.epoch = board_.nextEpoch();
   perform(std::move(op));
@@ -170,7 +170,7 @@ void WhiteboardController::followRoom(const RoomState& room) {
 }
 
 void WhiteboardController::followRights() {
-  const RoomState& room = lines_.room->state();
+  const RoomState& room = dependencies_.room->state();
   for (const auto& who : room.participants) people_[who->identity] = app::isModerator(*who, coHosts_->state());
   update([&](WhiteboardState& now) { now.isModerator = isEffectiveHost(room, coHosts_->state()); });
   people_[me_] = state().isModerator;
@@ -221,7 +221,7 @@ void WhiteboardController::takeEarly() {
 }
 
 void WhiteboardController::receiveLive(const media::DataPacket& packet) {
-  const auto who = lines_.room->state().find(packet.sender);
+  const auto who = dependencies_.room->state().find(packet.sender);
   if (!who || !state().isOpen() || !mayDraw(packet.sender)) return;
   if (live_.take(packet.data, packet.sender, plainName(who->name), board_)) showOthers();
 }
@@ -263,13 +263,14 @@ void WhiteboardController::perform(WbOp op) {
 }
 
 void WhiteboardController::sendLive(std::string packet) {
-  lines_.room->sendData(kWbLiveTopic, std::move(packet), false);
+  dependencies_.room->sendData(kWbLiveTopic, std::move(packet), false);
 }
 
 /// What the user has done and others may lack. Nothing before it is known which board is open: marks don't say which
 /// one they belong to, and other clients begin every board with the same epoch.
 std::vector<WbOp> WhiteboardController::toRepeat() {
-  if (!state().canDraw() || !isUpToDate_ || !lines_.channel->state().isConnected()) return {};  // catching up follows
+  if (!state().canDraw() || !isUpToDate_ || !dependencies_.channel->state().isConnected())
+    return {};  // catching up follows
   std::vector<WbOp> ops;
   WbErase erased;  // all in one, and without marks that are gone, because the channel is slow with large amounts
   for (const auto& each : keeper_.recent()) {

@@ -15,7 +15,7 @@
 namespace app {
 
 /// What the whiteboard works with. Tests pass their own, to have several people in one program.
-struct WhiteboardLines {
+struct WhiteboardDependencies {
   std::shared_ptr<RoomNotifier> room = roomNotifierProvider();
   std::shared_ptr<WebSocketNotifier> channel = webSocketNotifierProvider();
   std::shared_ptr<ApiClient> client = apiClientProvider();
@@ -24,7 +24,7 @@ struct WhiteboardLines {
 
 class WhiteboardController : public StateNotifier<WhiteboardState> {
  public:
-  explicit WhiteboardController(std::string meetingId, WhiteboardLines lines = {});
+  explicit WhiteboardController(std::string meetingId, WhiteboardDependencies dependencies = {});
 
   // For hosts and co-hosts; nothing happens for others. False: without the realtime channel it can't be done at the
   // moment. ("Connecting to realtime channel...")
@@ -87,7 +87,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   void showOthers();
 
   const std::string meetingId_;
-  const WhiteboardLines lines_;
+  const WhiteboardDependencies dependencies_;
   const std::shared_ptr<MeetingEvents> events_;
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
 
@@ -110,7 +110,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   WhiteboardKeeper keeper_;      // stores the board with the service
   WhiteboardExchange exchange_;  // tells the others what the user does, and the other way round
   std::vector<Subscription> subscriptions_;
-  MeetingSync sync_{meetingId_, [this] { askForSession(); }, lines_.room, lines_.channel};
+  MeetingSync sync_{meetingId_, [this] { askForSession(); }, dependencies_.room, dependencies_.channel};
 };
 inline Provider<WhiteboardController, std::string> whiteboardNotifierProvider;
 
