@@ -42,8 +42,9 @@ TextArea::TextArea(const TextAreaOptions& options)
   gtk_overlay_add_overlay(overlay.as<GtkOverlay>(), hint_);
   gtk_overlay_set_overlay_pass_through(overlay.as<GtkOverlay>(), hint_, TRUE);
   g_signal_connect(view_, "size-allocate", G_CALLBACK(followHeight), nullptr);
+  // Lines are wrapped, but GTK scrolls to the caret behind a blank that stands beyond the edge, and doesn't come back.
   GtkAdjustment* sideways = gtk_scrollable_get_hadjustment(view_.as<GtkScrollable>());
-  on(sideways, "value-changed", [sideways] { gtk_adjustment_set_value(sideways, 0); });  // as for a line's last blank
+  on(sideways, "value-changed", [sideways] { gtk_adjustment_set_value(sideways, 0); });
   on(view_, "style-updated", [this] { growUpToLines(); });
   box_ = row(0, {overlay}).css("field-box area").size(-1, options.height);
   setRoot(column(0, {box_}).css("field"));
