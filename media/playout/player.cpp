@@ -103,8 +103,11 @@ void Player::open() {
   gst_pad_add_probe(entrance, GST_PAD_PROBE_TYPE_BUFFER, cut, nullptr, nullptr);
 
   constexpr int kVideo = 1, kAudio = 2, kDeinterlace = 0x200;
+  // Lets a film from an address be read in any order. Otherwise one that is sent behind its end stands still for ever.
+  constexpr guint64 kAhead = 8'000'000;
   g_object_set(playbin, "uri", uri_.c_str(), "flags", kVideo | kAudio | kDeinterlace, "video-sink", pictures,
-               "audio-sink", sound, "av-offset", gint64{Speakers::kDelay / 1ns}, nullptr);
+               "audio-sink", sound, "av-offset", gint64{Speakers::kDelay / 1ns}, "ring-buffer-max-size", kAhead,
+               nullptr);
   if (!headers_.empty()) {
     GstStructure* extra = gst_structure_new_empty("headers");
     for (const auto& [name, value] : headers_)

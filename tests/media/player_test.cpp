@@ -268,10 +268,13 @@ TEST_F(PlayerTest, ARecordingWithoutAnIndexPlaysTwice) {
 
 TEST_F(PlayerTest, PlaysFromAnAddressUntilThatIsGone) {
   FilmServer server(film());
-  auto player = open(server.at("/film"));
-  player->seek(3s);
-  player->play();
-  EXPECT_TRUE(waitFor([&] { return player->state().phase == Phase::ended; }));
+  std::shared_ptr<Player> player;
+  for (const auto to : {3s, 9s}) {  // also behind its end
+    player = open(server.at("/film"));
+    player->seek(to);
+    player->play();
+    EXPECT_TRUE(waitFor([&] { return player->state().phase == Phase::ended; })) << to.count();
+  }
 
   player = open(server.at("/half"));
   player->play();
