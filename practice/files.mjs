@@ -1,10 +1,13 @@
 // Files that people sent, served under addresses that nobody can guess. Large ones lie on disk.
 import { randomBytes } from 'node:crypto';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { Refusal, Reply } from './http.mjs';
 
 export class Files {
   /** Of the server, as soon as it has one. */
   address = '';
+  /** How many seconds it takes until a part of a file arrives. */
+  delay = 0;
   #all = new Map(); // by key
 
   /** The key of a file that came with a form. */
@@ -26,7 +29,12 @@ export class Files {
   }
 
   pages() {
-    return { 'GET /files/{key}': ['anyone', ({ params, query, headers }) => serve(this.get(params.key), headers.range, query.has('save'))] };
+    return {
+      'GET /files/{key}': ['anyone', async ({ params, query, headers }) => {
+        await sleep(1000 * this.delay);
+        return serve(this.get(params.key), headers.range, query.has('save'));
+      }],
+    };
   }
 }
 

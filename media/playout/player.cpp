@@ -147,6 +147,7 @@ void Player::seek(milliseconds position) {
   update([&](auto& now) {
     now.position = *target_;
     if (now.phase == Phase::ended) now.phase = Phase::open;
+    now.waiting = true;
   });
   if (!busy_) jump();
 }
@@ -191,6 +192,10 @@ void Player::look() {
     update([&](auto& now) { now.position = toMs(position); });
 }
 
+void Player::tellWhetherItWaits() {
+  update([&](auto& now) { now.waiting = busy_ || starved_; });
+}
+
 void Player::tick() {
   ticking_.start(200ms, [this] {
     tick();
@@ -205,6 +210,7 @@ void Player::onReady() {
     measure();
   else
     look();
+  tellWhetherItWaits();
 }
 
 // Asking may take a moment, so the answer comes as a message.
@@ -268,8 +274,9 @@ void Player::onMessage(GstMessage* message) {
     case GST_MESSAGE_BUFFERING: {
       int percent = 0;
       gst_message_parse_buffering(message, &percent);
-      if (std::exchange(starved_, percent < 100) != starved_) follow();
-      return;
+      if (std::exchange(starved_, percent < 100) == starved_) return;
+      follow();
+      return tellWhetherItWaits();
     }
     case GST_MESSAGE_EOS:
       return onEnd();

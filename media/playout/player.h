@@ -34,6 +34,7 @@ struct PlayerState {
   };
   Phase phase = Phase::opening;
   bool playing = false;                  // or it will, once it is open and has buffered enough
+  bool waiting = true;                   // until it is open, where it was sent, or has buffered enough
   std::chrono::milliseconds position{};  // told five times a second
   std::chrono::milliseconds length{};    // 0 as long as it isn't known
   std::string error;                     // for the log
@@ -74,6 +75,7 @@ class Player : public app::StateNotifier<PlayerState> {
   void follow();
   void jump();
   void look();
+  void tellWhetherItWaits();
   void tick();
   void measure();
 

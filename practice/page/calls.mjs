@@ -25,7 +25,7 @@ export const pages = {
 };
 
 export function practiceRoutes(service) {
-  const { accounts, mailbox, signIn, meetings, realtime, media, running, localRecording, waitingRoom, rings, sharedMedia, chat, chatFiles, traffic } = service;
+  const { accounts, mailbox, signIn, meetings, realtime, media, running, localRecording, waitingRoom, rings, sharedMedia, chat, chatFiles, files, traffic } = service;
   const fill = new Fill(service);
 
   const userOf = ({ user = 'anna' }) => {
@@ -77,6 +77,9 @@ export function practiceRoutes(service) {
     'POST rest/break-off': ({ call, seconds = 0 }) => traffic.breakOff(call, number(seconds)),
     'POST rest/fail': ({ status = 500, times = 1, ...failure }) =>
       traffic.fail({ ...failure, status: number(status), times: number(times) }),
+    'POST files/delay': ({ seconds = 2 }) => {
+      files.delay = number(seconds);
+    },
     /** The call itself is answered first. */
     'POST off': ({ seconds = 10 }) => {
       setTimeout(() => service.goAway(number(seconds)), 50);

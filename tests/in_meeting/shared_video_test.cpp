@@ -111,6 +111,21 @@ TEST_F(SharedVideo, PlaysOnInEveryFormOfTheWindow) {
   anna.sees("leave");
 }
 
+// Each way to another place takes longer than he may be behind the others.
+TEST_F(SharedVideo, PlaysOverASlowLine) {
+  join(ben, "anna");
+  server.act("files/delay", {{"seconds", 2}});
+  server.act("video", {{"video", "film"}, {"seconds", 60}});
+  EXPECT_TRUE(waitFor(
+      [&] {
+        const int before = position(ben);
+        letPass(600ms);
+        const int step = position(ben) - before;
+        return before > 60'000 && step > 200 && step < 1500;
+      },
+      30s));
+}
+
 TEST_F(SharedVideo, IsChosenByItsLink) {
   join(ben, "ben");
   auto open = [&, typed = std::size_t()](std::string link) mutable {

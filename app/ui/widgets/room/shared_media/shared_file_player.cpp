@@ -3,6 +3,7 @@
 #include "core/utils/uri.h"
 #include "data/datasources/shared_media_remote_datasource.h"
 #include "providers/room/room_provider.h"
+#include "providers/room/shared_media_provider.h"
 #include "ui/widgets/common/common.h"
 
 using namespace ui;
@@ -17,7 +18,7 @@ SharedFilePlayer::SharedFilePlayer(std::string key, bool hasControls) {
   if (hasControls) {
     bar_ = new SeekBar([this](milliseconds position) {
       seek(position);
-      tell({now().phase, position}, true);
+      tell(now(), true);
     });
     toggle_ = iconButton("pause-fill", texts.common_play, "", [this] { toggle(); }).id("video-toggle");
     controls_ = row(12, {toggle_, bar_->root().expand()}).css("video-controls").align(kFill, kEnd).visible(false);
@@ -39,8 +40,8 @@ Task<void> SharedFilePlayer::open(std::string key) {
 
 void SharedFilePlayer::show(const media::PlayerState& player) {
   using Opened = media::PlayerState::Phase;
-  if (player.phase == Opened::opening) return;
   if (player.phase == Opened::failed) return fail(player.error);
+  if (player.phase == Opened::opening || (now().phase == Phase::opening && player.waiting)) return;
   waiting_.visible(false);
   if (controls_) {
     controls_.visible(true);
@@ -48,7 +49,7 @@ void SharedFilePlayer::show(const media::PlayerState& player) {
     setChecked(toggle_.icon(player.playing ? "pause-fill" : "play_arrow-fill"), player.playing);
   }
   const Phase phase = player.phase == Opened::ended ? Phase::ended : player.playing ? Phase::playing : Phase::paused;
-  tell({phase, player.position});
+  tell({phase, player.position, player.waiting});
 }
 
 void SharedFilePlayer::fail(const std::string& reason) {

@@ -72,18 +72,19 @@ void SharedMediaView::pauseBeforePlaying() {
 void SharedMediaView::follow() {
   constexpr milliseconds kTolerance = 1500ms;
   const auto& session = media_->state().session;
-  const auto [phase, position] = player_->now();
+  const auto [phase, position, isWaiting] = player_->now();
   if (!session || phase == Phase::opening || phase == Phase::failed) return;
   const milliseconds expected(session->expectedPositionMs(nowMs()));
   // A player whose film ends a moment early must not begin it anew.
   if (phase == Phase::ended && expected > position - kTolerance) return;
-  if (abs(expected - position) > kTolerance) player_->seek(expected);
+  // Over a slow line it takes a while to get there. Sent anew meanwhile, it would never play.
+  if (!isWaiting && abs(expected - position) > kTolerance) player_->seek(expected);
   if (session->state == "playing" && phase != Phase::playing) player_->play();
   if (session->state == "paused" && phase == Phase::playing) player_->pause();
 }
 
 void SharedMediaView::report() {
-  const auto [phase, position] = player_->now();
+  const auto [phase, position, isWaiting] = player_->now();
   // A player that doesn't play would take everybody back to the start.
   if (!isOpen_ || !hasPlayed_ || phase == Phase::opening || phase == Phase::failed) return;
   media_->publishState(position, phase == Phase::playing ? "playing" : phase == Phase::paused ? "paused" : "ended");

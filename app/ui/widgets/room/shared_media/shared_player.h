@@ -12,6 +12,7 @@ class SharedPlayer : public ui::Custom {
   struct Now {
     Phase phase = Phase::opening;
     std::chrono::milliseconds position{};
+    bool isWaiting = false;  // on its way to another position, or for the network
   };
   const Now& now() const { return now_; }
   /// Called when it plays, pauses, ends or fails, and when its user has moved it.
