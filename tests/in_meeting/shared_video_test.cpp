@@ -31,10 +31,12 @@ class SharedVideo : public testing::Test {
         within);
   }
 
-  /// Red, with a hum.
-  std::string film(const char* name) {
+  /// With a hum. Red, and blue from then on if `blueFrom` names a second.
+  std::string film(const char* name, int blueFrom = 60) {
     const std::string file = folder / name;
-    const std::string make = "ffmpeg -v error -f lavfi -i color=red:s=320x180 -f lavfi -i sine=440 -t 60 '";
+    const std::string make =
+        "ffmpeg -v error -f lavfi -i 'color=red:s=320x180,drawbox=color=blue:t=fill:enable=gte(t\\," +
+        std::to_string(blueFrom) + ")' -f lavfi -i sine=440 -t 60 '";
     if (std::system((make + file + "'").c_str())) throw std::runtime_error("there is no film");
     return file;
   }
@@ -172,6 +174,24 @@ TEST_F(SharedVideo, IsAFileOfTheHosts) {
   EXPECT_TRUE(areTogether(anna, ben));
   ben.press("video-stop");
   anna.seesNoMore("shared-video");
+}
+
+TEST_F(SharedVideo, IsSeenWhereItIsByThoseWhoComeLate) {
+  join(ben, "anna");
+  server.act("member/co-host", {{"user", "anna"}});
+  ben.sees("You are now a co-host");
+  playFile(ben, film("film.mp4", 20));
+  ASSERT_TRUE(plays(ben));
+  server.act("video", {{"state", "paused"}, {"seconds", 40}});
+  ben.press("leave");
+  server.act("files/delay", {{"seconds", 3}});
+  ben.join("stand-up");
+  std::string first;  // that is neither black nor grey
+  EXPECT_TRUE(waitFor([&] {
+    first = *ben.ask({"colour of", "shared-video"}).as<std::string>();
+    return first.starts_with("#0000") != first.ends_with("0000");
+  }));
+  EXPECT_TRUE(first.starts_with("#0000")) << first;
 }
 
 TEST_F(SharedVideo, IsNotUploadedForNothing) {

@@ -7,11 +7,12 @@
 #include "ui/widgets/common/common.h"
 
 using namespace ui;
+using namespace std::chrono_literals;
 using std::chrono::milliseconds;
 
 namespace app {
 
-SharedFilePlayer::SharedFilePlayer(std::string key, bool hasControls) {
+SharedFilePlayer::SharedFilePlayer(SharedMediaSession session, bool hasControls) {
   picture_ = new VideoView({.fit = [](double, double) { return VideoView::Fit::contain; }});
   waiting_ = row(0, {spinner(40)}).css("video-waiting").align(kCenter, kCenter);
   root().add({picture_->root(), waiting_});
@@ -24,17 +25,18 @@ SharedFilePlayer::SharedFilePlayer(std::string key, bool hasControls) {
     controls_ = row(12, {toggle_, bar_->root().expand()}).css("video-controls").align(kFill, kEnd).visible(false);
     root().add(controls_);
   }
-  spawn(open(std::move(key)));
+  spawn(open(std::move(session)));
 }
 
-Task<void> SharedFilePlayer::open(std::string key) {
+Task<void> SharedFilePlayer::open(SharedMediaSession session) {
   const MeetingPass pass = roomNotifierProvider()->state().pass();
-  const auto address = co_await sharedMediaRemoteDatasourceProvider()->playbackUrl(pass, key);
+  const auto address = co_await sharedMediaRemoteDatasourceProvider()->playbackUrl(pass, session.sourceId);
   const auto uri = address ? Uri::parse(*address) : std::nullopt;
   if (!uri || !uri->isWeb()) co_return fail(address ? "there is no address" : address.error().message);
   player_ = std::make_shared<media::Player>(*media_->speakers, *address);
   setMuted(muted_);
-  picture_->setTrack(player_->picture());
+  // Somebody who comes late need not see its beginning first.
+  if (const milliseconds start(session.expectedPositionMs(nowMs())); start > 2s) player_->seek(start);
   changes_ = player_->listen([this](const media::PlayerState& now) { show(now); });
 }
 
@@ -42,6 +44,7 @@ void SharedFilePlayer::show(const media::PlayerState& player) {
   using Opened = media::PlayerState::Phase;
   if (player.phase == Opened::failed) return fail(player.error);
   if (player.phase == Opened::opening || (now().phase == Phase::opening && player.waiting)) return;
+  picture_->setTrack(player_->picture());
   waiting_.visible(false);
   if (controls_) {
     controls_.visible(true);

@@ -11,8 +11,8 @@ namespace app {
 
 class SharedFilePlayer : public SharedPlayer {
  public:
-  /// `key` is the service's name for the video. With controls, the user can move it to another position.
-  SharedFilePlayer(std::string key, bool hasControls);
+  /// With controls, the user can move it to another position.
+  SharedFilePlayer(SharedMediaSession session, bool hasControls);
 
   void play() override;
   void pause() override;
@@ -20,7 +20,7 @@ class SharedFilePlayer : public SharedPlayer {
   void setMuted(bool muted) override;
 
  private:
-  Task<void> open(std::string key);
+  Task<void> open(SharedMediaSession session);
   void show(const media::PlayerState& player);
   void fail(const std::string& reason);
   void toggle();

@@ -19,7 +19,7 @@ SharedMediaView::SharedMediaView(const std::string& meetingId, std::shared_ptr<V
   if (session.provider == "youtube")
     player_ = new SharedYoutubePlayer(session, controls_, muted->state());
   else
-    player_ = new SharedFilePlayer(session.sourceId, controls_);
+    player_ = new SharedFilePlayer(session, controls_);
   player_->onChange = [this](bool moved) { onChange(moved); };
   player_->onPausedLoading = [this] { pauseBeforePlaying(); };
   watch(root(), fullscreenModeProvider(), [this](bool isFull) {
