@@ -178,8 +178,8 @@ void Player::jump() {
   });
 }
 
-// Films that a browser has recorded have no index. From an address they can't go back, so to play them again they are
-// opened anew.
+// Films that a browser has recorded have no index. From an address, long ones can't go back, so to play them again they
+// are opened anew.
 void Player::onStay() {
   if (target_ || state().position > 0ms) return onReady();
   update([](auto& now) { now.phase = Phase::opening; });
