@@ -2,6 +2,7 @@
 // (the functions in `orders`) from the rest of the service.
 import { once } from 'node:events';
 import { createServer } from 'node:http';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { DataPacket, DisconnectReason, LeaveRequest_Action, SignalResponse, TrackSource, TrackType, UserPacket } from '@livekit/protocol';
 import { WebSocketServer } from 'ws';
 import { readToken } from '../jwt.mjs';
@@ -48,8 +49,6 @@ function roomCalled(name) {
 }
 
 function connect(socket, grants, query) {
-  const wait = slowUntil.get(grants.identity) - Date.now();
-  if (wait > 0) return setTimeout(() => socket.readyState === socket.OPEN && connect(socket, grants, query), wait);
   if (query.get('reconnect') === '1') {
     const participant = rooms.get(grants.room)?.participants.get(grants.identity);
     if (participant?.info.sid === query.get('sid')) return participant.resume(socket);
@@ -149,11 +148,17 @@ const server = createServer((request, response) => {
 });
 
 const sockets = new WebSocketServer({ noServer: true });
-server.on('upgrade', (request, stream, head) => {
+server.on('upgrade', async (request, stream, head) => {
   const { pathname, searchParams } = new URL(request.url, 'http://localhost');
   const grants = readGrants(request, searchParams);
   if (isOffline(grants)) return stream.destroy();
   if (pathname === '/rtc' && grants) {
+    const wait = slowUntil.get(grants.identity) - Date.now();
+    if (wait > 0) {
+      // As with a real server, a socket opens only once there is an answer. Clients never close one on which none came.
+      stream.on('error', () => {}).resume(); // to notice who gives up
+      await sleep(wait);
+    }
     return sockets.handleUpgrade(request, stream, head, (socket) => connect(socket, grants, searchParams));
   }
   const status = pathname === '/rtc' ? '401 Unauthorized' : '404 Not Found';
