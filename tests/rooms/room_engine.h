@@ -8,6 +8,7 @@
 
 #include "data/repositories/livekit_repository.h"
 #include "providers/room/room_provider.h"
+#include "providers/room/room_reconnect_controller.h"
 #include "services/reachability_service.h"
 #include "support/await.h"
 #include "support/device.h"
@@ -102,7 +103,9 @@ class RoomEngine : public testing::Test {
     room.reset(), local.reset(), lists.reset();
     while (!replaced.empty()) replaced.pop_back();  // each puts back what it found
     releaseKept();
-    if (HasFailure()) server->tellLastCalls();
+    if (!HasFailure()) return;
+    server->tellLastCalls();
+    server->act("reset");  // whoever is left over would disturb the next test
   }
 
   void join(const std::string& meeting = "stand-up") {
@@ -117,6 +120,12 @@ class RoomEngine : public testing::Test {
   bool sends(bool camera, bool microphone) const {
     return waitFor(
         [&] { return room->state().isCameraEnabled() == camera && room->state().isMicrophoneEnabled() == microphone; });
+  }
+  /// For after a broken connection. What the media client gives up, as its tries are over, is joined anew: as by the
+  /// meeting's page.
+  bool isBack() const {
+    if (room->state().phase == Phase::error) roomReconnectControllerProvider()->start();
+    return room->state().phase == Phase::connected;
   }
   std::string identity() const { return room->state().token->participantId.value(); }
   /// Whether picture and sound of somebody else come in from now on. Their camera is on screen.

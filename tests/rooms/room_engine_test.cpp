@@ -62,15 +62,18 @@ TEST_F(RoomEngine, ReceivesSoundAndScreensAndTheCamerasThatAreSeen) {
 TEST_F(RoomEngine, OnAThinLineOneStaysAndSeesWhosePictureStandsStill) {
   join();
   const auto isWaiting = [this] { return room->state().find(kPracticeParticipant)->find(Source::camera)->waiting; };
+  const auto makeThin = [this](bool on) { server->act("member/thin-line", {{"user", identity()}, {"on", on}}); };
   ASSERT_TRUE(seesAndHears(kPracticeParticipant));
   EXPECT_FALSE(isWaiting());
-  server->act("member/thin-line", {{"user", identity()}});
+  makeThin(true);
   EXPECT_TRUE(waitFor(isWaiting, 10s));
+  makeThin(false);
+  EXPECT_TRUE(waitFor([&] { return !isWaiting(); }));
+  makeThin(true);
   server->act("member/drop", {{"user", identity()}, {"slow", 33}});
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
   ASSERT_FALSE(waitFor([&] { return room->state().phase != Phase::reconnecting; }, 32s)) << refusal();
-  server->act("member/thin-line", {{"user", identity()}, {"on", false}});
-  EXPECT_TRUE(waitFor([&] { return room->state().phase == Phase::connected && !isWaiting(); }));
+  EXPECT_TRUE(waitFor([&] { return isBack(); }) && seesAndHears(kPracticeParticipant));
 }
 
 TEST_F(RoomEngine, WithoutDevicesOneIsThereAllTheSame) {
@@ -148,17 +151,11 @@ TEST_F(RoomEngine, BothSidesSeeAndHearEachOtherAgainAfterAWhileWithoutNetwork) {
   const auto someone = room->state().participants.at(1)->identity;
   Other ben("ben-ben-ben");
   ASSERT_TRUE(seesAndHears(someone));
-  const auto controller = std::make_shared<RoomReconnectController>();
-  const auto isBack = [&] {
-    // The media client tries ten times, which may be over before the network is back. Then, as the page does:
-    if (room->state().phase == Phase::error) controller->start();
-    return room->state().phase == Phase::connected;
-  };
   for (const int seconds : {4, 14}) {  // the server waits for ten before it forgets somebody
     server->act("member/drop", {{"user", identity()}, {"seconds", seconds}});
     ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; })) << seconds;
     letPass(std::chrono::seconds(seconds));
-    ASSERT_TRUE(waitFor(isBack)) << seconds;
+    ASSERT_TRUE(waitFor([&] { return isBack(); })) << seconds;
     EXPECT_TRUE(seesAndHears(someone)) << seconds;
     EXPECT_TRUE(ben.hears(identity())) << seconds;
   }
@@ -424,12 +421,7 @@ TEST_F(RoomEngine, SaysSoWhenTheMicrophoneDoesNotGetToTheOthers) {
   server->act("media/silence", {{"seconds", 17}});
   await(local->setMicrophoneEnabled(true));
   EXPECT_TRUE(waitFor([&] { return micRepairFailedProvider()->state() == 1; }, 16s));
-  const auto controller = std::make_shared<RoomReconnectController>();
-  const auto isHeard = [&] {
-    if (room->state().phase == Phase::error) controller->start();  // as the page does
-    return room->state().isMicrophoneEnabled();
-  };
-  EXPECT_TRUE(waitFor(isHeard, 30s));
+  EXPECT_TRUE(waitFor([&] { return isBack() && room->state().isMicrophoneEnabled(); }, 30s));
   EXPECT_EQ(micRepairFailedProvider()->state(), 1);
 }
 
