@@ -121,11 +121,15 @@ class RoomEngine : public testing::Test {
     return waitFor(
         [&] { return room->state().isCameraEnabled() == camera && room->state().isMicrophoneEnabled() == microphone; });
   }
-  /// For after a broken connection. What the media client gives up, as its tries are over, is joined anew: as by the
-  /// meeting's page.
-  bool isBack() const {
-    if (room->state().phase == Phase::error) roomReconnectControllerProvider()->start();
-    return room->state().phase == Phase::connected;
+  /// For after a broken connection. What the media client gives up is joined anew: as by the meeting's page, and for as
+  /// long.
+  bool comesBack(const std::function<bool()>& isReady = [] { return true; }) const {
+    const auto controller = roomReconnectControllerProvider();
+    const auto isBack = [&] {
+      if (room->state().phase == Phase::error) controller->start();
+      return room->state().phase == Phase::connected && isReady();
+    };
+    return waitFor(isBack, std::chrono::minutes(1));
   }
   std::string identity() const { return room->state().token->participantId.value(); }
   /// Whether picture and sound of somebody else come in from now on. Their camera is on screen.

@@ -73,7 +73,7 @@ TEST_F(RoomEngine, OnAThinLineOneStaysAndSeesWhosePictureStandsStill) {
   server->act("member/drop", {{"user", identity()}, {"slow", 33}});
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
   ASSERT_FALSE(waitFor([&] { return room->state().phase != Phase::reconnecting; }, 32s)) << refusal();
-  EXPECT_TRUE(waitFor([&] { return isBack(); }) && seesAndHears(kPracticeParticipant));
+  EXPECT_TRUE(comesBack() && seesAndHears(kPracticeParticipant));
 }
 
 TEST_F(RoomEngine, WithoutDevicesOneIsThereAllTheSame) {
@@ -96,9 +96,10 @@ TEST_F(RoomEngine, MutedStaysMutedWhateverHappensToTheConnection) {
   await(local->setMicrophoneEnabled(false));
   EXPECT_TRUE(waitFor([&] { return ben.hearsNothingFrom(me); }));  // once what was on its way is there
 
+  const auto people = room->state().participants.size();
   server->act("member/drop", {{"user", me}, {"forget", true}});
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
-  EXPECT_EQ(room->state().participants.size(), 3u);  // and who is always there
+  EXPECT_EQ(room->state().participants.size(), people);
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }));
   EXPECT_TRUE(ben.hearsNothingFrom(me));
   EXPECT_TRUE(ben.seesMuted(me, true));
@@ -155,7 +156,7 @@ TEST_F(RoomEngine, BothSidesSeeAndHearEachOtherAgainAfterAWhileWithoutNetwork) {
     server->act("member/drop", {{"user", identity()}, {"seconds", seconds}});
     ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; })) << seconds;
     letPass(std::chrono::seconds(seconds));
-    ASSERT_TRUE(waitFor([&] { return isBack(); })) << seconds;
+    ASSERT_TRUE(comesBack()) << seconds;
     EXPECT_TRUE(seesAndHears(someone)) << seconds;
     EXPECT_TRUE(ben.hears(identity())) << seconds;
   }
@@ -421,7 +422,7 @@ TEST_F(RoomEngine, SaysSoWhenTheMicrophoneDoesNotGetToTheOthers) {
   server->act("media/silence", {{"seconds", 17}});
   await(local->setMicrophoneEnabled(true));
   EXPECT_TRUE(waitFor([&] { return micRepairFailedProvider()->state() == 1; }, 16s));
-  EXPECT_TRUE(waitFor([&] { return isBack() && room->state().isMicrophoneEnabled(); }, 30s));
+  EXPECT_TRUE(comesBack([&] { return room->state().isMicrophoneEnabled(); }));
   EXPECT_EQ(micRepairFailedProvider()->state(), 1);
 }
 
