@@ -396,8 +396,7 @@ TEST(Room, ASilentServerIsWaitedForButNotToJoin) {
   EXPECT_TRUE(ben.hears());
   EXPECT_TRUE(anna.room->isConnected());
   EXPECT_EQ(anna.log, "");
-  EXPECT_FALSE(ben.find(hasty, Source::camera));
-  EXPECT_EQ(ben.room->participants().size(), 3u);  // nobody is there who has left while joining
+  for (const auto& who : ben.room->participants()) EXPECT_NE(who->identity, hasty.seat.identity) << "left while joining";
 }
 
 TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {

@@ -69,6 +69,10 @@ class LocalRecording : public RoomEngine {
 };
 
 TEST_F(LocalRecording, ShowsEverybodyAndSaysHowLongItIs) {
+  ASSERT_TRUE(waitFor([&] {
+    const auto& people = room->state().participants;
+    return people.size() > 1 && people[1]->find(Source::camera);
+  }));
   const auto now = [] { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()); };
   const auto asked = now();
   ASSERT_TRUE(begin());
