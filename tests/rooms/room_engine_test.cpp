@@ -248,7 +248,9 @@ TEST_F(RoomEngine, PacketsPassBothWaysAfterEveryTrouble) {
     return room->onData(topic, [&](const media::DataPacket& packet) { to.push_back(packet.sender + packet.data); });
   };
   const auto first = hear("wb", drawn), second = hear("wb", drawn), other = hear("reaction", reactions);
-  const auto greeting = room->onNewcomer([&](const media::Participant& who) { newcomers.push_back(who.name); });
+  const auto greeting = room->onNewcomer([&](const media::Participant& who) {
+    if (who.identity != kPracticeParticipant) newcomers.push_back(who.name);
+  });
   join();
   Other ben("ben-ben-ben"), cleo("cleo-cleo");
   EXPECT_TRUE(waitFor([&] { return newcomers == std::vector<std::string>{"ben-ben-ben", "cleo-cleo"}; }))
