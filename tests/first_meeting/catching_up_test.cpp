@@ -79,7 +79,7 @@ class CatchingUp : public ClientTest {
   void rejoin() {
     const auto former = room().room;
     act("member/lose");
-    ASSERT_TRUE(waitFor([&] { return room().self() && room().room != former; }));
+    ASSERT_TRUE(waitFor([&] { return room().phase == RoomState::Phase::connected && room().room != former; }));
   }
 
   const Subscription reachability_ =
