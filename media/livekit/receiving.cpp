@@ -99,20 +99,27 @@ void Receiving::onOffered(const std::string& sid, Handle publication) {
 }
 
 void Receiving::onReconnected() {
-  for (auto& [_, offered] : offered_) offered.missingSince = Clock::now();
+  for (auto& [sid, offered] : offered_) {
+    if (isStuck(sid, offered)) hopeless_.insert(sid);
+    offered.missingSince = Clock::now();
+  }
   askAgain();
+}
+
+bool Receiving::isMissing(const std::string& sid, const Offered& offered) const {
+  return wanted_.contains(sid) && offered.asked && !offered.track;
+}
+
+bool Receiving::isStuck(const std::string& sid, const Offered& offered) const {
+  return isMissing(sid, offered) && Clock::now() - offered.missingSince >= kPatience && !hopeless_.contains(sid);
 }
 
 // The server may refuse for a while, and the core forgets what it is asked for while it begins anew.
 void Receiving::askAgain() {
   retrying_.stop();
-  bool isStuck = false;
-  for (auto& [sid, offered] : offered_) {
-    if (!wanted_.contains(sid) || !offered.asked || offered.track) continue;
-    subscribe(offered, true);
-    if (Clock::now() - offered.missingSince >= kPatience) isStuck |= hopeless_.insert(sid).second;
-  }
-  if (isStuck) stuck_();
+  for (auto& [sid, offered] : offered_)
+    if (isMissing(sid, offered)) subscribe(offered, true);
+  if (std::ranges::any_of(offered_, [this](const auto& each) { return isStuck(each.first, each.second); })) stuck_();
 }
 
 void Receiving::onArrived(pb::OwnedTrack& track, Publication& publication) {

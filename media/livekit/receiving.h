@@ -18,7 +18,8 @@ namespace media::core {
 /// Everything is named by the sid of its publication.
 class Receiving : public app::Lifetime {
  public:
-  /// `stuck` is called when something wanted doesn't come, however often it is asked for. Once for each publication.
+  /// `stuck` is called when something wanted doesn't come, however often it is asked for; every few seconds, until the
+  /// connection has begun anew. If that doesn't help, it isn't called for the same publication again.
   Receiving(std::shared_ptr<Speakers> speakers, std::function<void()> stuck)
       : speakers_(std::move(speakers)), stuck_(std::move(stuck)) {}
   /// From now on nothing is received.
@@ -55,6 +56,8 @@ class Receiving : public app::Lifetime {
   void settle();
   void subscribe(Offered& offered, bool wanted);
   void askAgain();
+  bool isMissing(const std::string& sid, const Offered& offered) const;
+  bool isStuck(const std::string& sid, const Offered& offered) const;
   void wantSize(const std::string& sid, int width, int height);
 
   const std::shared_ptr<Speakers> speakers_;

@@ -211,7 +211,8 @@ void CoreRoom::onConnected(pb::ConnectCallback::Result& result) {
 // As after a broken connection: there are events, and all that is sent and wanted goes on.
 app::Task<void> CoreRoom::beginAnew() {
   const auto self = shared_from_this();
-  if (co_await receiving_.isLate() || phase_ != Phase::connected) co_return;
+  const bool isPoor = me_.quality == ConnectionQuality::poor || me_.quality == ConnectionQuality::lost;
+  if (isPoor || co_await receiving_.isLate() || phase_ != Phase::connected) co_return;
   g_warning("something wanted doesn't come; connecting anew");
   pb::FfiRequest request;
   request.mutable_simulate_scenario()->set_room_handle(room_.id());

@@ -50,7 +50,12 @@ export class Participant {
   setActive() {
     this.info.state = ParticipantInfo_State.ACTIVE;
     this.room.announce(this);
-    const updates = [{ participantSid: this.info.sid, quality: ConnectionQuality.EXCELLENT, score: 5 }];
+    this.rate(ConnectionQuality.EXCELLENT);
+  }
+
+  /** Tells everybody how good its connection is. */
+  rate(quality) {
+    const updates = [{ participantSid: this.info.sid, quality }];
     for (const p of this.room.audience(this)) p.send('connectionQuality', { updates });
   }
 

@@ -3,7 +3,7 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { DataPacket, DisconnectReason, LeaveRequest_Action, SignalResponse, TrackSource, TrackType, UserPacket } from '@livekit/protocol';
+import { ConnectionQuality, DataPacket, DisconnectReason, LeaveRequest_Action, SignalResponse, TrackSource, TrackType, UserPacket } from '@livekit/protocol';
 import { WebSocketServer } from 'ws';
 import { readToken } from '../jwt.mjs';
 import { Actor } from './actor.mjs';
@@ -113,7 +113,11 @@ const orders = {
     participant?.drop?.(seconds, unnoticed);
     if (forget) participant?.leave(DisconnectReason.CONNECTION_TIMEOUT);
   },
-  thin: (room, identity, isThin) => Object.assign(find(room, identity).subscriber, { isThin }),
+  thin(room, identity, isThin) {
+    const participant = find(room, identity);
+    participant.subscriber.isThin = isThin;
+    participant.rate(isThin ? ConnectionQuality.POOR : ConnectionQuality.EXCELLENT);
+  },
   starve: (room, identity) => Object.assign(find(room, identity), { starves: true }),
   /** Hears and says nothing for so long, like a process that hangs. */
   silence(seconds) {

@@ -228,7 +228,8 @@ TEST_F(RoomEngine, StaysOutIfItWasRemovedOrTheMeetingEndedMeanwhile) {
   EXPECT_TRUE(waitFor([&] { return refusal() == "meeting_ended_by_host"; })) << refusal();
 }
 
-TEST_F(RoomEngine, ConnectsAnewWhenAPictureDoesNotCome) {
+// On a thin line nothing comes any sooner by that, and those who are heard would be lost.
+TEST_F(RoomEngine, ConnectsAnewWhenAPictureDoesNotComeOnAGoodLine) {
   join();
   const auto someone = room->state().participants.at(1);
   bool isReady = false;
@@ -236,8 +237,11 @@ TEST_F(RoomEngine, ConnectsAnewWhenAPictureDoesNotCome) {
   server->act("member/starve", {{"user", identity()}});
   server->act("member/react", {{"user", someone->identity}});  // done in this order
   ASSERT_TRUE(waitFor([&] { return isReady; }));
+  server->act("member/thin-line", {{"user", identity()}});
   room->updateVideoSubscriptions({someone->sid});
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }, 25s));
+  EXPECT_FALSE(waitFor([&] { return room->state().phase == Phase::reconnecting; }, 21s));
+  server->act("member/thin-line", {{"user", identity()}, {"on", false}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }, 10s));
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }));
   EXPECT_TRUE(seesAndHears(someone->identity));
 }
