@@ -71,6 +71,12 @@ app::Task<void> leaveOnceReconnected(std::shared_ptr<Core> core, Handle room) {
   co_await leave(core, std::move(room));
 }
 
+/// Without a word to the server, for which we are somebody else by now.
+app::Task<void> leaveUnheard(std::shared_ptr<Core> core, Handle room) {
+  const Offline offline;
+  co_await leave(std::move(core), std::move(room));
+}
+
 class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom> {
  public:
   CoreRoom(Events events, std::shared_ptr<Speakers> speakers)
@@ -106,6 +112,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   void onEvent(pb::RoomEvent& event);
   void onEnd(End reason);
   app::Task<void> beginAnew();
+  app::Task<void> leaveIfReplaced();
   Handle end();
   app::Task<void> leaving();
 
@@ -127,7 +134,8 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   Phase phase_ = Phase::idle;
   std::optional<app::Completer<void>> connecting_;
   app::Timer limit_;                      // for connecting, then for each reconnecting
-  std::optional<Impatience> impatience_;  // while reconnecting
+  std::optional<Impatience> impatience_;  // while reconnecting, as the next
+  std::optional<BeforeConnecting> returning_;
   Handle room_;
 
   // As the server has it; `participants_` are the records that were handed out last.
@@ -220,9 +228,17 @@ app::Task<void> CoreRoom::beginAnew() {
   core_->request(request);
 }
 
+app::Task<void> CoreRoom::leaveIfReplaced() {
+  const auto self = shared_from_this();
+  if (co_await events_.mayReturn() || phase_ != Phase::reconnecting) co_return;
+  app::spawn(leaveUnheard(core_, end()));
+  events_.ended(End::joinedElsewhere);
+}
+
 // Stops sending and receiving at once, and gives the room to whoever has to leave it.
 Handle CoreRoom::end() {
   phase_ = Phase::ended;
+  returning_.reset();
   limit_.stop();
   impatience_.reset();
   showing_.stop();
@@ -355,10 +371,12 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       receiving_.onReconnecting();
       sending_->onReconnecting();
       giveUpLater();
+      returning_.emplace([this] { return leaveIfReplaced(); });
       show();
       return events_.reconnecting();
     case pb::RoomEvent::kReconnected: {
       phase_ = Phase::connected;
+      returning_.reset();
       limit_.stop();
       impatience_.reset();
       // The server rates a connection once, and then tells only of changes. What it said meanwhile is lost.

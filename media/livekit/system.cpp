@@ -11,7 +11,10 @@
 #include <algorithm>
 #include <atomic>
 #include <filesystem>
+#include <future>
+#include <memory>
 #include <string_view>
+#include <utility>
 
 using namespace std::chrono_literals;
 
@@ -22,6 +25,8 @@ namespace {
 
 std::atomic<const char*> server = nullptr;
 std::atomic<int> offline = 0;
+std::atomic<bool> isAnythingBefore = false;
+std::function<app::Task<void>()> before;  // main thread
 
 bool isCore(void* caller) {
   Dl_info core, asking;
@@ -55,6 +60,25 @@ void endSilent(unsigned silence) {
   }
 }
 
+app::Task<void> doBefore(std::promise<void> done) {
+  if (const auto task = before) co_await task();
+  done.set_value();
+}
+
+/// On a thread of the core.
+void waitBefore() {
+  if (!isAnythingBefore) return;
+  auto* promise = new std::promise<void>;
+  const auto done = promise->get_future();
+  const auto start = [](gpointer given) {
+    const std::unique_ptr<std::promise<void>> promise(static_cast<std::promise<void>*>(given));
+    app::spawn(doBefore(std::move(*promise)));
+    return G_SOURCE_REMOVE;
+  };
+  g_idle_add_full(G_PRIORITY_DEFAULT, start, promise, nullptr);
+  done.wait_for(1s);
+}
+
 /// The proxy that the desktop names, as for everything else that the client asks for. Empty: none.
 const char* proxy() {
   g_auto(GStrv) ways = g_proxy_resolver_lookup(g_proxy_resolver_get_default(), server, nullptr, nullptr);
@@ -70,6 +94,15 @@ void setServer(const std::string& url) {
 void Impatience::endSilent() {
   core::endSilent(12'000);  // a server that is there answers every ten seconds at least
   next_.start(1s, [this] { endSilent(); });
+}
+
+BeforeConnecting::BeforeConnecting(std::function<app::Task<void>()> task) {
+  before = std::move(task);
+  isAnythingBefore = true;
+}
+BeforeConnecting::~BeforeConnecting() {
+  isAnythingBefore = false;
+  before = nullptr;
 }
 
 Offline::Offline() {
@@ -103,9 +136,9 @@ int connect(int descriptor, const sockaddr* address, socklen_t size) {
 char* getenv(const char* name) noexcept {
   static const auto next = original<decltype(getenv)>("getenv");
   const std::string_view names[] = {"http_proxy", "https_proxy", "HTTP_PROXY", "HTTPS_PROXY"};
-  if (std::ranges::count(names, name) && server && isCore(__builtin_return_address(0)))
-    return const_cast<char*>(proxy());
-  return next(name);
+  if (!std::ranges::count(names, name) || !server || !isCore(__builtin_return_address(0))) return next(name);
+  waitBefore();
+  return const_cast<char*>(proxy());
 }
 
 // At every join and every reconnection the core asks two programs for the system's name, and waits for them: 70 ms, and

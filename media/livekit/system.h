@@ -2,6 +2,7 @@
 // misunderstands: system.cpp answers in the system's place. Nobody else in the process notices.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "toolkit/async/task.h"
@@ -20,6 +21,14 @@ class Impatience {
  private:
   void endSilent();
   app::Timer next_;
+};
+
+/// As long as one lives, the core waits before it connects until this is done on the main thread, or for a second.
+class BeforeConnecting {
+ public:
+  explicit BeforeConnecting(std::function<app::Task<void>()> task);
+  ~BeforeConnecting();
+  BeforeConnecting(const BeforeConnecting&) = delete;
 };
 
 /// As long as one lives, the core has no connection and gets none.

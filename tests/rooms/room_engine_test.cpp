@@ -714,9 +714,12 @@ TEST_F(RoomEngine, TheSameAccountIsInAMeetingOnlyOnce) {
   ::Device device(server->api());
   device.signIn("anna");
   std::optional<media::Room::End> ended;
-  const auto joinThere = [&](bool takeover) {
+  const auto letIn = [&](bool takeover) {
     const LiveKitTokenRequest request{.deviceId = "another", .takeover = takeover};
-    const auto seat = await(LiveKitRepository(device.client).generateToken("stand-up", request)).value();
+    return await(LiveKitRepository(device.client).generateToken("stand-up", request)).value();
+  };
+  const auto joinThere = [&](bool takeover) {
+    const auto seat = letIn(takeover);
     auto there = media::Room::create({.ended = [&](media::Room::End why) { ended = why; }});
     await(there->connect(seat.wsUrl, seat.accessToken));
     return there;
@@ -734,6 +737,13 @@ TEST_F(RoomEngine, TheSameAccountIsInAMeetingOnlyOnce) {
   EXPECT_EQ(room->state().phase, Phase::connected);
   EXPECT_TRUE(waitFor([&] { return ended == media::Room::End::joinedElsewhere; }));
   const auto again = joinThere(true);
+  EXPECT_TRUE(waitFor([&] { return refusal() == "duplicate_meeting_session"; })) << refusal();
+
+  // Also if this device was away just then: the media server would let it back in, and throw out the other.
+  await(room->retryJoinWithTakeover());
+  ASSERT_EQ(room->state().phase, Phase::connected);
+  server->act("member/drop", {{"user", identity()}, {"seconds", 3}});
+  letIn(true);
   EXPECT_TRUE(waitFor([&] { return refusal() == "duplicate_meeting_session"; })) << refusal();
 }
 

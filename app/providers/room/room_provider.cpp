@@ -183,6 +183,14 @@ Task<void> RoomNotifier::comeUpToDate() {
   co_await enter(*token);
 }
 
+/// Not if the same account has come in with another device while this one was away.
+Task<bool> RoomNotifier::mayReturn() {
+  auto ticket = *ticket_;
+  ticket.takeover = false;
+  const auto token = co_await service_->fetchToken(std::move(ticket));
+  co_return token || ruleFor(token.error()).reason != RoomFailure::alreadyJoined;
+}
+
 Task<Result<bool>> RoomNotifier::hasEnded() {
   const auto meeting = co_await meetingRepositoryProvider()->validateJoinToken(ticket_->meetingUuid);
   if (!meeting) co_return std::unexpected(meeting.error());
@@ -281,6 +289,7 @@ media::Room::Events RoomNotifier::events() {
             refresh();
             spawn(comeUpToDate());
           },
+      .mayReturn = [this] { return mayReturn(); },
       .readmitted =
           [this] {
             isReadmitted_ = true;
