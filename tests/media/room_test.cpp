@@ -396,7 +396,8 @@ TEST(Room, ASilentServerIsWaitedForButNotToJoin) {
   EXPECT_TRUE(ben.hears());
   EXPECT_TRUE(anna.room->isConnected());
   EXPECT_EQ(anna.log, "");
-  for (const auto& who : ben.room->participants()) EXPECT_NE(who->identity, hasty.seat.identity) << "left while joining";
+  for (const auto& who : ben.room->participants())
+    EXPECT_NE(who->identity, hasty.seat.identity) << "left while joining";
 }
 
 TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
