@@ -34,7 +34,8 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   server.act("waiting-room/knock", {{"meeting", "interview"}, {"name", "Noor Aziz"}});
   ben.sees("Waiting room (2)");
   ben.keep("in-meeting-09-waiting-room");
-  ben.press("reject");  // who came last
+  ben.reach("reject");
+  ben.ask({"key", "Return"});  // for whoever came last
   ben.sees("Waiting room (1)");
   EXPECT_EQ(ben.ask({"focus"}), app::Value("reject"));  // the next one's: the keyboard isn't lost with the row
   ben.press("accept");

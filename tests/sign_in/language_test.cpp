@@ -27,6 +27,8 @@ TEST_F(LanguageTest, ReachesAllTextsAtOnceAndLeavesTheKeyboardWhereItWas) {
   signIn("anna");
   ASSERT_TRUE(reaches("/home"));
   appRouterProvider()->go("/settings");
+  ASSERT_TRUE(sees("language"));
+  gtk_widget_child_focus(find("language"), GTK_DIR_TAB_FORWARD);
   choose("Русский");
   EXPECT_TRUE(reads("Часовой пояс"));
   EXPECT_TRUE(hasKeyboard("language"));
