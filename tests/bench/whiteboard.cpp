@@ -42,7 +42,7 @@ int main(int argc, char** argv) {
   waitFor([&] { return anna.marks().size() >= kStrokes && ben.marks().size() >= kStrokes; }, 20s);  // they look again
 
   const double before = memoryInUse();
-  const auto late = std::make_shared<WhiteboardController>("stand-up", anna.lines());
+  const auto late = std::make_shared<WhiteboardController>("stand-up", anna.dependencies());
   {
     const gint64 start = g_get_monotonic_time();
     const LongestWait loading;

@@ -18,11 +18,11 @@ struct Sketcher {
     const auto service = liveKitServiceProvider.replace([] { return std::make_shared<LiveKitService>(); });
     room = std::make_shared<RoomNotifier>();
     channel = std::make_shared<WebSocketNotifier>(server.realtime(), device.session);
-    board = std::make_shared<WhiteboardController>("stand-up", lines());
+    board = std::make_shared<WhiteboardController>("stand-up", dependencies());
     hand = std::make_shared<WhiteboardDrawing>(board);
     join();
   }
-  WhiteboardDependencies lines() const {
+  WhiteboardDependencies dependencies() const {
     return {room, channel, device.client, std::make_shared<MeetingEvents>("stand-up", channel)};
   }
   void join() const {

@@ -1,6 +1,7 @@
 // Limits for texts that somebody else wrote. The time to lay out a text grows with the square of its length, and the
 // window is frozen meanwhile: so no more than a page is laid out at once. Texts, paragraphs and tooltips see to that
 // themselves.
+#pragma once
 
 #include <string>
 #include <string_view>

@@ -72,7 +72,7 @@ void handOn(ValueNotifier<T>& listeners, T news) {
 
 }  // namespace
 
-RoomNotifier::RoomNotifier(std::chrono::seconds absence) : StateNotifier({}), absence_(absence) {
+RoomNotifier::RoomNotifier(std::chrono::milliseconds longestAbsence) : StateNotifier({}), absence_(longestAbsence) {
   const auto follow = [this](const PreMeetingPreferences& wishes) {
     update([&](auto& now) {
       now.cameraWanted = wishes.cameraEnabled;
@@ -107,7 +107,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
     wasInside_ = false;
   }
   const auto isLatest = joins_.next();
-  present_ = SleeplessClock::now();
+  absence_.end();
   ticket.isGuest = !authNotifierProvider()->state().user();
   ticket_ = ticket;
   update([&](auto& now) {
@@ -445,7 +445,7 @@ bool RoomNotifier::stayPresent() {
   const bool isInside = state().isLive() || state().phase == Phase::connecting;
   if (!isInside) return false;
   if (isLongAbsent()) return fail(explain(media::Room::End::connectionLost)), false;
-  present_ = SleeplessClock::now();
+  absence_.end();
   return true;
 }
 

@@ -12,7 +12,7 @@
 #include <set>
 #include <string>
 
-#include "core/utils/sleepless_clock.h"
+#include "core/utils/absence.h"
 #include "media/capture/screen.h"
 #include "providers/devices/local_media_provider.h"
 #include "providers/room/camera_send_report.h"
@@ -26,8 +26,7 @@ namespace app {
 /// Letting go of the last reference leaves the room.
 class RoomNotifier : public StateNotifier<RoomState> {
  public:
-  /// `absence`: for how long somebody may be away and still be put back on air without being asked.
-  explicit RoomNotifier(std::chrono::seconds absence = std::chrono::seconds(60));
+  explicit RoomNotifier(std::chrono::milliseconds longestAbsence = std::chrono::seconds(60));
   ~RoomNotifier() override;
 
   /// Gets the token early, so that joining is quick later. Fails silently.
@@ -40,7 +39,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   Task<void> retryJoinWithPasscode(std::string passcode);
   Task<void> reconnectToLastMeeting();
   /// Whether it is long since the user was in the meeting or on the way there. Most often the computer slept.
-  bool isLongAbsent() const { return SleeplessClock::now() - present_ > absence_; }
+  bool isLongAbsent() const { return absence_.isLong(); }
   /// Takes two seconds at most, also in the middle of a join. The devices are closed at once.
   Task<void> disconnect();
 
@@ -104,8 +103,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   const std::shared_ptr<LiveKitService> service_ = liveKitServiceProvider();
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
 
-  const std::chrono::seconds absence_;
-  SleeplessClock::time_point present_;
+  Absence absence_;
   std::optional<RoomTicket> ticket_;  // of the last meeting
   bool wasInside_ = false;            // whether the user was in that one
   Latest joins_;                      // answers to an earlier one are ignored

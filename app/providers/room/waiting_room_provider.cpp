@@ -23,8 +23,8 @@ static std::string kindOf(const Value& body) {
 
 // ---- Who waits
 
-WaitingRoomNotifier::WaitingRoomNotifier(std::chrono::milliseconds interval, std::chrono::milliseconds absence)
-    : StateNotifier({}), interval_(interval), absence_(absence), meetings_(meetingRepositoryProvider()) {}
+WaitingRoomNotifier::WaitingRoomNotifier(std::chrono::milliseconds interval, std::chrono::milliseconds longestAbsence)
+    : StateNotifier({}), interval_(interval), absence_(longestAbsence), meetings_(meetingRepositoryProvider()) {}
 
 WaitingRoomNotifier::~WaitingRoomNotifier() {
   if (waits() || state().phase == Phase::denied) spawn(giveUpAdmission(meetingId_));
@@ -82,7 +82,7 @@ void WaitingRoomNotifier::follow(const JoinReadiness& answer) {
   } else if (readiness == "SIGN_IN_REQUIRED") {
     set({.phase = Phase::denied, .signInRequired = true});
   } else {
-    present_ = SleeplessClock::now();
+    absence_.end();
     set({.phase = Phase::waiting, .notStarted = readiness == "NOT_STARTED", .canStart = answer.canStart});
   }
 }

@@ -1,7 +1,7 @@
 // The waiting room of a meeting, from both sides of its door.
 #pragma once
 
-#include "core/utils/sleepless_clock.h"
+#include "core/utils/absence.h"
 #include "providers/room/hands_and_co_hosts.h"
 #include "providers/room/meeting_sync.h"
 
@@ -23,15 +23,15 @@ struct WaitingRoomState {
 class WaitingRoomNotifier : public StateNotifier<WaitingRoomState> {
  public:
   /// The host's answer comes through the realtime channel; whatever the channel doesn't tell is asked for at this
-  /// `interval`. `absence`: for how long the computer may sleep and the user still enter without being asked.
+  /// `interval`.
   explicit WaitingRoomNotifier(std::chrono::milliseconds interval = std::chrono::seconds(5),
-                               std::chrono::milliseconds absence = std::chrono::seconds(60));
+                               std::chrono::milliseconds longestAbsence = std::chrono::seconds(60));
   ~WaitingRoomNotifier() override;
 
   /// An empty `name` stands for the user's own.
   Task<void> requestJoin(std::string meetingId, std::string name);
   /// The answer was late, most often as the computer slept: nobody need be there any more.
-  bool isLongAbsent() const { return SleeplessClock::now() - present_ > absence_; }
+  bool isLongAbsent() const { return absence_.isLong(); }
 
  private:
   using Phase = WaitingRoomState::Phase;
@@ -40,8 +40,8 @@ class WaitingRoomNotifier : public StateNotifier<WaitingRoomState> {
   void follow(const JoinReadiness& answer);
   Task<std::optional<Time>> startOfSession();
 
-  const std::chrono::milliseconds interval_, absence_;
-  SleeplessClock::time_point present_ = SleeplessClock::now();  // when it was last known that the user has to wait
+  const std::chrono::milliseconds interval_;
+  Absence absence_;
   const std::shared_ptr<MeetingRepository> meetings_;
   const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
   std::string meetingId_;

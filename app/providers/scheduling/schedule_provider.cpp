@@ -245,7 +245,7 @@ std::string shownName(const ParticipantResponse& participant) {
   const auto name = trimmed(participant.participantName.value_or(""));
   if (!name.empty()) return name;
   const auto address = addressOf(participant);
-  return address.empty() ? participant.username.value_or("") : address;
+  return address.empty() ? participant.username.value_or(participant.fullName()) : address;
 }
 
 }  // namespace app
