@@ -184,9 +184,11 @@ TEST_F(TogetherOnTheWhiteboard, BeginsEmptyAlsoWhereTheHostsClientBeginsEachAtEp
     ASSERT_TRUE(waitFor([&] { return came; }));
   };
   tell({.boardUuid = "first", .state = "open"});
+  draw("old");
   tell({});
   draw("late");
   tell({.boardUuid = "second", .state = "open"});
+  draw("old");  // the second copy of each mark may take a second longer
   draw("new");
   EXPECT_EQ(anna->marks(), std::set<std::string>{"new"});
 }

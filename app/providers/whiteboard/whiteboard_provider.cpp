@@ -78,6 +78,7 @@ void WhiteboardController::follow(const WhiteboardSession& told) {
     // Each board begins with a higher epoch than the one before, so that late strokes stay out and early ones are kept.
     // Other clients close and open each with epoch 0.
     const bool isBehind = former ? told.epoch <= board_.epoch() : told.epoch < board_.epoch();
+    if (isBehind && former) before_ = board_;
     if (isBehind && told.isOpen()) board_ = {};
     if (isBehind && !told.isOpen() && former) board_.advanceTo(board_.nextEpoch());
   }
@@ -189,6 +190,7 @@ bool WhiteboardController::mayDraw(const std::string& identity) const {
 // What the others do.
 
 void WhiteboardController::receive(WbOp op) {
+  if (before_.knows(op.id)) return;
   if (mayDraw(op.by)) {
     take(std::move(op));
     show();

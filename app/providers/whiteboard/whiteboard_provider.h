@@ -102,6 +102,7 @@ class WhiteboardController : public StateNotifier<WhiteboardState> {
   Clock::time_point restrictedAt_;      // since when only hosts may draw
 
   WbBoard board_;             // kept while none is open, as marks may arrive before the news that one is
+  WbBoard before_;            // the last one that was closed: copies of its marks may still come, a second late
   WbLive live_;               // what others are drawing at the moment
   std::vector<Early> early_;  // not on the board yet
   Timer expire_;              // drops what stays too long in these two
