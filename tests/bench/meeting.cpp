@@ -6,9 +6,8 @@
 //   - from a camera in front of a QR code until it is read (1 s);
 //   - what the page's thread does for a click while the list of a hundred people is open (50 ms);
 //   - from "Join" in the lobby to the first picture of somebody else on the screen (400 ms);
-//   - the mini window: three people who move in it (5 % of a core), from the lost focus until it is painted (200 ms),
-//   and
-//     what 200 times there and back leave in memory (5 MB);
+//   - the mini window: three people who move in it (5 % of a core), from the lost focus until it is painted
+//     (200 ms), and what 200 times there and back leave in memory (5 MB);
 //   - from Space to the first sound that leaves, once the microphone was on (50 ms);
 //   - how much memory grows while one sits there, for one minute or as many as told (5 MB in 60).
 #include <algorithm>
