@@ -46,6 +46,32 @@ TEST_F(ContactsPageTest, RemovingTheOneThatIsBeingChangedClearsTheForm) {
   EXPECT_TRUE(reads("No contacts*"));
 }
 
+TEST_F(ContactsPageTest, AsksBeforeAnotherContactTakesThePlaceOfWhatWasTyped) {
+  const auto nameIs = [&](const char* name) {
+    return waitFor([&] { return gtk_entry_get_text(GTK_ENTRY(find("contact-name"))) == std::string(name); });
+  };
+  signIn();
+  await(contactsNotifierProvider()->addContact("Zoe", "zoe@example.org"));
+  openAt("/profile/contacts");
+  click("edit-contact");
+  ASSERT_TRUE(nameIs("Ben Okafor"));
+  type("search-contacts", "zoe");
+  ASSERT_TRUE(waitFor([&] { return !isShown("Ben Okafor"); }));
+  click("edit-contact");
+  ASSERT_TRUE(nameIs("Zoe")) << "nothing was typed";
+
+  type("contact-name", "Zoe Hart");
+  type("search-contacts", "ben");
+  ASSERT_TRUE(reads("Ben Okafor"));
+  click("edit-contact");
+  ASSERT_TRUE(reads("Discard changes?"));
+  click("cancel");
+  EXPECT_TRUE(nameIs("Zoe Hart"));
+  click("edit-contact");
+  click("confirm");
+  EXPECT_TRUE(nameIs("Ben Okafor"));
+}
+
 TEST_F(ContactsPageTest, CanBeLoadedAgainAfterARefusalWithoutWords) {
   signIn();
   server->act("rest/fail", {{"call", "GET /users/me/contacts"}, {"message", ""}});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "toolkit/widgets/fitting.h"
+#include "ui/widgets/common/discard_question.h"
 #include "ui/widgets/contacts/add_contact_sheet.h"
 #include "ui/widgets/settings/settings_frame.h"
 
@@ -63,22 +64,27 @@ El ContactsPage::narrow() {
 El ContactsPage::wide() {
   form_ = column(0).css("card contact-form").align(kFill, kStart).size(380, -1).expand(false);
   showForm(std::nullopt);
-  const El list = make<ContactList>(ContactList::Form::wide, [this](const auto& contact) { edit(contact); }, edited_);
+  const El list =
+      make<ContactList>(ContactList::Form::wide, [this](const auto& contact) { spawn(change(contact)); }, edited_);
   return limitWidth(1080, row(24, {form_, list.expand(true, true)}).css("contact-panes")).expand(true, true);
 }
 
+Task<void> ContactsPage::change(ContactModel contact) {
+  if (!sheet_->isChanged() || co_await askToDiscard(root())) edit(contact);
+}
+
 void ContactsPage::edit(const std::optional<ContactModel>& contact) {
-  if (AddContactSheet* sheet = showForm(contact)) sheet->focus();
+  showForm(contact);
+  if (form_) sheet_->focus();
 }
 
 /// A fresh form for every contact, and for a new one.
-AddContactSheet* ContactsPage::showForm(const std::optional<ContactModel>& contact) {
+void ContactsPage::showForm(const std::optional<ContactModel>& contact) {
   edited_->set(contact ? std::optional(contact->id) : std::nullopt);
-  if (!form_) return nullptr;
+  if (!form_) return;
   const auto end = [this] { edit(std::nullopt); };
-  auto* sheet = new AddContactSheet(contact, end, contact ? std::function<void()>(end) : nullptr);
-  form_.clear().add(sheet->root());
-  return sheet;
+  sheet_ = new AddContactSheet(contact, end, contact ? std::function<void()>(end) : nullptr);
+  form_.clear().add(sheet_->root());
 }
 
 }  // namespace app

@@ -15,12 +15,14 @@ class ContactsPage : public ui::Component {
   ui::El narrow();
   ui::El wide();
   Task<void> reload();
+  Task<void> change(ContactModel contact);
   void edit(const std::optional<ContactModel>& contact);
-  AddContactSheet* showForm(const std::optional<ContactModel>& contact);
+  void showForm(const std::optional<ContactModel>& contact);
 
   const std::shared_ptr<ContactsNotifier> contacts_ = contactsNotifierProvider();
   const std::shared_ptr<EditedContact> edited_ = std::make_shared<EditedContact>();
-  ui::El form_;  // of the wide page
+  ui::El form_;                       // of the wide page
+  AddContactSheet* sheet_ = nullptr;  // in it
 };
 
 }  // namespace app

@@ -2,6 +2,7 @@
 
 #include "providers/app_router.h"
 #include "ui/widgets/common/clipboard.h"
+#include "ui/widgets/common/discard_question.h"
 #include "ui/widgets/meetings/schedule/form_dialog.h"
 
 using namespace ui;
@@ -49,19 +50,10 @@ Task<bool> SchedulePage::mayClose() {
   const int wish = ++wishes_;
   co_await saved();  // and then the form closes by itself, unless that failed
   if (!schedule_->isDirty()) co_return true;
-  if (!answer_) answer_ = start(askToDiscard());
+  if (!answer_) answer_ = start(askToDiscard(root()));
   const bool closes = co_await *answer_ && wish == wishes_;
   answer_.reset();
   co_return closes;
-}
-
-Task<bool> SchedulePage::askToDiscard() {
-  const auto discards = co_await showAppConfirm(root(), {.title = texts.meeting_discardChangesTitle,
-                                                         .message = texts.meeting_discardChangesMessage,
-                                                         .confirmLabel = texts.commonDiscard,
-                                                         .kind = AppModalKind::destructive,
-                                                         .cancelLabel = texts.meeting_keepEditing});
-  co_return discards == true;
 }
 
 Task<void> SchedulePage::saved() {

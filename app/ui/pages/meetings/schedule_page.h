@@ -18,7 +18,6 @@ class SchedulePage : public ui::Component {
   Task<void> submit();
   /// Asks the user if something would be lost.
   Task<bool> mayClose();
-  Task<bool> askToDiscard();
   /// Waits while the form is being saved.
   Task<void> saved();
   void close();

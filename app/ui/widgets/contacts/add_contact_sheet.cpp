@@ -64,6 +64,11 @@ AddContactSheet::AddContactSheet(const std::optional<ContactModel>& existing, st
 
 void AddContactSheet::focus() { existing_ ? form_["contact-name"].focus() : search_->focus(); }
 
+bool AddContactSheet::isChanged() {
+  const ContactModel before = existing_.value_or(ContactModel());
+  return form_["contact-name"].value() != before.contactName || form_["contact-email"].value() != before.contactEmail;
+}
+
 El AddContactSheet::searchPart() {
   search_ = new TextField({.id = "search-users",
                            .label = texts.contactSearchUsers,

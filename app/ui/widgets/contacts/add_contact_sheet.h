@@ -13,6 +13,8 @@ class AddContactSheet : public ui::Component {
                   std::function<void()> cancel = nullptr);
   /// Gives the keyboard to what one fills in first.
   void focus();
+  /// Whether name or address are others than at first.
+  bool isChanged();
 
  private:
   enum class Mode { search, byEmail };
