@@ -60,6 +60,16 @@ TEST_F(HomePageTest, LeadsToMeetingsAndToTheOwnRoomInANarrowWindow) {
   EXPECT_TRUE(waitFor([] { return appRouterProvider()->location().ends_with("/preview?starting=1"); }));
 }
 
+TEST_F(HomePageTest, TakesAPressOnTheNameOfWhatOneWants) {
+  signIn();
+  openAt("/home");
+  clickText("Recording");
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location() != "/home"; }));
+  appRouterProvider()->go("/home");
+  clickText("Start Meeting");
+  EXPECT_TRUE(waitFor([] { return appRouterProvider()->location().ends_with("/preview?starting=1"); }));
+}
+
 TEST_F(HomePageTest, StartsOneMeetingHoweverOftenOnePresses) {
   signIn();
   openAt("/home");

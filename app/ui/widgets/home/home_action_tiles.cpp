@@ -4,6 +4,7 @@
 #include "toolkit/widgets/flow.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/home/home_actions.h"
+#include "ui/widgets/meetings/meeting_row.h"
 #include "ui/widgets/shell/open_page.h"
 
 using namespace ui;
@@ -12,11 +13,6 @@ namespace app {
 
 namespace {
 
-El tile(const char* symbol, const std::string& name, const char* look, El caption, Action onClick) {
-  const El square = pressable(icon(symbol, 28), name, "home-tile", std::move(onClick)).css(look);
-  return column(8, {square.size(64, 64).align(kCenter), caption.css("home-caption").align(kCenter)});
-}
-
 El radio(const std::string& label, bool checked) {
   const char* symbol = checked ? "radio_button_checked" : "radio_button_unchecked";
   return row(12, {icon(symbol, 20).css("tick", checked), text(label)});
@@ -24,21 +20,25 @@ El radio(const std::string& label, bool checked) {
 
 }  // namespace
 
+El homeTile(const char* look, const char* symbol, const std::string& name, int size, Action onClick) {
+  const El square = signBox(symbol, 28, "home-tile").css(look).size(size, size).align(kCenter);
+  return pressable(column(8, {square, text(name, "strong").centered()}), name, "home-quick", std::move(onClick))
+      .id(look);
+}
+
 HomeActionTiles::HomeActionTiles(Component& page) : page_(page) {
-  const El menu = typeMenu(), balance = row(0).size(24, -1);
-  const El caption = row(2, {balance, text(texts.homeStartMeeting, "strong"), menu});
-  setRoot(flow(64,
+  const auto tile = [](const char* look, const char* symbol, const std::string& name, Action onClick) {
+    return homeTile(look, symbol, name, 64, std::move(onClick));
+  };
+  const El startTile = tile("start", "videocam", texts.homeStartMeeting, [this] { return start(); });
+  const El menu = typeMenu().align(kEnd, kEnd), balance = row(0).size(24, -1);
+  setRoot(flow(56,
                {
-                   tile("videocam", texts.homeStartMeeting, "start", caption, [this] { return start(); }).id("start"),
-                   tile("add", texts.commonJoin, "join", text(texts.commonJoin, "strong"),
-                        [] { appRouterProvider()->push("/guest-join"); })
-                       .id("join"),
-                   tile("calendar_clock", texts.home_scheduleShort, "schedule",
-                        text(texts.home_scheduleShort, "strong"), [this] { openScheduleMeeting(page_.root()); })
-                       .id("schedule"),
-                   tile("video_library", texts.room_recording, "recordings", text(texts.room_recording, "strong"),
-                        HomeActions::openRecordings)
-                       .id("recordings"),
+                   row(0, {balance, startTile, menu}),
+                   tile("join", "add", texts.commonJoin, [] { appRouterProvider()->push("/guest-join"); }),
+                   tile("schedule", "calendar_clock", texts.home_scheduleShort,
+                        [this] { openScheduleMeeting(page_.root()); }),
+                   tile("recordings", "video_library", texts.room_recording, HomeActions::openRecordings),
                },
                kCenter)
               .css("home-tiles")

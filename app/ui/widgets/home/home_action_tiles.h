@@ -5,6 +5,9 @@
 
 namespace app {
 
+/// A coloured sign with its name below. `look` is also its id.
+ui::El homeTile(const char* look, const char* symbol, const std::string& name, int size, ui::Action onClick);
+
 class HomeActionTiles : public ui::Component {
  public:
   explicit HomeActionTiles(ui::Component& page);

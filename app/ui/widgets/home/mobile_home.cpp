@@ -5,6 +5,7 @@
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/follow_minutes.h"
+#include "ui/widgets/home/home_action_tiles.h"
 #include "ui/widgets/home/home_actions.h"
 #include "ui/widgets/home/personal_meeting_sheet.h"
 #include "ui/widgets/home/upcoming_meetings_table.h"
@@ -55,23 +56,15 @@ El header(Component& page) {
   return column(0, {limitWidth(kWidth, content.css("home-header-content"))}).css("home-header");
 }
 
-El tile(const char* symbol, const std::string& name, const char* look, Action onClick) {
-  const El square = signBox(symbol, 28, "home-tile").css(look);
-  const El content = column(8, {square.size(56, 56).align(kCenter), text(name, "strong").centered()});
-  return pressable(content, name, "home-quick", std::move(onClick));
-}
-
 El quickActions(Component& page) {
-  const El tiles = row(
-      16,
-      {
-          tile("videocam", texts.meeting_startMeeting, "start",
-               [&page] { return HomeActions::startPersonalRoom(page); })
-              .id("start"),
-          tile("add", texts.commonJoin, "join", [] { appRouterProvider()->push("/guest-join"); }).id("join"),
-          tile("calendar_clock", texts.home_scheduleShort, "schedule", [&page] { openScheduleMeeting(page.root()); })
-              .id("schedule"),
-      });
+  const El tiles =
+      row(16, {
+                  homeTile("start", "videocam", texts.meeting_startMeeting, 56,
+                           [&page] { return HomeActions::startPersonalRoom(page); }),
+                  homeTile("join", "add", texts.commonJoin, 56, [] { appRouterProvider()->push("/guest-join"); }),
+                  homeTile("schedule", "calendar_clock", texts.home_scheduleShort, 56,
+                           [&page] { openScheduleMeeting(page.root()); }),
+              });
   gtk_box_set_homogeneous(tiles.as<GtkBox>(), TRUE);
   return tiles;
 }
