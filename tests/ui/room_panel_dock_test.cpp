@@ -34,6 +34,22 @@ TEST_F(RoomPanelDock, MakesWayWhileThereIsNoRoomBesideTheMeeting) {
   EXPECT_TRUE(isBeside());
 }
 
+TEST_F(RoomPanelDock, IsWideOnlyWhileTheTextIsLarge) {
+  const auto setTextSize = [](double factor) {
+    g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", int(96 * PANGO_SCALE * factor), nullptr);
+  };
+  show(room({.participants = people(2)}), kWide);
+  roomPanelsProvider("standup")->open(RoomPanel::participants);
+  ASSERT_TRUE(sees("participants-panel"));
+  const auto width = [&] { return gtk_widget_get_allocated_width(find("participants-panel")); };
+  settle();
+  const int usual = width();
+  setTextSize(1.5);
+  EXPECT_TRUE(waitFor([&] { return width() > usual; }));
+  setTextSize(1);
+  EXPECT_TRUE(waitFor([&] { return width() == usual; })) << width() << ", not " << usual;
+}
+
 TEST_F(RoomPanelDock, OpensPanelsAboveTheMeetingInANarrowWindow) {
   ui::windowSize()->set(kNarrow);
   show(room({.participants = people(2)}), kNarrow);

@@ -43,6 +43,8 @@ RoomPanelDock::RoomPanelDock(std::string meetingId) : meetingId_(std::move(meeti
     refresh();
   });
   watch(root(), panels_, [this](const RoomPanels&) { refresh(); });
+  // The text may have another size. Not at once: GTK is still going through what a panel holds.
+  on(root(), "style-updated", [this] { restyled_.start({}, [this] { refresh(); }); });
 }
 
 /// Panels that were beside the meeting don't suddenly cover it. They come back once there is room.

@@ -35,6 +35,7 @@ class RoomPanelDock : public ui::Component {
   Docked sheetContent_;
   ui::Close<bool> closeSheet_;
   std::vector<RoomPanel> hidden_;  // as long as the window is narrow
+  Timer restyled_;
 };
 
 }  // namespace app
