@@ -176,6 +176,7 @@ TEST_F(RoomPage, TriesAgainForAWhileWhenAsked) {
   server->act("media/restart", {{"seconds", 3}});
   open("stand-up");
   ASSERT_TRUE(sees("rejoin"));
+  EXPECT_EQ(text("network"), "Disconnected");
   driver::click(find("rejoin"));
   EXPECT_TRUE(joins());
 }

@@ -87,7 +87,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   watch(root(), prefs_, bodyChanged);
   watch(root(), raisedHandsProvider(), bodyChanged);
   watch(root(), speakerView_, bodyChanged);
-  watch(root(), reconnect_, bodyChanged);
+  watch(root(), reconnect_, [this](const auto&) { showHeader(), showBody(); });
   watch(root(), sharedMedia_, [](const SharedMediaState& media) { return media.session.has_value(); }, bodyChanged);
   watch(root(), whiteboard_, &WhiteboardState::isOpen, bodyChanged);
   watch(root(), room_, [this](const auto&) { showHeader(), showBody(); });
@@ -123,12 +123,14 @@ void MeetingRoomPage::showHeader() {
   // What the media server said last holds only while it can be heard.
   const bool isKnown = room.phase == RoomState::Phase::connected && room.self() &&
                        connectivityProvider()->state() != Connectivity::offline;
+  const auto unheard =
+      roomMessageFor(room, reconnect_->state()) ? media::ConnectionQuality::lost : media::ConnectionQuality::unknown;
   miniRecording_.visible(isRecorded);
   stageRecording_.visible(isRecorded && fullscreen_->state() && !pip_->state());
   stageReconnecting_.visible(isReconnecting && (fullscreen_->state() || pip_->state()));
   header_->show({.speaker = speaker == room.participants.end() ? "" : displayNameOf(**speaker),
                  .time = time.elapsed ? formatDuration(*time.elapsed) : "",
-                 .quality = isKnown ? room.self()->quality : media::ConnectionQuality::unknown,
+                 .quality = isKnown ? room.self()->quality : unheard,
                  .recording = isRecorded,
                  .reconnecting = isReconnecting});
   ending_->show(pip_->state() ? std::nullopt : time.secondsLeft, time.endReason);

@@ -50,8 +50,8 @@ RoomHeader::RoomHeader(El leave) {
   recording_ = recordingBadge();
   time_ = text("", "meeting-time").id("meeting-time");
   networkIcon_ = icon("", 16);
-  networkName_ = text("");
-  network_ = row(8, {networkIcon_, networkName_}).css("network-badge").align(kEnd, kCenter).id("network");
+  networkName_ = text("").id("network");
+  network_ = row(8, {networkIcon_, networkName_}).css("network-badge").align(kEnd, kCenter);
 
   const El clock = row(12, {recording_, time_}).align(kCenter, kCenter), clockPlace = row(0), leavePlace = row(0);
   const El back = iconButton("arrow_back", texts.commonGoBack, "bar-button", [] {
