@@ -46,9 +46,15 @@ TEST_F(ContactsPageTest, RemovingTheOneThatIsBeingChangedClearsTheForm) {
   EXPECT_TRUE(reads("No contacts*"));
 }
 
-TEST_F(ContactsPageTest, AsksBeforeAnotherContactTakesThePlaceOfWhatWasTyped) {
+TEST_F(ContactsPageTest, AsksBeforeWhatWasTypedIsLost) {
   const auto nameIs = [&](const char* name) {
     return waitFor([&] { return gtk_entry_get_text(GTK_ENTRY(find("contact-name"))) == std::string(name); });
+  };
+  const auto keepEditing = [&] {
+    ASSERT_TRUE(reads("Discard changes?"));
+    click("cancel");
+    ASSERT_TRUE(gone("confirm"));
+    EXPECT_TRUE(nameIs("Zoe Hart"));
   };
   signIn();
   await(contactsNotifierProvider()->addContact("Zoe", "zoe@example.org"));
@@ -64,9 +70,9 @@ TEST_F(ContactsPageTest, AsksBeforeAnotherContactTakesThePlaceOfWhatWasTyped) {
   type("search-contacts", "ben");
   ASSERT_TRUE(reads("Ben Okafor"));
   click("edit-contact");
-  ASSERT_TRUE(reads("Discard changes?"));
-  click("cancel");
-  EXPECT_TRUE(nameIs("Zoe Hart"));
+  keepEditing();
+  appRouterProvider()->go("/home");
+  keepEditing();
   click("edit-contact");
   click("confirm");
   EXPECT_TRUE(nameIs("Ben Okafor"));
