@@ -1,5 +1,6 @@
 #include "support/driver.h"
 #include "toolkit/widgets/drawn_once.h"
+#include "toolkit/widgets/fitting.h"
 
 using namespace driver;
 using namespace ui;
@@ -285,6 +286,19 @@ TEST_F(Widgets, APageGoesWholeThoughTheKeyboardWasThere) {
   El(find("button")).enabled(false);
   place.clear();
   EXPECT_FALSE(lives);
+}
+
+TEST_F(Widgets, ALimitedWidthFollowsTheTextSize) {
+  const auto setTextSize = [](double factor) {
+    g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", int(96 * PANGO_SCALE * factor), nullptr);
+  };
+  show(limitWidth(100, text("words").id("words")));
+  const auto width = [&] { return gtk_widget_get_allocated_width(find("words")); };
+  EXPECT_TRUE(waitFor([&] { return width() == 100; })) << width();
+  setTextSize(1.5);
+  EXPECT_TRUE(waitFor([&] { return width() == 150; })) << width();
+  setTextSize(1);
+  EXPECT_TRUE(waitFor([&] { return width() == 100; })) << width();
 }
 
 TEST_F(Widgets, AFlowBreaksLinesAndMirrorsThem) {

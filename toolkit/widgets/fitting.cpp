@@ -29,14 +29,15 @@ class LimitWidth : public Custom {
   void change(int width) {
     if (std::exchange(width_, width) != width) gtk_widget_queue_resize(root());
   }
-  Size natural() const override { return {width_, heightFor(width_)}; }
-  int heightFor(int width) const override { return heightOf(children[0], std::min(width, width_)); }
+  Size natural() const override { return {limit(), heightFor(limit())}; }
+  int heightFor(int width) const override { return heightOf(children[0], std::min(width, limit())); }
   void layout(const GtkAllocation& area) override {
-    const int width = std::min(area.width, width_);
+    const int width = std::min(area.width, limit());
     place(children[0], {area.x + (area.width - width) / 2, area.y, width, area.height});
   }
 
  private:
+  int limit() const { return widthForText(width_); }  // the text's size may change at any time
   int width_;
 };
 
@@ -240,9 +241,9 @@ El scrollSideways(El content) {
 }
 
 int widthForText(int width) { return int(width * std::max(1., textFactor())); }
-El limitWidth(int width, El content) { return make<LimitWidth>(widthForText(width), content); }
+El limitWidth(int width, El content) { return make<LimitWidth>(width, content); }
 void changeLimit(El limited, int width) {
-  static_cast<LimitWidth*>(g_object_get_data(limited.as<GObject>(), LimitWidth::kKey))->change(widthForText(width));
+  static_cast<LimitWidth*>(g_object_get_data(limited.as<GObject>(), LimitWidth::kKey))->change(width);
 }
 El atMost(int width, El content) { return make<AtMost>(width, content); }
 El ends(int gap, El first, El last) { return make<Ends>(gap, first, last); }
