@@ -82,6 +82,18 @@ TEST_F(PersonalRoomTest, KeepsWhatWasChangedOnAnotherDevice) {
   EXPECT_TRUE(waitFor([] { return personalRoomProvider()->state().room->chatPermission == "NO_ONE"; }));
 }
 
+TEST_F(PersonalRoomTest, AsksBeforeAChangeIsLost) {
+  click("edit-room");
+  click("passcode-on");
+  driver::press(window, GDK_KEY_Escape);
+  clickText("Keep editing");
+  ASSERT_TRUE(gone("confirm"));
+  ASSERT_TRUE(find("field-passcode"));
+  driver::press(window, GDK_KEY_Escape);
+  clickText("Discard");
+  EXPECT_TRUE(gone("save-room"));
+}
+
 TEST_F(PersonalRoomTest, CanBeChangedAfterAMoveToASmallerPlan) {
   server->act("limit", {{"metricKey", "meeting.participants.max"}, {"limit", 20}});
   click("edit-room");

@@ -49,6 +49,25 @@ TEST_F(EditProfileTest, TakesWhatIsChangedElsewhereButNotOverWhatIsTyped) {
   EXPECT_EQ(authNotifierProvider()->state().user()->fullName(), "Annika Berger");
 }
 
+TEST_F(EditProfileTest, AsksBeforeAChangeIsLost) {
+  openDialog();
+  type("first-name", "Annika");
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"Escape", [&] { driver::press(window, GDK_KEY_Escape); }},
+      {"a link", [] { appRouterProvider()->go("/join/stand-up"); }},
+  };
+  for (const auto& [way, leave] : ways) {
+    leave();
+    ASSERT_TRUE(reads("Discard changes?")) << way;
+    clickText("Keep editing");
+    ASSERT_TRUE(gone("confirm"));
+    EXPECT_EQ(valueOf("first-name"), "Annika") << way;
+  }
+  driver::press(window, GDK_KEY_Escape);
+  clickText("Discard");
+  EXPECT_TRUE(gone("first-name"));
+}
+
 TEST_F(EditProfileTest, NothingClosesItWhileItIsSaved) {
   openDialog();
   server->act("rest/silence", {{"seconds", 3}});

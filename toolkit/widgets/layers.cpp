@@ -155,12 +155,26 @@ void Layers::setPage(El page) {
 
 Size Layers::size() const { return {gtk_widget_get_allocated_width(root()), gtk_widget_get_allocated_height(root())}; }
 
+constexpr const char* kThrough = "dismiss-through";
+
+void dismissThrough(El content, Action action) {
+  const auto free = +[](gpointer action) { delete static_cast<Action*>(action); };
+  g_object_set_data_full(content.as<GObject>(), kThrough, new Action(std::move(action)), free);
+}
+
+/// By Escape or a press beside it. Gets a copy, because the layer goes.
+static void dismissByHand(const Layer layer) {
+  const auto* through = static_cast<Action*>(g_object_get_data(layer.content.as<GObject>(), kThrough));
+  const Action action = through ? *through : Action(layer.dismiss);
+  action();
+}
+
 /// Takes the clicks beside the content, on the sheet over the page and in the room for the shadow.
 static GtkWidget* addBarrier(GtkOverlay* overlay, El surface, const Layer& layer) {
   const El barrier = El(gtk_event_box_new()).css("barrier").css(layer.barrier);
   auto outside = [layer](GdkEvent* event) {
     if (!layer.dismissible || !layer.besideDismisses || event->type != GDK_BUTTON_PRESS) return true;
-    layer.dismiss();
+    dismissByHand(layer);
     clicks.forget();  // what lies there was in view, and the next click may be meant for it
     return true;
   };
@@ -327,7 +341,7 @@ bool Layers::handleKey(GtkWidget* window, GdkEvent* event) {
   const auto move = [&](GtkDirectionType direction) { moveFocus(open->surface, direction); };
   switch (event->key.keyval) {
     case GDK_KEY_Escape:
-      if (open->layer.dismissible) std::function(open->layer.dismiss)();
+      if (open->layer.dismissible) dismissByHand(open->layer);
       break;
     case GDK_KEY_Tab:
     case GDK_KEY_Down:

@@ -54,6 +54,11 @@ bool PersonalRoomSettings::check() {
   return state().idError.empty() && state().passcodeError.empty();
 }
 
+bool PersonalRoomSettings::isDirty() const {
+  const PersonalRoomDraft& now = state();
+  return !now.saving && (now.room != opened_.room || now.id != opened_.id || now.passcode != opened_.passcode);
+}
+
 Task<std::optional<std::string>> PersonalRoomSettings::save() {
   if (state().saving || !check()) co_return "";
   const auto self = shared_from_this();

@@ -27,6 +27,8 @@ class PersonalRoomSettings : public StateNotifier<PersonalRoomDraft> {
   /// Finishes even if the form is closed. None if all is saved; otherwise what to tell the user, or an empty text if a
   /// field tells it. Whatever was saved before a failure stays saved, and isn't sent again.
   Task<std::optional<std::string>> save();
+  /// Whether something would be lost if the form was closed now.
+  bool isDirty() const;
   const std::string& roomId() const { return stored_.meetingUuid; }
 
  private:
@@ -35,6 +37,7 @@ class PersonalRoomSettings : public StateNotifier<PersonalRoomDraft> {
 
   const std::shared_ptr<MeetingRepository> meetings_;
   MeetingModel stored_;  // as the service has it
+  const PersonalRoomDraft opened_ = state();
 };
 
 }  // namespace app

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "providers/room/room_leave.h"
 #include "toolkit/widgets/fitting.h"
-#include "ui/widgets/common/discard_question.h"
 #include "ui/widgets/contacts/add_contact_sheet.h"
 #include "ui/widgets/settings/settings_frame.h"
 
@@ -34,7 +32,6 @@ bool isAmong(const AccountData<Contacts>& contacts, std::int64_t id) {
 
 ContactsPage::ContactsPage() {
   contacts_->load();
-  asked_ = formExitCoordinatorProvider()->handle([this](const std::string&) { return mayDropForm(); });
   const El content = column(0).expand(true, true);
   const El again = iconButton("refresh", texts.commonRefresh, "", [this] { return reload(); }).id("refresh-contacts");
   watch(again, contacts_, &AccountData<Contacts>::loading, [again](bool loading) { again.enabled(!loading); });
@@ -72,15 +69,7 @@ El ContactsPage::wide() {
 }
 
 Task<void> ContactsPage::change(ContactModel contact) {
-  if (co_await mayDropForm()) edit(contact);
-}
-
-Task<bool> ContactsPage::mayDropForm() {
-  if (!form_ || !sheet_->isChanged()) co_return true;
-  if (!answer_) answer_ = start(askToDiscard(root()));
-  const bool drops = co_await *answer_;
-  answer_.reset();
-  co_return drops;
+  if (co_await unsaved_.mayBeLost()) edit(contact);
 }
 
 void ContactsPage::edit(const std::optional<ContactModel>& contact) {

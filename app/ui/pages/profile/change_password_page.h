@@ -14,6 +14,7 @@ class ChangePasswordPage : public AccountForm {
  private:
   ui::El usernameField();
   Task<void> save() override;
+  bool isChanged() override { return !form_["password"].value().empty(); }
 
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   const bool hasPassword_;  // when the page was opened: saving changes it

@@ -1,5 +1,7 @@
 #include "ui/pages/profile/edit_profile_page.h"
 
+#include <algorithm>
+
 #include "core/utils/text.h"
 #include "toolkit/async/keep_running.h"
 #include "ui/widgets/profile/avatar_picker.h"
@@ -80,6 +82,11 @@ Task<void> EditProfilePage::changePhoto() {
   if (photo.empty()) co_return;
   photo_ = std::move(photo);
   showAvatar();
+}
+
+bool EditProfilePage::isChanged() {
+  const auto isOther = [this](const auto& known) { return form_[known.first].value() != known.second; };
+  return !photo_.empty() || std::ranges::any_of(known_, isOther);
 }
 
 Task<void> EditProfilePage::save() {

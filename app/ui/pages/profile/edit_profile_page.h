@@ -16,6 +16,7 @@ class EditProfilePage : public AccountForm {
   void follow(const AuthState& auth);
   Task<void> changePhoto();
   Task<void> save() override;
+  bool isChanged() override;
 
   const std::shared_ptr<AuthNotifier> auth_ = authNotifierProvider();
   std::map<std::string, std::string> known_;  // the names as the service has them, by field

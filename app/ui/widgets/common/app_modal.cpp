@@ -4,9 +4,11 @@
 
 #include "core/utils/text.h"
 #include "l10n/texts.h"
+#include "toolkit/widgets/dismissal.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/theme/app_theme.h"
 #include "ui/widgets/common/bottom_sheet.h"
+#include "ui/widgets/common/discard_question.h"
 
 using namespace ui;
 
@@ -100,6 +102,21 @@ class TextInput : public Component {
   El save_;
 };
 
+/// All that stands in the fields of a dialog, but for numbers, which are quickly chosen again.
+std::string typedIn(GtkWidget* widget) {
+  if (gtk_style_context_has_class(gtk_widget_get_style_context(widget), "stepper-value")) return "";
+  if (GTK_IS_ENTRY(widget)) return gtk_entry_get_text(GTK_ENTRY(widget)) + std::string("\n");
+  std::string all;
+  const auto visit = +[](GtkWidget* child, gpointer all) { *static_cast<std::string*>(all) += typedIn(child); };
+  if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), visit, &all);
+  return all;
+}
+
+/// If the dialog goes meanwhile, so does the question, without an answer.
+Task<void> dismissModal(GtkWidget* card, std::string before) {
+  if (typedIn(card) == before || co_await askToDiscard(card)) Layers::of(card).dismiss(card);
+}
+
 El modalButton(const std::string& label, const char* classes, Action onClick) {
   const bool active = bool(onClick);
   return button(label, classes, std::move(onClick)).css("modal-button").align(kFill, kFill).enabled(active);
@@ -112,6 +129,7 @@ El detail::modalCard(El content) {
   const El card =
       bottomSheet(scroll(content.css("modal-content")).css("modal").role(ATK_ROLE_DIALOG).label(title ? title : ""));
   followLayout(card, [card](bool wide) { card.css("sheet", !wide); });  // the mini window grows only once it is open
+  dismissThrough(card, [card, before = typedIn(card)] { return dismissModal(card, before); });
   return card;
 }
 

@@ -11,4 +11,12 @@ Task<bool> askToDiscard(GtkWidget* context) {
   co_return discards == true;
 }
 
+Task<bool> UnsavedChanges::mayBeLost() {
+  if (!areThere_()) co_return true;
+  if (!answer_) answer_ = start(askToDiscard(form_.root()));
+  const bool yes = co_await *answer_;
+  answer_.reset();
+  co_return yes;
+}
+
 }  // namespace app

@@ -32,12 +32,19 @@ void AccountForm::leave() {
   if (!form_.isLocked()) close();
 }
 
+Task<void> AccountForm::dismiss() {
+  if (co_await unsaved_.mayBeLost()) leave();
+}
+
 void AccountForm::finish(const std::string& message) {
   showAppToast(root(), message);
   close();
 }
 
-void AccountForm::close() { isDialog() ? closeDialog_() : appRouterProvider()->popOrGo("/home"); }
+void AccountForm::close() {
+  unsaved_.forget();
+  isDialog() ? closeDialog_() : appRouterProvider()->popOrGo("/home");
+}
 
 El detail::accountDialog(El form) {
   const char* title = atk_object_get_name(gtk_widget_get_accessible(form));

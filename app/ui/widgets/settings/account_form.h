@@ -7,12 +7,15 @@
 //     }
 //    private:
 //     Task<void> save() override;
+//     bool isChanged() override;
 //   };
 //   openAccountDialog<ChangePasswordPage>(root());
 #pragma once
 
 #include "services/api_error_text.h"
+#include "toolkit/widgets/dismissal.h"
 #include "ui/widgets/auth/auth_form_kit.h"
+#include "ui/widgets/common/discard_question.h"
 #include "ui/widgets/settings/settings_frame.h"
 
 namespace app {
@@ -27,9 +30,13 @@ class AccountForm : public ui::Component {
 
   /// Leaves the form, as its user asks. Does nothing while the form is being sent.
   void leave();
+  /// The same without a button, by a slip perhaps: asks first if something would be lost.
+  Task<void> dismiss();
 
  protected:
   virtual Task<void> save() = 0;
+  /// Whether the user has changed something.
+  virtual bool isChanged() = 0;
   bool isDialog() const { return closeDialog_ != nullptr; }
   /// `start` and `end` are for the header of the page.
   void show(const std::string& title, ui::El fields, const std::string& saveLabel, ui::El start = nullptr,
@@ -51,6 +58,8 @@ class AccountForm : public ui::Component {
  private:
   void close();
   const Close closeDialog_;
+  // What is being sent arrives, even if the form is closed.
+  UnsavedChanges unsaved_{*this, [this] { return !form_.isLocked() && isChanged(); }};
 };
 
 namespace detail {
@@ -62,7 +71,9 @@ template <class Form>
 void openAccountDialog(GtkWidget* context) {
   auto& layers = ui::Layers::of(context);
   auto* form = new Form(layers.closeNext());
-  layers.open({.content = detail::accountDialog(form->root()),
+  const ui::El dialog = detail::accountDialog(form->root());
+  ui::dismissThrough(dialog, [form] { return form->dismiss(); });
+  layers.open({.content = dialog,
                .place = detail::placeAccountDialog,
                .barrier = "dim",
                .dismiss = [form] { form->leave(); },

@@ -7,7 +7,7 @@
 #include "providers/server_config_provider.h"
 #include "services/api_error_text.h"
 #include "ui/widgets/common/busy_cover.h"
-#include "ui/widgets/common/common.h"
+#include "ui/widgets/common/discard_question.h"
 #include "ui/widgets/meetings/schedule/form_dialog.h"
 
 using namespace ui;
@@ -33,6 +33,10 @@ class PersonalRoomForm : public Component {
   }
   void leave() {
     if (!draft_->state().saving) close_();
+  }
+  /// Without a button, by a slip perhaps.
+  Task<void> dismiss() {
+    if (co_await unsaved_.mayBeLost()) leave();
   }
 
  private:
@@ -141,6 +145,7 @@ class PersonalRoomForm : public Component {
       if (!failure->empty()) showAppToast(root(), *failure);
       co_return;
     }
+    unsaved_.forget();
     showAppToast(root(), texts.pmi_settingsSaved);
     if (saved_) saved_(draft_->roomId());
     close_();
@@ -149,6 +154,7 @@ class PersonalRoomForm : public Component {
   const std::shared_ptr<PersonalRoomSettings> draft_;
   const std::function<void(const std::string&)> saved_;
   const std::function<void()> close_;
+  UnsavedChanges unsaved_{*this, [this] { return draft_->isDirty(); }};
 };
 
 }  // namespace
@@ -161,7 +167,7 @@ Task<void> openPersonalRoomSettings(Component& asking, std::string roomId,
   if (!room) co_return showAppToast(asking.root(), apiErrorText(room.error()));
   const auto close = Layers::of(asking.root()).closeNext();
   auto* form = new PersonalRoomForm(*room, std::move(saved), close);
-  openForm(asking.root(), form->root(), [form] { form->leave(); }, close);
+  openForm(asking.root(), form->root(), [form] { return form->dismiss(); }, close);
 }
 
 }  // namespace app
