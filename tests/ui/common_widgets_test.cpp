@@ -162,6 +162,30 @@ TEST_F(CommonWidgets, ATextInputWantsMoreThanWhiteSpaceAndTrimsIt) {
   EXPECT_TRUE(waitFor([&] { return heard() == "Amara"; })) << heard();
 }
 
+TEST_F(CommonWidgets, ADialogAsksBeforeASlipLosesWhatWasTyped) {
+  const auto open = [&] {
+    listen(
+        showAppTextInput(window, {.label = "Name", .maxLength = 20, .title = "Change name", .initialValue = "Mira"}));
+    ASSERT_TRUE(sees("modal-input"));
+  };
+  open();
+  press(window, GDK_KEY_Escape);
+  EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; })) << "there was nothing to lose";
+  ASSERT_TRUE(gone("modal-input"));
+
+  open();
+  type("modal-input", "Amara");
+  press(window, GDK_KEY_Escape);
+  ASSERT_TRUE(sees("confirm"));
+  click(find("cancel"));
+  ASSERT_TRUE(gone("confirm"));
+  EXPECT_EQ(heard(), "none yet");
+  press(window, GDK_KEY_Escape);
+  ASSERT_TRUE(sees("confirm"));
+  click(find("confirm"));
+  EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; }));
+}
+
 TEST_F(CommonWidgets, ToastsReplaceEachOtherAndAnOldTimerLeavesTheNewOne) {
   showAppToast(window, "first", 60ms);
   letPass(30ms);
