@@ -4,6 +4,7 @@
 #include "l10n/texts.h"
 #include "media/devices.h"
 #include "providers/auth/profile_sync.h"
+#include "providers/meetings/meeting_rooms_provider.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/server_config_provider.h"
 #include "providers/websocket_keepalive_provider.h"
@@ -115,6 +116,8 @@ bool ZunaroApp::goBack() {
   if (!covering().empty()) return false;
   if (router_->canPop()) {
     router_->pop();
+  } else if (isWideLayout() && router_->location() == "/meetings" && !meetingRoomsProvider()->state().opened.empty()) {
+    meetingRoomsProvider()->showList();
   } else if (!isWideLayout() && router_->state().branch.value_or(Branch::home) != Branch::home) {
     router_->goBranch(Branch::home);
   } else {

@@ -56,7 +56,7 @@ TEST_F(Hub, FindsWhatHasBeenAndWhatComes) {
   anna.press("Remove");
   anna.press("confirm");
   anna.sees("Ben Okafor removed");
-  press("leave-details");
+  anna.ask({"key", "Back"});
   press("more");
   anna.press("Show QR");
   anna.sees("done");
