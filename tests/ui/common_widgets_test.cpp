@@ -321,6 +321,18 @@ TEST_F(CommonWidgets, AClickBesideAFieldEndsTheTyping) {
   }
 }
 
+TEST_F(CommonWidgets, AClickOnAFieldsIconIsMeantForTheField) {
+  gtk_widget_destroy(window);
+  using Caption = TextFieldOptions::Caption;
+  auto* plain = new TextField({.id = "plain", .label = "Search", .icon = "search"});
+  auto* floating = new TextField({.id = "floating", .label = "Search", .icon = "search", .caption = Caption::floating});
+  show(dismissKeyboardOnTapOutside(column(0, {plain->root(), floating->root()})));
+  for (const TextField* field : {plain, floating, floating}) {
+    click(driver::find(field->box(), "GtkImage"));
+    EXPECT_EQ(gtk_window_get_focus(GTK_WINDOW(window)), GTK_WIDGET(field->entry()));
+  }
+}
+
 TEST_F(CommonWidgets, AnEndedSessionIsToldOnceAndSignsOut) {
   authNotifierProvider()->set({AuthState::Authenticated{}});
   sessionEndedReasonProvider()->set(SessionEndedReason::accountDisabled);

@@ -1,5 +1,6 @@
 #include "toolkit/widgets/text_area.h"
 
+#include "toolkit/widgets/field_frame.h"
 #include "toolkit/widgets/long_text.h"
 
 namespace ui {
@@ -47,7 +48,7 @@ TextArea::TextArea(const TextAreaOptions& options)
   on(sideways, "value-changed", [sideways] { gtk_adjustment_set_value(sideways, 0); });
   on(view_, "style-updated", [this] { growUpToLines(); });
   box_ = row(0, {overlay}).css("field-box area").size(-1, options.height);
-  setRoot(column(0, {box_}).css("field"));
+  setRoot(column(0, {fieldFrame(box_, view_)}).css("field"));
 
   const auto showHint = [this] { hint_.visible(gtk_text_buffer_get_char_count(buffer()) == 0); };
   on(buffer(), "changed", showHint);

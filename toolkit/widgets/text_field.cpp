@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "toolkit/widgets/field_frame.h"
 #include "toolkit/widgets/layers.h"
 #include "toolkit/widgets/long_text.h"
 #include "toolkit/widgets/one_line.h"
@@ -61,10 +62,10 @@ TextField::TextField(TextFieldOptions options)
   using Caption = TextFieldOptions::Caption;
   if (options.caption == Caption::above) field.add(text(options.label, "field-label"));
   if (options.caption == Caption::floating) {
-    caption_ = new FloatingCaption(box_.css("with-floating"), options.label);
+    caption_ = new FloatingCaption(fieldFrame(box_.css("with-floating"), entry_), options.label);
     field.add(caption_->root());
   } else {
-    field.add(box_);
+    field.add(fieldFrame(box_, entry_));
   }
   setRoot(field.add(error_));
 

@@ -2,6 +2,7 @@
 
 #include "core/utils/hand_over.h"
 #include "providers/chat/mentions.h"
+#include "toolkit/widgets/field_frame.h"
 #include "ui/widgets/room/chat/emoji_picker.h"
 
 using namespace ui;
@@ -30,8 +31,9 @@ ChatComposer::ChatComposer(const std::string& meetingId)
                          attaching_.css("chat-attaching").align(kStart, kEnd),
                          field_->root().expand().align(kFill, kCenter), send.align(kEnd, kEnd)})
                      .css("chat-box");
-  setRoot(
-      column(0, {suggestions_->root(), context_, uploads_->root(), box, picker_.visible(false)}).css("chat-composer"));
+  setRoot(column(0, {suggestions_->root(), context_, uploads_->root(), fieldFrame(box, El(GTK_WIDGET(field_->view()))),
+                     picker_.visible(false)})
+              .css("chat-composer"));
   onEvent(root(), "key-press-event", [this](GdkEvent* event) { return handleKey(event->key); });
 
   watch(root(), chat_, [this](const ChatState& chat) { refresh(chat); });
