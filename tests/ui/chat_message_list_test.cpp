@@ -101,7 +101,9 @@ TEST_F(ChatMessageListTest, LeafsThroughAllPhotosOfAMessage) {
   const auto at = [&] { return std::string(gtk_label_get_text(GTK_LABEL(find("gallery-counter")))); };
   ASSERT_TRUE(sees("gallery-counter"));
   EXPECT_EQ(at(), "1 / 5");
-  driver::press(window, GDK_KEY_Left);
+  driver::press(window, GDK_KEY_Right);
+  EXPECT_EQ(at(), "2 / 5");
+  for (int i = 0; i < 2; ++i) driver::press(window, GDK_KEY_Left);
   EXPECT_EQ(at(), "1 / 5");
   for (int i = 0; i < 6; ++i) driver::press(window, GDK_KEY_Right);
   EXPECT_EQ(at(), "5 / 5");

@@ -28,6 +28,7 @@ class Gallery : public Custom {
                 end.id("gallery-close").align(kEnd, kStart), before_.align(kStart, kCenter),
                 after_.id("gallery-next").align(kEnd, kCenter), counter_.id("gallery-counter").align(kCenter, kEnd)});
     onEvent(root(), "key-press-event", [this](GdkEvent* event) { return handleKey(event->key.keyval); });
+    on(root(), "map", [this] { giveKeyboard(root()); });  // else the first arrow key would look for a button
     go(0);
   }
 

@@ -26,7 +26,7 @@ class FilmPlayer : public Custom {
     picture_ = pressable(view->root().expand(true, true), texts.chat_typeVideo, "film-picture", [this] { toggle(); });
     controls_ = row(12, {position_, bar_->root().expand(), length_}).css("film-controls");
     const El end = iconButton("close", texts.commonClose, "gallery-button", [close] { close(true); });
-    const El film = column(8, {picture_.id("film").expand(true, true), controls_});
+    const El film = column(8, {picture_.id("film").expand(true, true).focus(), controls_});
     root().css("film-player dark").role(ATK_ROLE_DIALOG).label(texts.chat_typeVideo).id("film-player");
     root().add({film, sign_.align(kCenter, kCenter), end.id("film-close").align(kEnd, kStart)});
     watch(root(), player_, [this](const media::PlayerState& now) { show(now); });
