@@ -270,7 +270,7 @@ El WhiteboardToolbar::more() {
 
 Task<void> WhiteboardToolbar::chooseColor(El button) {
   const auto colors = [this](Close<std::uint32_t> close) {
-    return palette(hand_->state().color, 26, close).css("color-menu");
+    return palette(hand_->state().color, 26, close).css("color-menu").align(kCenter);
   };
   if (const auto chosen = co_await showAnchoredContent<std::uint32_t>(button, colors, kMenu)) hand_->setColor(*chosen);
 }
