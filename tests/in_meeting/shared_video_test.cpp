@@ -106,11 +106,14 @@ TEST_F(SharedVideo, PlaysOnInEveryFormOfTheWindow) {
   EXPECT_GT(position(anna), before + 3000);
   anna.ask({"key", "Escape"});
   anna.windowBecomes(window);
+  anna.press("chat");
+  anna.sees("chat-field");
   anna.press("fullscreen");
   anna.windowBecomes("1920x1200 fullscreen");
   server.act("video", {{"video", "none"}});
   anna.windowBecomes(window);
   anna.sees("leave");
+  EXPECT_EQ(anna.ask({"focus"}), app::Value("chat-field")) << "she goes on writing";
 }
 
 // Each way to another place takes longer than he may be behind the others.

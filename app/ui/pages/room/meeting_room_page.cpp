@@ -92,7 +92,12 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   watch(root(), whiteboard_, &WhiteboardState::isOpen, bodyChanged);
   watch(root(), room_, [this](const auto&) { showHeader(), showBody(); });
   watch(root(), pip_, [this](bool) { showForm(); });
-  watch(root(), fullscreen_, [this](bool) { showForm(); });
+  watch(root(), fullscreen_, [this](bool isFull) {
+    if (isFull) formerFocus_ = focusOf(root());
+    showForm();
+    GtkWidget* const former = formerFocus_.get();
+    if (!isFull && former && gtk_widget_get_mapped(former)) giveKeyboard(former);  // somebody may have been writing
+  });
 }
 
 MeetingRoomPage::~MeetingRoomPage() {

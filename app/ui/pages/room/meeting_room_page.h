@@ -50,6 +50,7 @@ class MeetingRoomPage : public ui::Component {
   const ui::El stageReconnecting_ = reconnectingBadge();
   MeetingExit* exit_;
   MeetingEntry* entry_;
+  ui::WidgetMark formerFocus_;  // before the whole screen
   const StayAwake awake_{texts.room_untitledMeeting};
 };
 
