@@ -33,6 +33,14 @@ bool sandboxWorks() {
          status == 0;
 }
 
+/// Programs can also reach a display whose socket has no file, but not from inside the sandbox. WebKit would end the
+/// whole program then, too.
+bool sandboxReachesDisplay() {
+  const std::string display = gdk_display_get_name(gdk_display_get_default());
+  const std::string socket = "/tmp/.X11-unix/X" + display.substr(1, display.find('.') - 1);
+  return !display.starts_with(':') || std::filesystem::exists(socket);
+}
+
 /// Beside this library.
 std::string insideFolder() {
   Dl_info here;
@@ -63,7 +71,7 @@ class Player : public WebVideo {
                      nullptr);
     listen();
     static const bool sandbox = sandboxWorks();
-    if (sandbox) {
+    if (sandbox && sandboxReachesDisplay()) {
       webkit_web_context_set_sandbox_enabled(context, TRUE);
       webkit_web_context_add_path_to_sandbox(context, folder_.c_str(), FALSE);
       webkit_web_context_add_path_to_sandbox(context, inside.c_str(), TRUE);
