@@ -188,6 +188,7 @@ TEST_F(SharedVideo, IsSeenWhereItIsByThoseWhoComeLate) {
   server.act("video", {{"state", "paused"}, {"seconds", 40}});
   ben.press("leave");
   server.act("files/delay", {{"seconds", 3}});
+  letPass(3s);  // sooner, the same link counts as opened twice
   ben.join("stand-up");
   std::string first;  // that is neither black nor grey
   EXPECT_TRUE(waitFor([&] {
