@@ -55,8 +55,10 @@ struct Goodbye {
   const app::Completer<bool> isHeard;
 };
 
-/// Tells the server as soon as it can be reached. If that takes too long, it will notice by itself.
-app::Task<void> leaveOnceReconnected(std::shared_ptr<Core> core, Handle room) {
+/// Tells the server as soon as it can be reached. If that takes too long, it will notice by itself. If the user has
+/// joined with another device meanwhile, there is nothing to tell.
+app::Task<void> leaveOnceReconnected(std::shared_ptr<Core> core, Handle room,
+                                     std::function<app::Task<bool>()> mayReturn) {
   const Goodbye goodbye;
   const auto isHeard = goodbye.isHeard;
   core->onRoomEvent(room.id(), [isHeard](pb::RoomEvent& event) {
@@ -65,8 +67,15 @@ app::Task<void> leaveOnceReconnected(std::shared_ptr<Core> core, Handle room) {
   const Impatience impatience;
   app::Timer limit;
   limit.start(10s, [isHeard] { isHeard.complete(false); });
-  std::optional<Offline> never;
-  if (!co_await isHeard.future()) never.emplace();
+  const auto never = std::make_shared<std::optional<Offline>>();
+  std::optional<BeforeConnecting> returning;
+  returning.emplace([=, weak = std::weak_ptr(never)]() -> app::Task<void> {
+    if (co_await mayReturn()) co_return;
+    if (const auto never = weak.lock(); never && !*never) never->emplace();  // before the core can connect
+    isHeard.complete(false);
+  });
+  if (!co_await isHeard.future() && !*never) never->emplace();
+  returning.reset();
   core->onRoomEvent(room.id(), nullptr);
   co_await leave(core, std::move(room));
 }
@@ -252,7 +261,7 @@ Handle CoreRoom::end() {
 
 app::Task<void> CoreRoom::leaving() {
   const bool isReconnecting = phase_ == Phase::reconnecting;
-  return isReconnecting ? leaveOnceReconnected(core_, end()) : leave(core_, end());
+  return isReconnecting ? leaveOnceReconnected(core_, end(), events_.mayReturn) : leave(core_, end());
 }
 
 app::Task<void> CoreRoom::disconnect() {

@@ -14,6 +14,7 @@
 #include <future>
 #include <memory>
 #include <string_view>
+#include <thread>
 #include <utility>
 
 using namespace std::chrono_literals;
@@ -65,8 +66,22 @@ app::Task<void> doBefore(std::promise<void> done) {
   done.set_value();
 }
 
+/// Whether anybody answers where the core is going to connect. Each try begins anew: the system repeats an unanswered
+/// one after ever longer pauses, and so would miss when the network is back.
+bool isReachable() {
+  const auto client = g_socket_client_new();
+  g_socket_client_set_timeout(client, 2);
+  const guint16 port = g_str_has_prefix(server, "https") ? 443 : 80;
+  GSocketConnection* connection = g_socket_client_connect_to_uri(client, server, port, nullptr, nullptr);
+  const bool isThere = connection;
+  g_clear_object(&connection);
+  g_object_unref(client);
+  return isThere;
+}
+
 /// On a thread of the core.
 void waitBefore() {
+  while (isAnythingBefore && !isReachable()) std::this_thread::sleep_for(200ms);
   if (!isAnythingBefore) return;
   auto* promise = new std::promise<void>;
   const auto done = promise->get_future();
@@ -76,7 +91,7 @@ void waitBefore() {
     return G_SOURCE_REMOVE;
   };
   g_idle_add_full(G_PRIORITY_DEFAULT, start, promise, nullptr);
-  done.wait_for(1s);
+  done.wait_for(3s);
 }
 
 /// The proxy that the desktop names, as for everything else that the client asks for. Empty: none.

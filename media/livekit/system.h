@@ -23,7 +23,8 @@ class Impatience {
   app::Timer next_;
 };
 
-/// As long as one lives, the core waits before it connects until this is done on the main thread, or for a second.
+/// As long as one lives, the core waits before it connects until the server can be reached, and then until this is done
+/// on the main thread, or for three seconds.
 class BeforeConnecting {
  public:
   explicit BeforeConnecting(std::function<app::Task<void>()> task);

@@ -742,8 +742,9 @@ TEST_F(RoomEngine, TheSameAccountIsInAMeetingOnlyOnce) {
   // Also if this device was away just then: the media server would let it back in, and throw out the other.
   await(room->retryJoinWithTakeover());
   ASSERT_EQ(room->state().phase, Phase::connected);
-  server->act("member/drop", {{"user", identity()}, {"seconds", 3}});
+  server->act("member/drop", {{"user", identity()}, {"seconds", 1}});
   letIn(true);
+  server->act("rest/silence", {{"seconds", 2}});  // the answer comes late
   EXPECT_TRUE(waitFor([&] { return refusal() == "duplicate_meeting_session"; })) << refusal();
 }
 

@@ -289,7 +289,8 @@ media::Room::Events RoomNotifier::events() {
             refresh();
             spawn(comeUpToDate());
           },
-      .mayReturn = [this] { return mayReturn(); },
+      // Also asked when the meeting was left, perhaps because the program ends.
+      .mayReturn = [this, alive = lifetime()]() -> Task<bool> { co_return !*alive || co_await mayReturn(); },
       .readmitted =
           [this] {
             isReadmitted_ = true;
