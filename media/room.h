@@ -122,7 +122,7 @@ class Room {
     std::function<void()> changed = [] {};  // participants() has changed; one call for several changes
     std::function<void()> reconnecting = [] {}, reconnected = [] {};
     /// Whether we may still come back. If not, the room ends as joinedElsewhere: the server would let us in all the
-    /// same, and throw out the device that has taken our place.
+    /// same, and throw out the device that has taken our place. Also asked after the room was left.
     std::function<app::Task<bool>()> mayReturn = []() -> app::Task<bool> { co_return true; };
     /// The server has probably forgotten us, and let us in again by the same token: with the name, metadata and
     /// permissions of the first time.

@@ -63,6 +63,13 @@ bool isAnotherSharing(const media::Room& room) {
                              [](const auto& who) { return !who->isLocal && who->find(Source::screen); });
 }
 
+/// Not if the same account has come in with another device while this one was away.
+Task<bool> mayReturn(std::shared_ptr<LiveKitService> service, RoomTicket ticket) {
+  ticket.takeover = false;
+  const auto token = co_await service->fetchToken(std::move(ticket));
+  co_return token || ruleFor(token.error()).reason != RoomFailure::alreadyJoined;
+}
+
 /// Passes a value to those who listen now, and keeps nothing of it.
 template <class T>
 void handOn(ValueNotifier<T>& listeners, T news) {
@@ -183,14 +190,6 @@ Task<void> RoomNotifier::comeUpToDate() {
   co_await enter(*token);
 }
 
-/// Not if the same account has come in with another device while this one was away.
-Task<bool> RoomNotifier::mayReturn() {
-  auto ticket = *ticket_;
-  ticket.takeover = false;
-  const auto token = co_await service_->fetchToken(std::move(ticket));
-  co_return token || ruleFor(token.error()).reason != RoomFailure::alreadyJoined;
-}
-
 Task<Result<bool>> RoomNotifier::hasEnded() {
   const auto meeting = co_await meetingRepositoryProvider()->validateJoinToken(ticket_->meetingUuid);
   if (!meeting) co_return std::unexpected(meeting.error());
@@ -289,8 +288,7 @@ media::Room::Events RoomNotifier::events() {
             refresh();
             spawn(comeUpToDate());
           },
-      // Also asked when the meeting was left, perhaps because the program ends.
-      .mayReturn = [this, alive = lifetime()]() -> Task<bool> { co_return !*alive || co_await mayReturn(); },
+      .mayReturn = [service = service_, ticket = *ticket_] { return mayReturn(service, ticket); },
       .readmitted =
           [this] {
             isReadmitted_ = true;

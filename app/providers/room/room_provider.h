@@ -76,7 +76,6 @@ class RoomNotifier : public StateNotifier<RoomState> {
  private:
   Task<void> enter(LiveKitTokenResponse token);
   Task<void> comeUpToDate();
-  Task<bool> mayReturn();
   media::Room::Events events();
   Task<Result<bool>> hasEnded();
   Task<void> leaveIfEnded();
