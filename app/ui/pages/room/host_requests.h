@@ -1,7 +1,7 @@
 // What hosts ask of the user, and what they do to the user's microphone and camera.
 #pragma once
 
-#include "providers/room/host_mutes.h"
+#include "providers/room/host_orders.h"
 #include "providers/room/meeting_events.h"
 #include "providers/room/participant_requests_provider.h"
 #include "ui/widgets/common/common.h"
@@ -18,7 +18,7 @@ class HostRequests : public ui::Component {
 
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<ParticipantRequestsNotifier> requests_ = participantRequestsProvider();
-  const std::shared_ptr<HostMutes> own_ = hostMutesProvider();  // the user's mutes of others last with the page
+  const std::shared_ptr<HostOrders> own_ = hostOrdersProvider();  // the user's mutes of others last with the page
   const std::shared_ptr<MeetingEvents> events_;
   std::optional<std::string> identity_;  // the user's, kept while they are coming back
   Subscription muted_, allMuted_;

@@ -4,7 +4,7 @@
 #include "core/utils/unseen.h"
 #include "providers/preferences/room_view_prefs_provider.h"
 #include "providers/room/hands_and_co_hosts.h"
-#include "providers/room/host_mutes.h"
+#include "providers/room/host_orders.h"
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/room_provider.h"
 #include "toolkit/widgets/long_list.h"
@@ -29,7 +29,7 @@ class ParticipantsPanel : public ui::Component {
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   const std::shared_ptr<RoomViewPrefsNotifier> prefs_ = roomViewPrefsProvider();
   const std::shared_ptr<ParticipantRequestsNotifier> requests_ = participantRequestsProvider();
-  const std::shared_ptr<HostMutes> hostMutes_ = hostMutesProvider();
+  const std::shared_ptr<HostOrders> hostMutes_ = hostOrdersProvider();
   ui::LongList* people_ = new ui::LongList;
   Unseen moved_;  // the list, when what is above it grows or shrinks
   bool isHost_ = false;

@@ -6,7 +6,7 @@
 #include "providers/devices/backgrounds_provider.h"
 #include "providers/meetings/meeting_details_provider.h"
 #include "providers/plan_limits_provider.h"
-#include "providers/room/host_mutes.h"
+#include "providers/room/host_orders.h"
 #include "providers/room/participant_requests_provider.h"
 #include "providers/room/room_panels.h"
 #include "services/api_error_text.h"
@@ -105,7 +105,7 @@ Task<void> removeAfterAsking(WidgetMark window, std::string identity, std::strin
                                                           .confirmLabel = texts.room_removeConfirm,
                                                           .kind = AppModalKind::destructive});
   if (yes == true)
-    co_await report(window, hostMutesProvider()->remove(identity), texts.room_participantRemoved(name),
+    co_await report(window, hostOrdersProvider()->remove(identity), texts.room_participantRemoved(name),
                     texts.room_participantRemoveFailed(name));
 }
 
@@ -178,7 +178,7 @@ void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Com
     case unpin:
       return roomViewPrefsProvider()->unpin(identity);
     case mute:
-      return tell(hostMutesProvider()->turnOff(*target, media::Source::microphone), texts.room_participantMuted(name),
+      return tell(hostOrdersProvider()->turnOff(*target, media::Source::microphone), texts.room_participantMuted(name),
                   texts.room_participantMuteFailed(name));
     case unmute:
       return tell(meetings->muteParticipant(pass, identity, false), texts.room_participantUnmuted(name),
@@ -186,7 +186,7 @@ void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Com
     case askToUnmute:
       return asked(requests->askToUnmute(identity), texts.room_askToUnmuteSent(name));
     case stopVideo:
-      return tell(hostMutesProvider()->turnOff(*target, media::Source::camera),
+      return tell(hostOrdersProvider()->turnOff(*target, media::Source::camera),
                   texts.room_participantVideoStopped(name), texts.room_participantVideoStopFailed(name));
     case askToStartVideo:
       return asked(requests->askToStartVideo(identity), texts.room_askToStartVideoSent(name));

@@ -7,7 +7,7 @@
 
 namespace app {
 
-class HostMutes : public Lifetime {
+class HostOrders : public Lifetime {
  public:
   Task<Result<>> turnOff(const media::Participant& whose, media::Source source);
   /// Asks everybody's client to mute. Those whose clients don't hear of it are then muted one by one.
@@ -41,6 +41,6 @@ class HostMutes : public Lifetime {
     keepOut(room);
   });
 };
-inline Provider<HostMutes> hostMutesProvider;
+inline Provider<HostOrders> hostOrdersProvider;
 
 }  // namespace app

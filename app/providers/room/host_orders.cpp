@@ -1,4 +1,4 @@
-#include "providers/room/host_mutes.h"
+#include "providers/room/host_orders.h"
 
 #include "data/repositories/meeting_repository.h"
 
@@ -21,18 +21,18 @@ static bool isOn(const media::Participant& who, media::Source source) {
   return sent && !sent->muted;
 }
 
-void HostMutes::remember(Order order) {
+void HostOrders::remember(Order order) {
   std::erase_if(orders_,
                 [&](const Order& old) { return old.identity == order.identity && old.source == order.source; });
   orders_.push_back(std::move(order));
 }
 
-Task<Result<>> HostMutes::turnOff(const media::Participant& whose, media::Source source) {
+Task<Result<>> HostOrders::turnOff(const media::Participant& whose, media::Source source) {
   remember({whose.identity, whose.sid, source, Clock::now() + kLongestLoss});
   return tellService(room_->state().pass(), whose.identity, source);
 }
 
-Task<Result<>> HostMutes::muteAll() {
+Task<Result<>> HostOrders::muteAll() {
   const RoomState before = room_->state();
   const auto told = co_await meetingRepositoryProvider()->muteAllParticipants(before.pass());
   if (!told) co_return told;
@@ -45,7 +45,7 @@ Task<Result<>> HostMutes::muteAll() {
   co_return told;
 }
 
-void HostMutes::follow(const RoomState& room) {
+void HostOrders::follow(const RoomState& room) {
   for (Order& order : std::exchange(orders_, {})) {
     if (Clock::now() > order.until) continue;
     if (const auto who = room.find(order.identity)) {
@@ -62,14 +62,14 @@ void HostMutes::follow(const RoomState& room) {
 }
 
 /// Whoever hears of it may come in again: only they themselves can do that, not their client.
-Task<Result<>> HostMutes::remove(std::string identity) {
+Task<Result<>> HostOrders::remove(std::string identity) {
   const auto who = room_->state().find(identity);
   if (who && who->quality == media::ConnectionQuality::lost)
     removals_.push_back({identity, who->sid, Clock::now() + kLongestLoss});
   co_return co_await meetingRepositoryProvider()->kickParticipant(room_->state().pass(), identity);
 }
 
-void HostMutes::keepOut(const RoomState& room) {
+void HostOrders::keepOut(const RoomState& room) {
   for (Removal& removal : std::exchange(removals_, {})) {
     if (Clock::now() > removal.until) continue;
     const auto who = room.find(removal.identity);
