@@ -23,6 +23,7 @@ namespace {
 using namespace core;
 
 constexpr auto kReconnecting = 30s;  // in which nothing comes; the core itself would go on for ever
+constexpr auto kUntilSure = 50ms;  // that somebody has left: first the core says so of all, and then that it reconnects
 constexpr char kLeft[] = "left while connecting";
 
 std::vector<std::string> stunServers;
@@ -135,7 +136,7 @@ class CoreRoom final : public Room, public std::enable_shared_from_this<CoreRoom
   void greet();
   void listen();
   void look();
-  void changed();
+  void changed(std::chrono::milliseconds pause = 0ms);
   void show();
 
   const Events events_;
@@ -301,7 +302,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       if (const auto* gone = find(identity); gone && !gone->isLocal)
         for (const auto& publication : gone->publications) receiving_.onWithdrawn(publication.sid);
       std::erase_if(others_, [&](const auto& other) { return other.identity == identity; });
-      break;
+      return changed(kUntilSure);
     }
     case pb::RoomEvent::kTrackPublished: {
       auto& published = *event.mutable_track_published();
@@ -312,7 +313,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       const auto& sid = event.track_unpublished().publication_sid();
       receiving_.onWithdrawn(sid);
       for (auto& other : others_) std::erase_if(other.publications, [&](const auto& sent) { return sent.sid == sid; });
-      break;
+      return changed(kUntilSure);
     }
     case pb::RoomEvent::kTrackSubscribed: {
       auto& track = *event.mutable_track_subscribed()->mutable_track();
@@ -323,7 +324,7 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       const auto& sid = event.track_unsubscribed().track_sid();
       receiving_.onStopped(sid);
       if (auto* publication = findPublication(sid)) publication->video = nullptr, publication->audio = nullptr;
-      break;
+      return changed(kUntilSure);
     }
     case pb::RoomEvent::kTrackSubscriptionFailed:
       return g_warning("no subscription to %s: %s", event.track_subscription_failed().track_sid().c_str(),
@@ -465,8 +466,8 @@ void CoreRoom::look() {
 }
 
 // Several changes are shown together, as when somebody joins with all that they send.
-void CoreRoom::changed() {
-  if (!showing_.running() && phase_ != Phase::ended) showing_.start(0ms, [this] { show(); });
+void CoreRoom::changed(std::chrono::milliseconds pause) {
+  if (!showing_.running() && phase_ != Phase::ended) showing_.start(pause, [this] { show(); });
 }
 
 void CoreRoom::show() {
