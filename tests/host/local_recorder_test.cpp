@@ -35,11 +35,14 @@ class Signal {
   }
   /// No sound comes any more; then all of it at once, as on a machine that is too busy.
   void holdSound(bool on) { held_ = on; }
+  /// When the first flash and beep came; not quite at once on a busy machine.
+  Clock::time_point begun() const { return begun_; }
 
  private:
   void run(std::stop_token stop) {
     const auto dark = plain(16), bright = plain(235);
     const auto start = Clock::now();
+    begun_ = start;
     std::vector<media::Piece> late;
     for (int piece = 0; !stop.stop_requested(); ++piece) {
       const bool on = piece % 100 < 10;
@@ -59,6 +62,7 @@ class Signal {
   std::shared_ptr<VideoSource> video_ = std::make_shared<VideoSource>();
   std::shared_ptr<AudioSource> audio_ = std::make_shared<AudioSource>();
   std::atomic<bool> held_ = false;
+  std::atomic<Clock::time_point> begun_;
   std::jthread thread_;
 };
 
@@ -105,7 +109,7 @@ struct LocalRecorder : testing::Test {
 TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   const recorded::Ffmpeg ffmpeg;
   ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, [] { ADD_FAILURE(); }, error)) << error;
-  double paused, length;  // as long as it really took
+  double begun, paused, length;  // as long as it really took
   {
     const auto start = Clock::now();
     Signal signal(recorder);
@@ -124,6 +128,7 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
     signal.holdSound(false);
     letPass(2s);
     length = secondsSince(start) - paused;
+    begun = std::chrono::duration<double>(signal.begun() - start).count();
     EXPECT_EQ(recorder.stop(), 0);
   }
   EXPECT_NEAR(recorder.duration().count() / 1000., length, .1);
@@ -146,7 +151,7 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   const auto beeps = starts(recorded::sound(path), 48000, [](int16_t s) { return s > 4000; });
   ASSERT_EQ(beeps.size(), 8u);
   for (size_t i = 0; i < beeps.size(); ++i) {
-    EXPECT_NEAR(beeps[i], i < 2 ? i : i + 1 - paused, .05);
+    EXPECT_NEAR(beeps[i], begun + (i < 2 ? i : i + 1 - paused), .05);
   }
   // While ffmpeg starts, stands still or is slow, the picture does too. What is seen is heard at the same time.
   EXPECT_FALSE(flashes.empty());
