@@ -153,10 +153,12 @@ TEST_F(LocalRecorder, KeepsPictureAndSoundTogether) {
   for (size_t i = 0; i < beeps.size(); ++i) {
     EXPECT_NEAR(beeps[i], begun + (i < 2 ? i : i + 1 - paused), .05);
   }
-  // While ffmpeg starts, stands still or is slow, the picture does too. What is seen is heard at the same time.
+  // While ffmpeg starts, stands still or is slow, the picture does too. What is seen is heard at the same time, but the
+  // first picture stands from the beginning.
   EXPECT_FALSE(flashes.empty());
   for (const double flash : flashes)
-    EXPECT_TRUE(std::ranges::any_of(beeps, [&](double beep) { return flash > beep - .06 && flash < beep + .1; }))
+    EXPECT_TRUE(
+        std::ranges::any_of(beeps, [&](double beep) { return flash > beep - .06 - begun && flash < beep + .1; }))
         << "a flash at " << flash;
 }
 
