@@ -41,23 +41,6 @@ ApiException explain(media::Room::End end) {
   return {.message = "You were disconnected from the meeting. Trying to reconnect may help."};
 }
 
-media::VideoSending cameraSending(const media::PictureFormat& format) {
-  const auto& camera = LiveKitConfig::defaults().camera;
-  return {.width = format.width,
-          .height = format.height,
-          .fps = format.fps,
-          .maxBitrate = format.width < camera.width ? camera.smallBitrate : camera.encoding.maxBitrate};
-}
-
-media::VideoCodec screenShareCodec() {
-  using enum media::VideoCodec;
-  constexpr std::pair<const char*, media::VideoCodec> kCodecs[] = {
-      {"vp8", vp8}, {"vp9", vp9}, {"av1", av1}, {"h264", h264}, {"h265", h265}};
-  const auto found = std::ranges::find(kCodecs, EnvConfig::current().screenShareCodec,
-                                       &std::pair<const char*, media::VideoCodec>::first);
-  return found == std::end(kCodecs) ? vp8 : found->second;
-}
-
 bool isAnotherSharing(const media::Room& room) {
   return std::ranges::any_of(room.participants(),
                              [](const auto& who) { return !who->isLocal && who->find(Source::screen); });
@@ -85,11 +68,11 @@ RoomNotifier::RoomNotifier(std::chrono::milliseconds longestAbsence) : StateNoti
       now.cameraWanted = wishes.cameraEnabled;
       now.microphoneWanted = wishes.micEnabled;
     });
-    publish();
+    sending_.publish();
   };
   follow(preferences_->state());
   subscriptions_.push_back(preferences_->listen(follow));
-  subscriptions_.push_back(media_->listen([this](const LocalMediaState&) { publish(); }));
+  subscriptions_.push_back(media_->listen([this](const LocalMediaState&) { sending_.publish(); }));
   subscriptions_.push_back(wakeUpProvider()->listen([this](int) { stayPresent(); }));
 }
 
@@ -109,7 +92,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   if (state().phase == Phase::connecting) co_return;
   if (const auto former = letGo()) spawn(former->disconnect());
   if (ticket.meetingUuid != state().meetingUuid) {
-    endShare();  // it was meant for others
+    sending_.endShare();  // it was meant for others
     localRecordingRoomProvider()->clear();
     wasInside_ = false;
   }
@@ -146,9 +129,10 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
 
 Task<void> RoomNotifier::enter(LiveKitTokenResponse token) {
   const auto isLatest = joins_.current();
-  steps_ = std::make_unique<Steps>();
+  packets_ = std::make_unique<Backlog>();
   media::useStunServers(LiveKitConfig::defaults().stunServers);
   const auto room = room_ = media::Room::create(events(), media_->speakers);
+  sending_.sendTo(room);
   bool connected = true;
   try {
     co_await room->connect(token.wsUrl, token.accessToken);
@@ -165,7 +149,7 @@ Task<void> RoomNotifier::enter(LiveKitTokenResponse token) {
     now.token = token;
   });
   report_ = std::make_unique<CameraSendReport>(room);
-  if (isAnotherSharing(*room)) endShare();  // somebody took over meanwhile
+  if (isAnotherSharing(*room)) sending_.endShare();  // somebody took over meanwhile
   refresh();
   everyFiveSeconds();
 }
@@ -227,7 +211,7 @@ Task<void> RoomNotifier::reconnectToLastMeeting() {
 
 Task<void> RoomNotifier::disconnect() {
   const auto room = letGo();
-  endShare();
+  sending_.endShare();
   wasInside_ = false;
   service_->clearPrewarm();
   update([](auto& now) { now = {.cameraWanted = now.cameraWanted, .microphoneWanted = now.microphoneWanted}; });
@@ -248,9 +232,9 @@ Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
 std::shared_ptr<media::Room> RoomNotifier::letGo() {
   joins_.drop();
   pulse_.stop();
-  missing_.stop();
-  isMissing_ = isReadmitted_ = false;
-  steps_.reset();
+  isReadmitted_ = false;
+  sending_.sendTo(nullptr);
+  packets_.reset();
   report_.reset();
   capturing_ = {};
   return std::move(room_);
@@ -260,7 +244,7 @@ std::shared_ptr<media::Room> RoomNotifier::letGo() {
 /// notice that the others don't see it any more.
 void RoomNotifier::fail(ApiException failure) {
   if (const auto room = letGo()) spawn(room->disconnect());
-  if (!sharing_ || !ruleFor(failure).allowsComingBack()) endShare();
+  if (!state().screenWanted || !ruleFor(failure).allowsComingBack()) sending_.endShare();
   update([&](auto& now) {
     now = {.phase = Phase::error,
            .meetingUuid = now.meetingUuid,
@@ -283,7 +267,7 @@ media::Room::Events RoomNotifier::events() {
       .reconnected =
           [this] {
             if (!stayPresent()) return;
-            if (isAnotherSharing(*room_)) endShare();
+            if (isAnotherSharing(*room_)) sending_.endShare();
             update([](auto& now) { now.phase = Phase::connected; });
             refresh();
             spawn(comeUpToDate());
@@ -297,8 +281,8 @@ media::Room::Events RoomNotifier::events() {
       .ended = [this](media::Room::End end) { fail(explain(end)); },
       .data =
           [this](const media::DataPacket& packet) {
-            if (!steps_ || !data_.contains(packet.topic)) return;
-            steps_->packets.add([this, packet = std::make_shared<const media::DataPacket>(packet)] {
+            if (!packets_ || !data_.contains(packet.topic)) return;
+            packets_->add([this, packet = std::make_shared<const media::DataPacket>(packet)] {
               const auto self = shared_from_this();  // whoever takes it may leave
               handOn(data_[packet->topic], packet);
             });
@@ -309,7 +293,7 @@ media::Room::Events RoomNotifier::events() {
             if (const auto who = state().find(identity)) handOn(newcomer_, who);
           },
       .recording = [this](bool active) { update([&](auto& now) { now.recording = active; }); },
-      .endedByServer = [this](Source source) { turnOff(source); },
+      .endedByServer = [this](Source source) { sending_.turnOff(source); },
   };
 }
 
@@ -328,22 +312,7 @@ void RoomNotifier::refresh() {
   if (state().phase == Phase::connected && !former.empty() && former.front()->name != name)
     ticket_->participantName = name;
   subscribe();
-  publish();
-}
-
-void RoomNotifier::obeyPermissions() {
-  if (!state().self()) return;
-  const auto allowed = state().self()->permissions;
-  for (const auto source : {Source::microphone, Source::camera, Source::screen})
-    if (!allowed.allows(source)) turnOff(source);
-}
-
-void RoomNotifier::turnOff(Source source) {
-  if (source == Source::screen) {
-    if (sharing_) spawn(stopScreenShare());
-    return;
-  }
-  media_->turnOffByOthers(source == Source::camera ? Device::Kind::camera : Device::Kind::microphone);
+  sending_.publish();
 }
 
 void RoomNotifier::updateVideoSubscriptions(std::set<std::string> participantSids) {
@@ -385,58 +354,7 @@ Subscription RoomNotifier::onNewcomer(std::function<void(const media::Participan
   });
 }
 
-// ---- What the user sends
-
-void RoomNotifier::publish() {
-  obeyPermissions();
-  if (!steps_) return;
-  // At once, whatever the room is busy with: else it would go on sending what an effect is to hide.
-  room_->replace(Source::camera, media_->state().picture);
-  noteWhetherPublished();
-  const auto quietly = [](Task<void> task) -> Task<void> {
-    try {
-      co_await task;
-    } catch (const media::RoomError& error) {  // tried again in five seconds
-      g_warning("publishing failed: %s", error.what());
-    }
-  };
-  spawn(quietly(steps_->camera.run([this] { return publishAsIs(Source::camera); })));
-  spawn(quietly(steps_->microphone.run([this] { return publishAsIs(Source::microphone); })));
-  spawn(quietly(steps_->screen.run([this] { return publishScreen(); })));
-}
-
-Task<void> RoomNotifier::publishAsIs(Source source) {
-  const auto room = room_;
-  if (!room || room->participants().empty()) co_return;
-  const bool isCamera = source == Source::camera;
-  const auto me = room->participants().front();
-  const auto* sent = me->find(source);
-  // A camera is seen from its first picture on, and then also while something about it changes.
-  const bool isSeen = sent && !sent->muted;
-  const bool on =
-      isCamera ? media_->camera.isOn() && (isSeen || !media_->state().cameraPending) : media_->microphone.isOn();
-  if (sent && sent->muted == on) room->setMuted(source, !on);
-  const auto format = media_->camera.format();
-  const bool isAsSent = !isCamera || format == cameraFormat_;
-  if ((sent && isAsSent) || !on || !room->isConnected()) co_return;
-  if (isCamera) {
-    cameraFormat_ = format;
-    co_await room->publish(source, media_->state().picture, cameraSending(format));
-  } else {
-    co_await room->publish(source, media_->microphone.track());
-  }
-}
-
-/// The user sees "on", so they must be told if the others don't get the sound.
-void RoomNotifier::noteWhetherPublished() {
-  const bool isMissing =
-      room_->isConnected() && media_->microphone.isOn() && !room_->participants().front()->find(Source::microphone);
-  if (std::exchange(isMissing_, isMissing) == isMissing) return;
-  if (isMissing)
-    missing_.start(10s, [] { micRepairFailedProvider()->update([](int& count) { ++count; }); });
-  else
-    missing_.stop();
-}
+// ---- While the meeting lasts
 
 /// The media client is back within two seconds of standby, so somebody who opens the lid hours later would be on air.
 /// False if the room was given up because of that.
@@ -452,110 +370,9 @@ void RoomNotifier::everyFiveSeconds() {
   pulse_.start(5s, [this] {
     if (!stayPresent()) return;
     everyFiveSeconds();
-    publish();
-    spawn(checkMicrophone());
+    sending_.check();
     spawn(comeUpToDate());
   });
-}
-
-// Connections sometimes break without notice: the microphone gives sound, but none of it leaves.
-Task<void> RoomNotifier::checkMicrophone() {
-  const auto room = room_;
-  const auto isHeard = [&] { return room && room == room_ && room->isConnected() && state().isMicrophoneEnabled(); };
-  std::optional<std::uint64_t> bytes;
-  try {
-    if (isHeard())
-      if (const auto stats = co_await room->sendStats(Source::microphone); !stats.layers.empty()) bytes = stats.bytes;
-  } catch (const media::RoomError&) {
-  }
-  stalled_ = isHeard() && bytes && bytes == bytesSent_ ? stalled_ + 1 : 0;
-  bytesSent_ = bytes;
-  if (stalled_ < 2) co_return;
-  stalled_ = 0;
-  g_warning("nothing of the microphone leaves any more; publishing it anew");
-  try {
-    co_await room->unpublish(Source::microphone);
-    if (room != room_) co_return;
-    co_await steps_->microphone.run([this] { return publishAsIs(Source::microphone); });
-    co_return;
-  } catch (const media::RoomError& error) {
-    g_warning("microphone repair failed: %s", error.what());
-  }
-  if (room == room_) micRepairFailedProvider()->update([](int& count) { ++count; });
-}
-
-static Task<bool> begin(media::ScreenCapture& screen, media::Surface surface) {
-  co_await screen.start(std::move(surface));
-  co_return true;
-}
-
-Task<media::ParticipantPtr> RoomNotifier::startScreenShare(media::Surface surface, std::string insteadOf) {
-  const int width = surface.width, height = surface.height;
-  return share(begin(screen_, std::move(surface)), width, height, std::move(insteadOf));
-}
-
-Task<media::ParticipantPtr> RoomNotifier::startPickedScreenShare(unsigned long parent, std::string insteadOf) {
-  return share(screen_.startPicked(parent), 1920, 1080, std::move(insteadOf));  // the first picture tells its own size
-}
-
-Task<media::ParticipantPtr> RoomNotifier::share(Task<bool> capture, int width, int height, std::string insteadOf) {
-  const auto room = room_;
-  if (!room) throw media::RoomError("not connected");
-  const auto& encoding = LiveKitConfig::defaults().screenShare.encoding;
-  const auto codec = screenShareCodec();
-  const media::VideoSending how{
-      .width = width,
-      .height = height,
-      .fps = encoding.maxFramerate,
-      .maxBitrate = encoding.maxBitrate,
-      .simulcast = codec == media::VideoCodec::vp8,  // the others are tried with one size only
-      .codec = codec};
-  try {
-    const bool isShown = co_await capture;
-    if (!isShown || room != room_ || !screen_.isOn()) co_return nullptr;  // nothing was chosen, or stopped meanwhile
-    const auto other = [&]() -> media::ParticipantPtr {
-      auto sharer = state().otherScreenSharer();
-      return sharer && sharer->identity != insteadOf ? sharer : nullptr;
-    };
-    const bool isFirst = !sharing_;
-    if (isFirst && other()) {
-      screen_.stop();
-      co_return other();
-    }
-    sharing_ = how;
-    update([](auto& now) { now.screenWanted = true; });
-    co_await steps_->screen.run([this] { return publishScreen(); });
-    if (!isFirst || !insteadOf.empty()) co_return nullptr;
-    // Two people who begin at the same moment see each other only now. Their identities tell both who goes on.
-    co_await sleepFor(500ms);
-    const auto rival = other();
-    if (room != room_ || !sharing_ || !rival || rival->identity > state().self()->identity) co_return nullptr;
-    co_await stopScreenShare();
-    co_return rival;
-  } catch (const std::exception&) {
-    // The user reads that nothing is shared. A former screen goes on, unless it is gone now.
-    if (room == room_ && !(screen_.isOn() && state().isScreenShareEnabled())) spawn(stopScreenShare());
-    throw;
-  }
-}
-
-void RoomNotifier::endShare() {
-  screen_.stop();
-  sharing_.reset();
-  update([](auto& now) { now.screenWanted = false; });
-}
-
-Task<void> RoomNotifier::stopScreenShare() {
-  endShare();
-  if (steps_) co_await steps_->screen.run([this] { return publishScreen(); });
-}
-
-Task<void> RoomNotifier::publishScreen() {
-  const auto room = room_;
-  if (!room || !room->isConnected()) co_return;
-  const bool isSent = room->participants().front()->find(Source::screen);
-  if (sharing_ && !isSent) co_await room->publish(Source::screen, screen_.track(), *sharing_);
-  if (!sharing_ && isSent) co_await room->unpublish(Source::screen);
 }
 
 }  // namespace app

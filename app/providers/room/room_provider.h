@@ -1,11 +1,11 @@
-// The meeting's media session: joining, who is there, what is sent and received, leaving.
+// The meeting's media session: joining, who is there, what is received, leaving. What the user sends is in
+// room_sending.h.
 //
 //   room_ = roomNotifierProvider();
 //   co_await room_->connect({.meetingUuid = id});      how it ended is in the state
 //   co_await room_->disconnect();
 //
-// Camera and microphone are turned on and off with localMediaProvider; the room sends what they
-// give.
+// Camera and microphone are turned on and off with localMediaProvider; the room sends what they give.
 #pragma once
 
 #include <map>
@@ -13,10 +13,8 @@
 #include <string>
 
 #include "core/utils/absence.h"
-#include "media/capture/screen.h"
-#include "providers/devices/local_media_provider.h"
 #include "providers/room/camera_send_report.h"
-#include "providers/room/room_state.h"
+#include "providers/room/room_sending.h"
 #include "services/livekit_service.h"
 #include "toolkit/async/backlog.h"
 #include "toolkit/async/latest.h"
@@ -55,12 +53,16 @@ class RoomNotifier : public StateNotifier<RoomState> {
   /// other. Only one person shares at a time. `insteadOf` is the identity of somebody whose share this one replaces.
   /// The result is null, or else somebody who was faster: then the user shares nothing. The share goes on after a lost
   /// connection, unless somebody else has begun one by then.
-  Task<media::ParticipantPtr> startScreenShare(media::Surface surface, std::string insteadOf = "");
+  Task<media::ParticipantPtr> startScreenShare(media::Surface surface, std::string insteadOf = "") {
+    return sending_.startScreenShare(std::move(surface), std::move(insteadOf));
+  }
   /// The desktop asks the user what to share, in a dialog that belongs to the X11 window `parent`.
-  Task<media::ParticipantPtr> startPickedScreenShare(unsigned long parent, std::string insteadOf = "");
-  Task<void> stopScreenShare();
+  Task<media::ParticipantPtr> startPickedScreenShare(unsigned long parent, std::string insteadOf = "") {
+    return sending_.startPickedScreenShare(parent, std::move(insteadOf));
+  }
+  Task<void> stopScreenShare() { return sending_.stopScreenShare(); }
   /// Whether the mini window may open by itself. Not while the user shares a screen, or chooses one: all would see it.
-  bool allowsAutoPip() const { return state().isLive() && !screen_.isOn() && !screen_.isAsking(); }
+  bool allowsAutoPip() const { return state().isLive() && !sending_.isShowingScreen(); }
 
   // Small messages between the clients in the meeting, up to media::kLargestPacket bytes, each of one topic. Listeners
   // stay when the meeting is joined again.
@@ -80,23 +82,12 @@ class RoomNotifier : public StateNotifier<RoomState> {
   Task<Result<bool>> hasEnded();
   Task<void> leaveIfEnded();
   bool stayPresent();
+  void everyFiveSeconds();
   void fail(ApiException failure);
   std::shared_ptr<media::Room> letGo();
 
   void refresh();
-  void obeyPermissions();
-  void turnOff(media::Source source);
   void subscribe();
-
-  // Sends the others what the devices give at the moment. Each device has its own queue of steps.
-  void publish();
-  Task<void> publishAsIs(media::Source source);
-  Task<media::ParticipantPtr> share(Task<bool> capture, int width, int height, std::string insteadOf);
-  Task<void> publishScreen();
-  void endShare();
-  void noteWhetherPublished();
-  void everyFiveSeconds();
-  Task<void> checkMicrophone();
 
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
   const std::shared_ptr<LiveKitService> service_ = liveKitServiceProvider();
@@ -109,24 +100,13 @@ class RoomNotifier : public StateNotifier<RoomState> {
   std::shared_ptr<media::Room> room_;
   Subscription capturing_;
   std::set<std::string> visible_, recorded_;
-  media::PictureFormat cameraFormat_;           // in which the camera is sent
-  std::optional<media::VideoSending> sharing_;  // how the screen is sent, as long as it is shared
-  media::ScreenCapture screen_{[this](const media::DeviceError&) { spawn(stopScreenShare()); }};
-
-  /// A new one for each join: the room that was left may never answer.
-  struct Steps {
-    CatchUp camera, microphone, screen;
-    Backlog packets;
-  };
-  std::unique_ptr<Steps> steps_;
+  RoomSending sending_{state(), [this](bool wanted) { update([&](auto& now) { now.screenWanted = wanted; }); }};
+  std::unique_ptr<Backlog> packets_;  // a new one for each join
   std::unique_ptr<CameraSendReport> report_;
   std::map<std::string, ValueNotifier<std::shared_ptr<const media::DataPacket>>> data_;  // by topic
   ValueNotifier<media::ParticipantPtr> newcomer_;
-  Timer pulse_, missing_;
+  Timer pulse_;
   bool isReadmitted_ = false;  // with a token that may be out of date
-  bool isMissing_ = false;     // the others don't have the microphone, though it is on
-  std::optional<std::uint64_t> bytesSent_;
-  int stalled_ = 0;  // how many times in a row that number was the same
   std::vector<Subscription> subscriptions_;
 };
 inline Provider<RoomNotifier> roomNotifierProvider;
