@@ -97,4 +97,22 @@ TEST(MeetingPeople, HaveTheirFacesWheneverTheirPageIsTurnedTo) {
   anna.keep("in-meeting-14-first-page-again");
 }
 
+TEST(MeetingPeople, AreHiddenWithoutVideoAlsoByTheirOwnTile) {
+  PracticeServer server;
+  Person anna(server);
+  anna.signIn("anna");
+  anna.ask({"cameras", "Laptop"});
+  anna.join("stand-up");
+  anna.press("participants");
+  anna.press("people-menu");
+  anna.press("Hide non-video participants");
+  anna.press("panel-close");
+  anna.seesNoMore("Anna Berger (You)");
+  anna.press("camera");
+  anna.sees("Anna Berger (You)");
+  anna.press("participant-menu");  // of who came last
+  anna.press("Stop video");
+  anna.seesNoMore("Anna Berger (You)");
+}
+
 }  // namespace

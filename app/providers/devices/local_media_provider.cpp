@@ -20,11 +20,6 @@ std::optional<Device> listed(const std::optional<std::string>& id, const DeviceL
   return found == list.end() ? std::nullopt : std::optional(*found);
 }
 
-/// Turning off is done at once: it neither waits for the device, nor hears of its failure.
-Task<void> onlyIf(bool enabled, Task<void> answer) {
-  if (enabled) co_await answer;
-}
-
 }  // namespace
 
 LocalMedia::LocalMedia()
@@ -191,10 +186,9 @@ void LocalMedia::tell(const Settling& kind, Device::Kind device, Reason reason) 
 // ---- From wishes to devices
 
 template <class T>
-Task<void> LocalMedia::wish(T PreMeetingPreferences::* field, T value, Settling& kind) {
+void LocalMedia::wish(T PreMeetingPreferences::* field, T value, Settling& kind) {
   kind.failure = nullptr;
   preferences_->update([&](auto& wishes) { wishes.*field = std::move(value); });
-  return settled(kind);
 }
 
 Task<void> LocalMedia::settled(Settling& kind) {
@@ -339,17 +333,20 @@ Task<void> LocalMedia::applySpeakers() {
 
 // ---- What the user asks for
 
-// Whoever turns a device on wants to know at once if it doesn't work.
+// Whoever turns a device on wants to know at once if it doesn't work. Turning off is done at once: it neither waits for
+// the device, nor hears of its failure.
 Task<void> LocalMedia::setCameraEnabled(bool enabled) {
   seenAt_ = {};
   enabled = enabled && !settlingCamera_.taken;
-  return onlyIf(enabled, wish(&PreMeetingPreferences::cameraEnabled, enabled, settlingCamera_));
+  wish(&PreMeetingPreferences::cameraEnabled, enabled, settlingCamera_);
+  if (enabled) co_await settled(settlingCamera_);
 }
 
 Task<void> LocalMedia::setMicrophoneEnabled(bool enabled) {
   heardAt_ = {};
   enabled = enabled && !settlingMicrophone_.taken;
-  return onlyIf(enabled, wish(&PreMeetingPreferences::micEnabled, enabled, settlingMicrophone_));
+  wish(&PreMeetingPreferences::micEnabled, enabled, settlingMicrophone_);
+  if (enabled) co_await settled(settlingMicrophone_);
 }
 
 void LocalMedia::turnOffByOthers(Device::Kind kind) {
@@ -362,7 +359,7 @@ void LocalMedia::turnOffByOthers(Device::Kind kind) {
 
 Task<void> LocalMedia::switchCameraDevice(std::string id) {
   smallPictures_.reset();
-  return choose(std::move(id), settlingCamera_);
+  co_await choose(std::move(id), settlingCamera_);
 }
 
 Task<void> LocalMedia::switchMicrophoneDevice(std::string id) {
@@ -408,7 +405,8 @@ Task<void> LocalMedia::choose(std::string id, Settling& kind) {
 
 Task<void> LocalMedia::setBackgroundEffect(BackgroundEffect effect) {
   effects_->saveEffect(effect);
-  return wish(&PreMeetingPreferences::backgroundEffect, std::move(effect), settlingEffect_);
+  wish(&PreMeetingPreferences::backgroundEffect, std::move(effect), settlingEffect_);
+  co_await settled(settlingEffect_);
 }
 
 void LocalMedia::reopenSound() {

@@ -140,9 +140,9 @@ class LocalMedia : public StateNotifier<LocalMediaState> {
   bool takeAnother(Settling& kind, const std::string& failed);
   void tell(const Settling& kind, Device::Kind device, media::DeviceError::Reason reason);
 
-  /// Changes a wish at once, and then waits for the device. Throws if it failed.
   template <class T>
-  Task<void> wish(T PreMeetingPreferences::* field, T value, Settling& kind);
+  void wish(T PreMeetingPreferences::* field, T value, Settling& kind);
+  /// Waits until the device is as the user wishes. Throws if it failed.
   Task<void> settled(Settling& kind);
   Task<void> settle(Settling& kind);
   Task<void> step(Settling& kind);
