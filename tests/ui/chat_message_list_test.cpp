@@ -88,6 +88,26 @@ TEST_F(ChatMessageListTest, RepliesAndEditsBeginInTheDraft) {
   EXPECT_EQ(shownChat()->state().draft().replyTo, chat.messages.front());
 }
 
+TEST_F(ChatMessageListTest, ABookmarkedMessageIsAnsweredInItsConversation) {
+  ChatState chat = longChat(2);
+  ChatMessageModel marked = *chat.messages.front();
+  marked.bookmarked = true;
+  chat.messages.front() = std::make_shared<const ChatMessageModel>(marked);
+  open(chat);
+  for (const bool isQuoted : {false, true}) {
+    shownChat()->set(chat);
+    shownChat()->open("u:2");
+    chatShowBookmarksOnlyProvider()->set(true);
+    driver::settle();
+    driver::click(find(isQuoted ? "chat-more" : "chat-reply"));  // it goes by that, with its row
+    for (int down = 0; isQuoted && down < 3; ++down) driver::press(window, GDK_KEY_Down);
+    if (isQuoted) driver::press(window, GDK_KEY_Return);
+    EXPECT_TRUE(waitFor([] { return !chatShowBookmarksOnlyProvider()->state(); })) << "there is no field to write in";
+    EXPECT_EQ(shownChat()->state().activePeer, "");
+    EXPECT_EQ(shownChat()->state().draft().replyTo, chat.messages.front());
+  }
+}
+
 TEST_F(ChatMessageListTest, ALinkReadsAsItIs) {
   const ui::El text = chatMessageText("Pay at \u202ehttps://a.example/pay now", std::make_shared<ChatPlace>(), false);
   show(ui::column(0, {text}));

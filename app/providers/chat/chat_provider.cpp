@@ -257,7 +257,7 @@ void ChatNotifier::write(std::string text) {
               [&](ChatDraft& draft) { (draft.editing ? draft.editedText : draft.text) = std::move(text); });
 }
 
-void ChatNotifier::startReply(const ChatMessage& message) {
+void ChatNotifier::startReply(ChatMessage message) {
   open(state().peerOf(*message));
   updateDraft(state().activePeer, [&](ChatDraft& draft) {
     draft.replyTo = message;
@@ -265,7 +265,7 @@ void ChatNotifier::startReply(const ChatMessage& message) {
   });
 }
 
-void ChatNotifier::startEdit(const ChatMessage& message) {
+void ChatNotifier::startEdit(ChatMessage message) {
   const ChatMessage now = message->id ? state().find(*message->id) : nullptr;
   if (!now || now->deleted || !state().isMine(*now)) return;
   open(state().peerOf(*now));

@@ -44,11 +44,11 @@ class ChatNotifier : public StateNotifier<ChatState> {
   /// it, too.
   void markRead();
 
-  // Writing. Reply and edit choose the message's conversation.
+  // Writing. Reply and edit choose the message's conversation; the row that it comes from may go by that.
   void write(std::string text);
-  void startReply(const ChatMessage& message);
-  void startEdit(const ChatMessage& message);  ///< only the user's own, once it has an id
-  void cancelContext();                        ///< the edit, or else the reply
+  void startReply(ChatMessage message);
+  void startEdit(ChatMessage message);  ///< only the user's own, once it has an id
+  void cancelContext();                 ///< the edit, or else the reply
   /// Keeps files, to be sent with what is written. Does nothing while other files are on their way, or while a message
   /// is edited.
   void paste(std::vector<std::string> files);

@@ -111,7 +111,8 @@ ui::El anchoredMenuButton(ui::El button, Items items, Choose choose, MenuOptions
       MenuOptions options = options_;
       if (!options.anchor) options.anchor = detail::buttonAnchor(root());
       const auto choice = co_await showAnchoredMenu(root(), items_(), options);
-      if (choice) ui::Action([this, value = *choice] { return choose_(value); })();
+      // A copy, because the button may go by what is chosen, as that of a message or a person.
+      if (choice) ui::Action([choose = choose_, value = *choice] { return choose(value); })();
     }
     Items items_;
     Choose choose_;

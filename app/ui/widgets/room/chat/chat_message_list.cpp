@@ -69,8 +69,9 @@ void ChatMessageList::begin(const Source& source) {
 
 std::shared_ptr<ChatPlace> ChatMessageList::placeFor(const Source& source) {
   const auto place = std::make_shared<ChatPlace>(ChatPlace{.myChatId = source.myChatId, .links = links_, .dark = true});
-  place->reply = [this](const ChatMessage& message) { chat_->startReply(message); };
-  place->edit = [this](const ChatMessage& message) { chat_->startEdit(message); };
+  const auto showField = [this] { onlyBookmarks_->set(false); };  // beside the bookmarks there is none
+  place->reply = [=, this](const ChatMessage& message) { chat_->startReply(message), showField(); };
+  place->edit = [=, this](const ChatMessage& message) { chat_->startEdit(message), showField(); };
   place->remove = [this](const ChatMessage& message) { spawn(remove(message)); };
   place->bookmark = [this](const ChatMessage& message) { spawn(toggleBookmark(message)); };
   place->chat = chat_;
