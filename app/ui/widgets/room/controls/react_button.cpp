@@ -54,12 +54,13 @@ static Task<std::optional<std::string>> askAbove(El opener, bool isHandUp) {
 
 Task<void> chooseReaction(El opener) {
   const bool isHandUp = localHandRaisedProvider()->state();
+  const WidgetMark window(Layers::of(opener).root());  // the opener may go meanwhile
   const auto sheet = [=](const Close<std::string>& close) { return choices(close, isHandUp, true); };
   const auto chosen =
       isWideLayout() ? co_await askAbove(opener, isHandUp) : co_await showRoomSheet<std::string>(opener, sheet);
   if (!chosen) co_return;
   if (chosen->empty()) {
-    if (!raiseHand(!isHandUp)) showAppToast(opener, texts.room_connectingRealtime);
+    if (!raiseHand(!isHandUp) && window.get()) showAppToast(window.get(), texts.room_connectingRealtime);
   } else {
     reactionsProvider()->send(*chosen);
   }
