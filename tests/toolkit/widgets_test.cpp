@@ -112,6 +112,32 @@ TEST_F(Widgets, AFieldThatGetsTheKeyboardBackIsAsItWasLeft) {
   EXPECT_EQ(selection(), std::pair(6, 6));
 }
 
+/// Who has scrolled on looks at something else by then.
+TEST_F(Widgets, NothingScrollsToAFieldThatGetsTheKeyboardBack) {
+  auto *field = new TextField({.id = "topic"}), *next = new TextField({.id = "next"});
+  const El page = scroll(column(0, {field->root(), next->root(), El(column(0)).size(-1, 2000)}));
+  show(page.id("page"));
+  GtkAdjustment* position = gtk_scrolled_window_get_vadjustment(page.as<GtkScrolledWindow>());
+  const auto askSomething = [&] {
+    openDialog();
+    ASSERT_TRUE(sees("two"));
+    click(find("two"));
+    ASSERT_TRUE(gone("two"));
+  };
+  for (const std::function<void()>& takeKeyboard :
+       {std::function<void()>(askSomething), std::function<void()>([&] { page.enabled(false).enabled(true); })}) {
+    gtk_widget_grab_focus(find("topic"));
+    gtk_adjustment_set_value(position, 900);
+    takeKeyboard();
+    settle();
+    ASSERT_TRUE(gtk_widget_is_focus(find("topic")));
+    EXPECT_EQ(gtk_adjustment_get_value(position), 900);
+    press(window, GDK_KEY_Tab);
+    ASSERT_TRUE(gtk_widget_is_focus(find("next")));
+    EXPECT_TRUE(waitFor([&] { return gtk_adjustment_get_value(position) < 100; }));
+  }
+}
+
 TEST_F(Widgets, WhatWasRefusedIsThereToBeMended) {
   auto* field = new TextField({.id = "topic", .value = "Weekly meetingg"});
   show(column(0, {field->root(), button("Save", "", nullptr).id("save")}));

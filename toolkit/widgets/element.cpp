@@ -133,7 +133,7 @@ El El::enabled(bool enabled) const {
   if (!enabled) return *this;
   auto* mark = static_cast<WidgetMark*>(g_object_get_data(as<GObject>(), "had-focus"));
   GtkWidget* before = mark ? mark->get() : nullptr;
-  if (before && !focus && gtk_widget_get_mapped(before)) giveKeyboard(before);
+  if (before && !focus && gtk_widget_get_mapped(before)) giveKeyboardBack(before);
   g_object_set_data(as<GObject>(), "had-focus", nullptr);
   return *this;
 }
@@ -250,6 +250,20 @@ void giveKeyboard(GtkWidget* widget) {
   // A field keeps its cursor and selection. GTK would select all that was typed, for the next letter to replace it.
   GTK_IS_ENTRY(widget) ? gtk_entry_grab_focus_without_selecting(GTK_ENTRY(widget)) : gtk_widget_grab_focus(widget);
   gtk_widget_set_can_focus(widget, byTab);
+}
+
+void giveKeyboardBack(GtkWidget* widget) {
+  const auto scrollToIt = [widget](bool on) {
+    for (GtkWidget* at = widget; at; at = gtk_widget_get_parent(at)) {
+      if (!GTK_IS_VIEWPORT(at)) continue;
+      auto* area = GTK_SCROLLABLE(at);
+      gtk_container_set_focus_hadjustment(GTK_CONTAINER(at), on ? gtk_scrollable_get_hadjustment(area) : nullptr);
+      gtk_container_set_focus_vadjustment(GTK_CONTAINER(at), on ? gtk_scrollable_get_vadjustment(area) : nullptr);
+    }
+  };
+  scrollToIt(false);
+  giveKeyboard(widget);
+  scrollToIt(true);
 }
 
 double textFactor() {

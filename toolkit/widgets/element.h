@@ -84,6 +84,8 @@ class WidgetMark {
 GtkWidget* focusOf(GtkWidget* anyWidgetInTheWindow);
 /// Also works for a container as a whole: keys do nothing there, and Tab leads to its first control.
 void giveKeyboard(GtkWidget* widget);
+/// The same for what had it before. Nothing scrolls there: by now the user may be looking at something else.
+void giveKeyboardBack(GtkWidget* widget);
 
 /// How many times larger than usual the user's desktop shows text.
 double textFactor();

@@ -35,7 +35,7 @@ static app::Task<void> passOn(std::vector<WidgetMark> around) {
   const auto place = std::ranges::find_if(around, isLeft);
   if (place == around.end() || focusOf(place->get())) co_return;
   GtkWidget* const holder = formerKeyboard(pageOf(place->get()));
-  giveKeyboard(holder ? holder : place->get());
+  giveKeyboardBack(holder ? holder : place->get());
 }
 
 void pressedButtonGoes(GtkWidget* button) {

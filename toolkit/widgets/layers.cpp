@@ -245,7 +245,7 @@ void Layers::close(int id) {
   GtkWidget* const now = focusOf(root());
   if (!closed.barrier && now && gtk_widget_is_ancestor(now, closed.surface)) focus = formerKeyboard(root().child());
   // A window that closes is hidden first, and then keeps a widget too long that it has just given the keyboard to.
-  if (focus && gtk_widget_get_mapped(focus) && gtk_widget_is_visible(focus)) giveKeyboard(focus);
+  if (focus && gtk_widget_get_mapped(focus) && gtk_widget_is_visible(focus)) giveKeyboardBack(focus);
   app::spawn(removeAfterTransition(closed));
 }
 
