@@ -80,10 +80,11 @@ class Animated {
   guint tick_ = 0;
 };
 
-/// Draws its widget anew in every frame, as long as it is on screen and the user wants animations.
+/// Draws a widget anew in every frame, as long as it is on screen and the user wants animations. Make it a member of
+/// the component whose widget this is: it must live as long as the widget.
 class FrameTime {
  public:
-  explicit FrameTime(GtkWidget* widget);  // which has it as a member
+  explicit FrameTime(GtkWidget* widget);
   bool runs() const { return tick_ != 0; }
   double seconds() const { return double(now_) / G_USEC_PER_SEC; }
 
