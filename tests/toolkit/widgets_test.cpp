@@ -1,6 +1,7 @@
 #include "support/driver.h"
 #include "toolkit/widgets/drawn_once.h"
 #include "toolkit/widgets/fitting.h"
+#include "toolkit/widgets/long_list.h"
 
 using namespace driver;
 using namespace ui;
@@ -146,6 +147,86 @@ TEST_F(Widgets, WhatWasRefusedIsThereToBeMended) {
   field->focus();
   press(window, GDK_KEY_BackSpace);
   EXPECT_EQ(field->value(), "Weekly meeting");
+}
+
+/// Composes a word of all letters, and ends it when the field loses the keyboard.
+class InputMethod {
+ public:
+  InputMethod() {
+    type_->filter_keypress = +[](GtkIMContext* field, GdkEventKey* key) -> gboolean {
+      if (key->type != GDK_KEY_PRESS || key->keyval < GDK_KEY_a || key->keyval > GDK_KEY_z) return FALSE;
+      word_ += char(key->keyval);
+      g_signal_emit_by_name(field, "preedit-changed");
+      return TRUE;
+    };
+    type_->get_preedit_string = +[](GtkIMContext*, char** word, PangoAttrList** looks, int* caret) {
+      *word = g_strdup(word_.c_str());
+      if (looks) *looks = pango_attr_list_new();
+      if (caret) *caret = int(word_.size());
+    };
+    type_->focus_out = +[](GtkIMContext* field) {
+      const std::string word = std::exchange(word_, "");
+      g_signal_emit_by_name(field, "preedit-changed");
+      if (!word.empty()) g_signal_emit_by_name(field, "commit", word.c_str());
+    };
+  }
+  ~InputMethod() { *type_ = before_; }
+
+ private:
+  static inline std::string word_;
+  GtkIMContextClass* const type_ = GTK_IM_CONTEXT_CLASS(g_type_class_ref(GTK_TYPE_IM_MULTICONTEXT));
+  const GtkIMContextClass before_ = *type_;
+};
+
+TEST_F(Widgets, APressFindsAlsoTheWordThatIsStillBeingComposed) {
+  const InputMethod method;
+  auto* field = new TextField({.id = "field"});
+  auto* area = new TextArea({.id = "area"});
+  std::string sent;
+  show(column(0, {field->root(), area->root(),
+                  button("Send", "", [&] { sent = field->value() + ", " + area->value(); }).id("send")}));
+  for (const char* id : {"field", "area"}) {
+    gtk_widget_grab_focus(find(id));
+    const auto isLeft = std::make_shared<bool>(false);  // forms and menus would act on that
+    on(find(id), "notify::has-focus", [isLeft] { *isLeft = true; });
+    for (const guint key : {GDK_KEY_h, GDK_KEY_i}) press(window, key);
+    click(find("send"));
+    press(window, GDK_KEY_o);
+    click(find("send"));
+    EXPECT_FALSE(*isLeft);
+  }
+  EXPECT_EQ(sent, "hio, hio");
+}
+
+/// As the people who fit the name that is typed.
+TEST_F(Widgets, APressCountsOnARowThatNoLongerFitsTheWordItEnds) {
+  const InputMethod method;
+  const std::vector<std::string> people{"Ann", "Ben"};
+  for (const bool isLong : {false, true}) {
+    auto* field = new TextField({.id = "field"});
+    auto* longList = new LongList;
+    const El shortList = column(0);
+    std::string chosen;
+    const auto refresh = [&] {
+      std::vector<std::string> found;
+      for (const auto& one : people)
+        if (one.starts_with(field->value())) found.push_back(one);
+      const auto row = [&](const std::string& one) {
+        return button(one, "", [&chosen, one] { chosen = one; }).id(one.c_str());
+      };
+      isLong ? showItems(*longList, found, std::identity(), row) : showItems(shortList, found, std::identity(), row);
+    };
+    field->onChange(refresh);
+    show(column(0, {field->root(), shortList, scroll(longList->root())}));
+    refresh();
+    ASSERT_TRUE(sees("Ben"));
+    gtk_widget_grab_focus(find("field"));
+    press(window, GDK_KEY_x);
+    click(find("Ben"));
+    EXPECT_EQ(chosen, "Ben");
+    EXPECT_EQ(field->value(), "x");
+    EXPECT_TRUE(gone("Ben"));
+  }
 }
 
 TEST_F(Widgets, AnActionThatReturnsATaskRunsOneAtATime) {

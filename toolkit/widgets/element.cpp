@@ -4,6 +4,7 @@
 
 #include <sstream>
 
+#include "toolkit/widgets/composing.h"
 #include "toolkit/widgets/keyboard.h"
 #include "toolkit/widgets/long_text.h"
 
@@ -49,7 +50,11 @@ static void ui_pressable_pressed(GtkButton* button) {
   if (GTK_IS_WINDOW(window)) gtk_window_set_focus_visible(GTK_WINDOW(window), FALSE);
   GTK_BUTTON_CLASS(ui_pressable_parent_class)->pressed(button);
 }
-static void ui_pressable_clicked(GtkButton* button) { reinterpret_cast<UiPressable*>(button)->wasPressed = true; }
+/// This comes before all that the press does, such as sending what was typed.
+static void ui_pressable_clicked(GtkButton* button) {
+  reinterpret_cast<UiPressable*>(button)->wasPressed = true;
+  ui::endWord(GTK_WIDGET(button));
+}
 static void ui_pressable_grab_focus(GtkWidget* button) {
   ui::buttonTakesKeyboard(button);
   GTK_WIDGET_CLASS(ui_pressable_parent_class)->grab_focus(button);
@@ -59,6 +64,7 @@ static void ui_pressable_unmap(GtkWidget* button) {
   GTK_WIDGET_CLASS(ui_pressable_parent_class)->unmap(button);
 }
 static void ui_pressable_class_init(UiPressableClass* type) {
+  ui::followComposing();
   GTK_BUTTON_CLASS(type)->pressed = ui_pressable_pressed;
   GTK_BUTTON_CLASS(type)->clicked = ui_pressable_clicked;
   GTK_WIDGET_CLASS(type)->grab_focus = ui_pressable_grab_focus;

@@ -5,6 +5,7 @@
 #include <functional>
 #include <vector>
 
+#include "toolkit/widgets/composing.h"
 #include "toolkit/widgets/element.h"
 
 namespace ui {
@@ -41,7 +42,7 @@ void showItems(El box, const std::vector<Item>& items, Key key, Build build) {
     bool focused = false;
     if (widget && !(old->item == item)) {
       focused = gtk_container_get_focus_child(box.as<GtkContainer>()) == widget;
-      gtk_widget_destroy(std::exchange(widget, nullptr));
+      removeRow(std::exchange(widget, nullptr));
     }
     if (!widget) {
       const El fresh = build(item);
@@ -52,7 +53,7 @@ void showItems(El box, const std::vector<Item>& items, Key key, Build build) {
     shown->push_back({item, widget});
   }
   for (const Shown& gone : before) {
-    if (gone.widget) gtk_widget_destroy(gone.widget);
+    if (gone.widget) removeRow(gone.widget);
   }
 }
 

@@ -88,7 +88,7 @@ void LongList::show(const std::vector<Id>& ids, const std::function<bool(int bef
   }
   const int heir = focused >= 0 && before[std::size_t(focused)].widget ? heirOf(focused) : -1;
   for (const Row& gone : before) {
-    if (gone.widget) gtk_widget_destroy(gone.widget);
+    if (gone.widget) removeRow(gone.widget);
   }
   sumUp();
   if (heir >= 0) takeKeyboard(fate[std::size_t(heir)]);

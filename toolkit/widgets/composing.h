@@ -1,0 +1,17 @@
+// Who writes Hindi, Korean or Chinese composes each word. Until it ends it stands in the field, but is no part of the
+// field's text.
+#pragma once
+
+#include <gtk/gtk.h>
+
+namespace ui {
+
+/// To be called once: follows all text fields from then on.
+void followComposing();
+/// Makes what is being composed in this window a part of the text, as if its field had lost the keyboard.
+void endWord(GtkWidget* anyWidgetInTheWindow);
+/// Destroys a row of a list. The list may go by what is typed, and a press on this very row may have ended a word that
+/// takes it out of the list. The press still counts: then the row goes a moment later.
+void removeRow(GtkWidget* row);
+
+}  // namespace ui
