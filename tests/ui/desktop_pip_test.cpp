@@ -22,6 +22,7 @@ class SlowWindowManager {
     XEvent event;
     if (!XCheckTypedEvent(display_, ConfigureRequest, &event)) return {};
     const XConfigureRequestEvent& wish = event.xconfigurerequest;
+    hasRaised |= wish.value_mask & CWStackMode && wish.detail == Above;
     XWindowChanges changes{.x = wish.x, .y = wish.y, .width = wish.width, .height = wish.height};
     XConfigureWindow(display_, wish.window, wish.value_mask & (CWX | CWY | CWWidth | CWHeight), &changes);
     XFlush(display_);
@@ -34,6 +35,7 @@ class SlowWindowManager {
     XSendEvent(display_, window, False, StructureNotifyMask, &event);
     XFlush(display_);
   }
+  bool hasRaised = false;  // a window above the others
 
  private:
   Display* display_ = XOpenDisplay(nullptr);
@@ -69,6 +71,20 @@ TEST_F(DesktopPipTest, GivesTheSizeBackWhateverTheWindowManagerSaysMeanwhile) {
   do letPass(150ms);
   while (waitFor([&] { return manager.grantNext() != ui::Size{}; }, 300ms));
   EXPECT_EQ(size(), kBefore);
+}
+
+/// As by a link in another program. Its question would have the keyboard unseen.
+TEST_F(DesktopPipTest, ComesToTheFrontAlsoWhenItGetsTheFocusOnlyAfterTheMiniWindowHasEnded) {
+  const auto giveFocus = [&](bool in) {
+    driver::send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window), [in](GdkEvent* e) { e->focus_change.in = in; });
+  };
+  SlowWindowManager manager;
+  pip.enterMini(1);
+  ASSERT_TRUE(waitFor([&] { return manager.grantNext(), pip.state(); }));
+  giveFocus(false);
+  pip.exitMini();
+  giveFocus(true);
+  EXPECT_TRUE(waitFor([&] { return manager.grantNext(), manager.hasRaised; }));
 }
 
 }  // namespace

@@ -45,6 +45,9 @@ static Size sizeOf(GtkWindow* window) {
 void DesktopPip::manage(GtkWindow* window) {
   window_ = GTK_WIDGET(window);
   on(window, "size-allocate", [this] { keepMinimumSize(); });
+  on(window, "notify::is-active", [this] {
+    if (giveBack_.running()) comeForward();
+  });
   // This comes before the content is laid out, which so never shows in the other form's size.
   onEvent(GTK_WIDGET(window), "configure-event", [this](GdkEvent* event) {
     follow({event->configure.width, event->configure.height});
@@ -153,13 +156,18 @@ void DesktopPip::exitMini() {
   if (!window()) return becomeFull();
   form_ = form_ == Form::mini ? Form::growing : Form::full;
   gtk_window_set_keep_above(window(), FALSE);
-  // It may now lie below other windows, even if somebody has just turned to it.
-  if (gtk_window_is_active(window())) gdk_window_raise(gtk_widget_get_window(window_.get()));
+  comeForward();
   gtk_window_set_decorated(window(), TRUE);
   patience_.start(kPatience, [this] { becomeFull(); });
   giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
   limited_ = {};
   keepMinimumSize();
+}
+
+/// The full window may lie below others, even if somebody has just turned to it. Whoever opens a link has, but the
+/// window manager may say so only after the link's question has ended the mini window.
+void DesktopPip::comeForward() {
+  if (gtk_window_is_active(window())) gdk_window_raise(gtk_widget_get_window(window_.get()));
 }
 
 void DesktopPip::becomeFull() {

@@ -36,6 +36,7 @@ class DesktopPip : public StateNotifier<bool> {
   void stayOnScreen();
   void keepMinimumSize();
   void limitTo(ui::Size size);
+  void comeForward();
   void becomeFull();
   void giveSizeBack();
 
