@@ -101,7 +101,7 @@ bool RecentMeetingsMenu::handleKey(const GdkEventKey& key) {
       open();
       return list_ && gtk_widget_child_focus(list_, GTK_DIR_DOWN);
     case GDK_KEY_Up:
-      if (inField) return false;
+      if (!list_ || inField) return false;
       if (!gtk_widget_child_focus(list_, GTK_DIR_UP)) field_.focus();
       return true;
   }
