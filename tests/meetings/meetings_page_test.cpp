@@ -37,6 +37,14 @@ TEST_F(MeetingsPageTest, ShowsWhatComesAndWhatHasBeen) {
   EXPECT_TRUE(reads("Immediate Last Meeting"));
 }
 
+TEST_F(MeetingsPageTest, LeadsTheArrowKeysOnFromWhereOneHasClicked) {
+  clickText("Meetings");
+  clickText("Budget");
+  driver::press(window, GDK_KEY_Down);
+  GtkWidget* const focus = ui::focusOf(window);
+  EXPECT_TRUE(focus && gtk_widget_is_ancestor(focus, find("meeting-rows")));
+}
+
 TEST_F(MeetingsPageTest, OffersNoStartOfWhatIsOver) {
   struct Previous : PreviousMeetingsNotifier {
     using PreviousMeetingsNotifier::set;
