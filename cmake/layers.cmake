@@ -39,7 +39,8 @@ function(precompile target)
   endforeach()
 endfunction()
 
+# A switch without `default` lists every value, so a new one doesn't compile until each switch knows it.
 function(warnings target)
-  target_compile_options(${target} PRIVATE $<$<COMPILE_LANGUAGE:CXX>:-Wall -Wextra -Wshadow
+  target_compile_options(${target} PRIVATE $<$<COMPILE_LANGUAGE:CXX>:-Wall -Wextra -Wshadow -Werror=switch
     -Wno-missing-field-initializers -Wno-missing-designated-field-initializers>)
 endfunction()

@@ -17,7 +17,24 @@ static bool isAboutPeople(WsEventType type) {
     case sharedMedia:
     case whiteboard:
       return false;
-    default:
+    case participantJoined:
+    case participantLeft:
+    case participantUpdated:
+    case waitingRoomRequested:
+    case admitToMeeting:
+    case denyEntry:
+    case participantWaiting:
+    case participantRemoved:
+    case participantMuted:
+    case participantUnmuted:
+    case muteAllRequested:
+    case handRaised:
+    case handLowered:
+    case roleChanged:
+    case localRecordingStarted:
+    case localRecordingStopped:
+    case localRecordingPermissionChanged:
+    case unknown:
       return true;
   }
 }

@@ -117,9 +117,9 @@ El facts(MeetingDetailsPage& page, const MeetingShown& shown) {
   return all.size() % 2 ? grid : grid.add(cell(page, linkFact(meeting), false));
 }
 
-El settings(const MeetingModel& meeting) {
+El settings(const MeetingShown& shown) {
   const El pairs = column(12).css("pane-cell").expand(true, true);
-  for (const auto& fact : settingFacts(meeting)) {
+  for (const auto& fact : settingFacts(shown.meeting, shown.hasWaitingRooms)) {
     pairs.add(column(2, {text(fact.name, "caption"), text(fact.value, "strong")}));
   }
   return pairs;
@@ -137,7 +137,7 @@ El paneDetails(MeetingDetailsPage& page, const MeetingShown& shown) {
     details.add(pagedText(about, "secondary"));
   }
   return details.add(beside(9, kSideBySide, card(texts.meeting_detailsTitle, facts(page, shown)),
-                            card(texts.meeting_settings, settings(meeting)), kSettings)
+                            card(texts.meeting_settings, settings(shown)), kSettings)
                          .expand(true, false));
 }
 

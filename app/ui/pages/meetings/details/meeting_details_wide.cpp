@@ -56,9 +56,9 @@ El factRow(MeetingDetailsPage& page, const MeetingFact& fact) {
   return line;
 }
 
-El settingRow(const MeetingFact& fact, bool on) {
+El settingRow(const MeetingFact& fact) {
   return row(12, {icon(fact.symbol, 20).css("details-symbol"), text(fact.name).expand(),
-                  text(fact.value, on ? "details-on" : "secondary").align(kEnd)});
+                  text(fact.value, fact.isOn ? "details-on" : "secondary").align(kEnd)});
 }
 
 }  // namespace
@@ -91,9 +91,7 @@ El wideDetails(MeetingDetailsPage& page, const MeetingShown& shown) {
   details.add(facts.add(factRow(page, linkFact(meeting))));
 
   const El settings = column(14, {text(texts.meeting_settings, "strong")}).css("details-card");
-  const auto choices = settingFacts(meeting);
-  settings.add({settingRow(choices[0], false), settingRow(choices[1], meeting.isPasswordProtected)});
-  if (shown.hasWaitingRooms) settings.add(settingRow(choices[2], meeting.waitingRoomEnabled));
+  for (const auto& fact : settingFacts(meeting, shown.hasWaitingRooms)) settings.add(settingRow(fact));
   return details.add(settings);
 }
 

@@ -45,11 +45,15 @@ MeetingFacts phoneFacts(const MeetingModel& meeting, const std::vector<std::stri
   return facts;
 }
 
-MeetingFacts settingFacts(const MeetingModel& meeting) {
-  const auto state = [](bool on) { return on ? texts.meeting_enabled : texts.meeting_disabled; };
-  return {{"groups", texts.meeting_maxParticipants, std::to_string(meeting.maxParticipants)},
-          {"lock", texts.meeting_passwordProtection, state(meeting.isPasswordProtected)},
-          {"hourglass_top", texts.meeting_waitingRoom, state(meeting.waitingRoomEnabled)}};
+MeetingFacts settingFacts(const MeetingModel& meeting, bool hasWaitingRooms) {
+  MeetingFacts facts{{"groups", texts.meeting_maxParticipants, std::to_string(meeting.maxParticipants)}};
+  const auto add = [&](const char* symbol, const char* name, bool isOn) {
+    const char* value = isOn ? texts.meeting_enabled : texts.meeting_disabled;
+    facts.push_back({.symbol = symbol, .name = name, .value = value, .isOn = isOn});
+  };
+  add("lock", texts.meeting_passwordProtection, meeting.isPasswordProtected);
+  if (hasWaitingRooms) add("hourglass_top", texts.meeting_waitingRoom, meeting.waitingRoomEnabled);
+  return facts;
 }
 
 MeetingStatusLook statusLook(const MeetingModel& meeting) {

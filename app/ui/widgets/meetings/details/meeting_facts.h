@@ -15,6 +15,7 @@ struct MeetingFact {
   std::string value;
   bool leftToRight = false;      // an id, a link or a number
   const char* copied = nullptr;  // the message after the value was copied; null: it can't be copied
+  bool isOn = false;             // a setting
 };
 using MeetingFacts = std::vector<MeetingFact>;
 std::string shownValue(const MeetingFact& fact);
@@ -28,7 +29,7 @@ std::optional<MeetingFact> passwordFact(const MeetingModel& meeting);
 /// The PIN comes last; nothing where nobody can dial in.
 MeetingFacts phoneFacts(const MeetingModel& meeting, const std::vector<std::string>& dialInNumbers);
 /// What the host has chosen.
-MeetingFacts settingFacts(const MeetingModel& meeting);
+MeetingFacts settingFacts(const MeetingModel& meeting, bool hasWaitingRooms);
 
 /// How a meeting's status is shown: a word, its sign, and the class of its colours.
 struct MeetingStatusLook {

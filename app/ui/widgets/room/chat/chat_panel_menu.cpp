@@ -31,12 +31,12 @@ std::vector<MenuItem<Action>> ChatPanelMenu::items() {
                                                              {"HOSTS_ONLY", texts.chat_permissionHostsOnly},
                                                              {"GROUP_ONLY", texts.chat_permissionGroupOnly},
                                                              {"EVERYONE", texts.chat_permissionEveryone}};
+  const std::size_t first = items.size();
   for (const auto& [permission, label] : permissions)
     items.push_back(checkItem<Action>([this, permission] { return setPermission(permission); }, label,
                                       people_->state().permission == permission));
-  MenuItemLook& first = items[3].look;
-  first.divider = true;
-  first.heading = texts.chat_permissionHeader;
+  items[first].look.divider = true;
+  items[first].look.heading = texts.chat_permissionHeader;
   return items;
 }
 

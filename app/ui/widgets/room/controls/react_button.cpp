@@ -9,7 +9,8 @@ using namespace ui;
 
 namespace app {
 
-static const char* const kEmojis[][6] = {{"😂", "❤️", "😍", "👏", "🔥", "😔"}, {"🙂", "😜", "😢", "😩", "💜", "😐"}};
+constexpr const char* kEmojis[] = {"😂", "❤️", "😍", "👏", "🔥", "😔", "🙂", "😜", "😢", "😩", "💜", "😐"};
+constexpr int kInRow = 6;                  // as many as the card has room for
 constexpr int kCardWidth = 268, kGap = 8;  // above the margin of the button, which is 4
 
 ReactButton::ReactButton() {
@@ -23,10 +24,10 @@ static El choices(const Close<std::string>& close, bool isHandUp, bool isSheet) 
   const El all = column(isSheet ? 16 : 8, {text(texts.room_react, "react-title").centered()}).css("react-choices");
   if (displayPrefsProvider()->state().showReactions) {
     const El lines = column(isSheet ? 8 : 0).align(kCenter);
-    for (const auto& emojis : kEmojis) {
-      const El line = row(isSheet ? 12 : 0);
-      for (const char* emoji : emojis) line.add(button(emoji, "react-emoji", [=] { close(emoji); }));
-      lines.add(line);
+    El line = nullptr;
+    for (int count = 0; const char* emoji : kEmojis) {
+      if (count++ % kInRow == 0) lines.add(line = row(isSheet ? 12 : 0));
+      line.add(button(emoji, "react-emoji", [=] { close(emoji); }));
     }
     all.add(lines);
   } else {
