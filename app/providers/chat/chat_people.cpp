@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "core/utils/pattern.h"
 #include "data/repositories/meeting_repository.h"
 #include "l10n/texts.h"
 #include "providers/chat/chat_files.h"
+#include "providers/room/participant_actions.h"
 #include "toolkit/name.h"
 
 namespace app {
@@ -37,19 +37,16 @@ std::string ChatPeople::blockedNote() const {
   return permission == "NO_ONE" ? std::string(texts.chat_blockedNoOne) : "";
 }
 
-// The metadata of participants may be any text, so it is searched instead of parsed.
 std::vector<ChatPerson> chatPeople(const ChatState& chat, const RoomState& room, const std::set<std::string>& coHosts) {
-  static const Pattern id(R"re("chatId"\s*:\s*"([^"]*)")re");
-  static const Pattern host(R"re("role"\s*:\s*"(?:host|cohost)")re");
   std::vector<ChatPerson> people;
   for (const std::string& peer : chat.directPeers()) people.push_back({.chatId = peer, .name = chat.peerName(peer)});
   for (const media::ParticipantPtr& there : room.participants) {
-    const std::string chatId = id.find(there->metadata, 1).value_or("");
+    const std::string chatId = toldChatIdOf(*there).value_or("");
     if (chatId.empty() || chatId == chat.myChatId) continue;
     auto known = std::ranges::find(people, chatId, &ChatPerson::chatId);
     if (known == people.end()) known = people.insert(people.end(), {.chatId = chatId, .name = texts.room_participant});
     if (const std::string name = plainName(there->name); !name.empty()) known->name = name;
-    known->isModerator = host.isIn(there->metadata) || coHosts.contains(there->identity);
+    known->isModerator = isModerator(*there, coHosts);
   }
   return people;
 }

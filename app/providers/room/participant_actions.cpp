@@ -8,11 +8,15 @@ using enum ParticipantAction;
 using media::Source;
 using Group = std::vector<OfferedAction>;
 
-std::optional<std::string> chatIdOf(const media::Participant& participant) {
+std::optional<std::string> toldChatIdOf(const media::Participant& participant) {
   static const Pattern entry(R"re("chatId"\s*:\s*"([^"]+)")re");
+  return entry.find(participant.metadata, 1);
+}
+
+std::optional<std::string> chatIdOf(const media::Participant& participant) {
   static const Pattern guest("^guest-(.+)$");
   static const Pattern user("^([0-9]+)-");
-  if (auto id = entry.find(participant.metadata, 1)) return id;
+  if (auto id = toldChatIdOf(participant)) return id;
   if (const auto id = guest.find(participant.identity, 1)) return "g:" + *id;
   if (const auto id = user.find(participant.identity, 1)) return "u:" + *id;
   return std::nullopt;

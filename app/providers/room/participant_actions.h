@@ -74,5 +74,7 @@ std::vector<std::vector<OfferedAction>> participantActions(const media::Particip
 
 /// The id under which chat, roles and rights know somebody. Telephones usually have none.
 std::optional<std::string> chatIdOf(const media::Participant& participant);
+/// The same, but only if the service has told it: nobody else can be written to.
+std::optional<std::string> toldChatIdOf(const media::Participant& participant);
 
 }  // namespace app

@@ -22,7 +22,7 @@ TEST(ChatPeople, AreThoseInTheMeetingAndThoseOneWroteWith) {
   const ChatState chat{.myChatId = "u:1", .messages = {from(1, "u:2"), from(2, "g:x", "u:1"), from(3, "u:1", "u:3")}};
   const RoomState room{
       .participants = {there("Anna", R"({"chatId":"u:1"})"), there("Ben", R"({"chatId" : "u:2", "role": "host"})"),
-                       there("", R"({"role":"none","chatId":"g:x"})"), there("Telephone", "no metadata"),
+                       there("", R"({"role":"none","chatId":"g:x"})"), there("Telephone", "no metadata", "guest-phone"),
                        there("Dora", R"({"chatId":"u:4"})", "dora")}};
   EXPECT_EQ(chatPeople(chat, room, {"dora"}),
             (std::vector<ChatPerson>{
