@@ -64,16 +64,16 @@ TEST(Task, FinishesWhenItHoldsItsOwner) {
   EXPECT_TRUE(alive.expired());
 }
 
-TEST(Task, HandsUnhandledErrorsOnAndKeepsRunning) {
-  std::string error;
-  onUnhandledError([&](const std::exception& e) { error = e.what(); });
+TEST(Task, LogsUnhandledErrorsAndKeepsRunning) {
+  static std::string log;
+  g_log_set_default_handler([](const char*, GLogLevelFlags, const char* text, gpointer) { log += text; }, nullptr);
   auto failing = []() -> Task<void> {
     co_await sleepFor(1ms);
     throw std::runtime_error("no route");
   };
   spawn(failing());
-  EXPECT_TRUE(waitFor([&] { return error == "no route"; }));
-  onUnhandledError([](const std::exception&) {});
+  EXPECT_TRUE(waitFor([&] { return log.contains("no route"); }));
+  g_log_set_default_handler(g_log_default_handler, nullptr);
 }
 
 TEST(Completer, AnswersFromAnotherThreadOnTheMainThreadAndOnlyOnce) {

@@ -30,6 +30,7 @@ struct LongLists : UiTest {
     settle();
   }
   void fill(std::vector<Line> items) {
+    firstId = items.front().id;
     showItems(*list, std::move(items), &Line::id, [this](const Line& line) {
       ++built;
       const std::string name = std::to_string(line.id);
@@ -40,6 +41,13 @@ struct LongLists : UiTest {
   GtkAdjustment* scroller() { return gtk_scrolled_window_get_vadjustment(page.as<GtkScrolledWindow>()); }
   void scrollBy(double distance) {
     gtk_adjustment_set_value(scroller(), gtk_adjustment_get_value(scroller()) + distance);
+  }
+  /// As one does who drags the scrollbar until a row is seen.
+  void scrollTo(int id) {
+    for (int drags = 0; drags < 50 && !inSight(id); ++drags) {
+      scrollBy((id - firstId - (seen().first + seen().last) / 2) * 54);
+      settle();
+    }
   }
   /// Where one sees a row, from the top of what is scrolled.
   std::optional<int> seenAt(int id) {
@@ -69,7 +77,7 @@ struct LongLists : UiTest {
 
   LongList* list = nullptr;
   El page;
-  int built = 0;
+  int built = 0, firstId = 0;
 };
 constexpr auto kStart = LongList::Opens::atStart, kEnd = LongList::Opens::atEnd;
 
@@ -77,8 +85,7 @@ TEST_F(LongLists, WhatOneSeesStaysWhateverHappensAbove) {
   open(kEnd, lines(1000, 3000));
   EXPECT_LT(built, 100);
   EXPECT_TRUE(inSight(3999));
-  list->scrollTo(2500);
-  settle();
+  scrollTo(2500);
   ASSERT_TRUE(inSight(2500));
 
   // Rows that were only guessed turn out to be higher or lower: nothing jumps, however one scrolls.
@@ -129,8 +136,7 @@ TEST_F(LongLists, WhatOneSeesStaysWhateverHappensAbove) {
 
 TEST_F(LongLists, GoOnAsAFlickOfTheFingersLeads) {
   open(kEnd, lines(1000, 3000));
-  list->scrollTo(2500);
-  settle();
+  scrollTo(2500);
   guint32 time = 1000;
   const auto swipe = [&](double delta, bool stop) {
     send(GDK_SCROLL, gtk_widget_get_window(page), [&](GdkEvent* e) {
@@ -210,26 +216,22 @@ TEST_F(LongLists, RowsStayWhileTheyAreNearOrSomebodyTypesThere) {
   gtk_widget_show(field);
   gtk_widget_grab_focus(field);
   gtk_entry_set_text(field.as<GtkEntry>(), "half a sen");
-  list->scrollTo(1500);
-  settle();
+  scrollTo(1500);
   EXPECT_EQ(focus(), field);  // one may go on typing
   gtk_widget_grab_focus(find("after"));
-  list->scrollTo(100);
-  settle();
-  list->scrollTo(3);
-  settle();
+  scrollTo(100);
+  scrollTo(3);
   ASSERT_EQ(find("3"), third);
   EXPECT_STREQ(gtk_entry_get_text(field.as<GtkEntry>()), "half a sen");
-  EXPECT_FALSE(list->scrollTo(5000));
 
   // What is asked for before a change holds after it; a hidden row takes no room.
-  list->scrollTo(1000);
+  list->scrollToEnd();
   fill(lines(300, 1000));
   settle();
-  EXPECT_TRUE(inSight(1000));
-  El(find("1000")).visible(false);
+  EXPECT_TRUE(inSight(1299));
+  El(find("1297")).visible(false);
   settle();
-  EXPECT_EQ(*seenAt(1001) - *seenAt(999), gtk_widget_get_allocated_height(find("999")));
+  EXPECT_EQ(*seenAt(1298) - *seenAt(1296), gtk_widget_get_allocated_height(find("1296")));
 }
 
 TEST_F(LongLists, AreUsedByKeyboardAlone) {
@@ -274,8 +276,7 @@ TEST_F(LongLists, AreUsedByKeyboardAlone) {
   EXPECT_EQ(focusedLine(), 2);
 
   // Who reads elsewhere isn't taken back to the row with the keyboard when that changes.
-  list->scrollTo(1000);
-  settle();
+  scrollTo(1000);
   const auto at = seenAt(1000);
   items[1].height += 10;
   fill(items);
@@ -332,8 +333,7 @@ TEST_F(LongLists, StandAmongOtherThingsInAPage) {
   settle();
   EXPECT_LT(built, 60);
   EXPECT_EQ(seenAt(0), 120);
-  second->scrollTo(2000);
-  settle();
+  scrollTo(2000);
   ASSERT_TRUE(inSight(2000));
   const auto at = seenAt(2000);
   list = first;

@@ -4,10 +4,6 @@ namespace app {
 
 namespace {
 
-std::function<void(const std::exception&)> unhandledError = [](const std::exception& error) {
-  g_warning("unhandled error in a task: %s", error.what());
-};
-
 struct Detached {
   struct promise_type {
     Detached get_return_object() noexcept { return {}; }
@@ -23,15 +19,13 @@ Detached runDetached(Task<void> task) {
     co_await task;
   } catch (const Cancelled&) {
   } catch (const std::exception& error) {
-    unhandledError(error);
+    g_warning("unhandled error in a task: %s", error.what());
   }
 }
 
 }  // namespace
 
 void spawn(Task<void> task) { runDetached(std::move(task)); }
-
-void onUnhandledError(std::function<void(const std::exception&)> handler) { unhandledError = std::move(handler); }
 
 void Timer::start(std::chrono::milliseconds time, std::function<void()> call) {
   stop();

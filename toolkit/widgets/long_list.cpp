@@ -356,20 +356,13 @@ void LongList::holdRowAround(GtkWidget* inside) {
   if (row >= 0) list->hold_ = {Hold::item, row, list->start_ + list->tops_[std::size_t(row)] - list->view().top};
 }
 
-bool LongList::scrollToId(Id id) {
-  const auto row = std::ranges::find(rows_, id, &Row::id);
-  if (row == rows_.end()) return false;
-  bringIntoView(int(row - rows_.begin()), true);
-  return true;
-}
-
-void LongList::bringIntoView(int index, bool centred) {
+void LongList::bringIntoView(int index) {
   const View seen = view();
   const auto row = std::size_t(index);
   const int top = start_ + tops_[row], bottom = start_ + tops_[row + 1];
   const bool known = scroller_ && rows_[row].height >= 0;
   if (known && top >= seen.top && bottom <= seen.bottom()) return;
-  go({Hold::aim, index, centred ? 50 : top < seen.top ? 0 : 100});
+  go({Hold::aim, index, top < seen.top ? 0 : 100});
 }
 
 }  // namespace ui

@@ -40,11 +40,6 @@ class LongList : public Custom, RowSource {
   };
   std::shared_ptr<app::ValueNotifier<InSight>> inSight() const { return inSight_; }
 
-  /// Brings a row into the middle, unless it is visible already. False if there is none with this key.
-  template <class Key>
-  bool scrollTo(const Key& key) {
-    return scrollToId(idOf(key));
-  }
   void scrollToEnd();  // and stays there until the user scrolls
   /// To be called before a row grows because the user reads on in it: its top then stays where it is. Does nothing if
   /// this is in no list.
@@ -70,7 +65,7 @@ class LongList : public Custom, RowSource {
   struct Hold {
     enum { start, item, end, aim } what = start;
     int index = 0;  // of the row
-    int gap = 0;    // item: from the view's top to the row. aim: 0 puts the row at the top, 50 in the middle, 100 below
+    int gap = 0;    // item: from the view's top to the row. aim: 0 puts the row at the top, 100 at the bottom
   };
 
   template <class Key>
@@ -108,8 +103,7 @@ class LongList : public Custom, RowSource {
   void afterPlacing();
 
   void go(Hold aim);
-  bool scrollToId(Id id);
-  void bringIntoView(int index, bool centred);
+  void bringIntoView(int index);
 
   int count() const override { return int(rows_.size()); }
   int indexOf(GtkWidget* inside) const override;

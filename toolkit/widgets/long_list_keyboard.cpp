@@ -39,7 +39,7 @@ void LongList::takeKeyboard(int index) {
 }
 
 void LongList::focusRow(int index) {
-  bringIntoView(index, false);
+  bringIntoView(index);
   takeKeyboard(index);
 }
 
@@ -61,7 +61,7 @@ bool LongList::moveFocus(GtkDirectionType direction) {
   for (int i = first; i <= last; ++i) {
     if (rows_[std::size_t(i)].id == left_) entry = i;
   }
-  bringIntoView(entry, false);
+  bringIntoView(entry);
   return gtk_widget_child_focus(built(entry), direction);
 }
 
