@@ -13,8 +13,6 @@
 
 namespace app {
 
-static bool isRightToLeft() { return std::string_view(texts.localeName) == "ar"; }
-
 ZunaroApp::ZunaroApp(const ModuleHost& host)
     : hostServices_(hostServicesProvider.replace([messenger = host.messenger] { return messenger; })) {
   GtkWidget* window = GTK_WIDGET(host.window);

@@ -1,42 +1,29 @@
-#include <cstdlib>
+#include <unicode/upluralrules.h>
+
+#include <map>
+#include <memory>
 
 #include "l10n/compose.h"
 
 namespace app {
-namespace {
 
-using Form = const char* PluralForms::*;
-
-// The cardinal rules of the Unicode CLDR for whole numbers.
-Form category(std::string_view language, std::int64_t n) {
-  const auto ones = n % 10, tens = n % 100;
-  if (language == "ar") {
-    if (n == 0) return &PluralForms::zero;
-    if (n == 1) return &PluralForms::one;
-    if (n == 2) return &PluralForms::two;
-    if (tens >= 3 && tens <= 10) return &PluralForms::few;
-    if (tens >= 11) return &PluralForms::many;
-  } else if (language == "ru") {
-    if (ones == 1 && tens != 11) return &PluralForms::one;
-    if (ones >= 2 && ones <= 4 && (tens < 12 || tens > 14)) return &PluralForms::few;
-    return &PluralForms::many;
-  } else {
-    const bool zeroIsSingular = language == "bn" || language == "hi" || language == "fr";
-    if (n == 1 || (n == 0 && zeroIsSingular)) return &PluralForms::one;
-    if ((language == "es" || language == "fr") && n != 0 && n % 1'000'000 == 0) {
-      return &PluralForms::many;
-    }
-  }
-  return &PluralForms::other;
-}
-
-}  // namespace
+using Rules = std::unique_ptr<UPluralRules, decltype([](UPluralRules* rules) { uplrules_close(rules); })>;
 
 const char* choose(const PluralForms& forms, std::string_view language, std::int64_t count) {
   if (count == 0 && forms.zero) return forms.zero;
   if (count == 1 && forms.exactlyOne) return forms.exactlyOne;
-  const char* form = forms.*category(language, std::abs(count));
-  return form ? form : forms.other;
+  static std::map<std::string, Rules> all;  // making them costs far more than asking them
+  auto& rules = all[std::string(language)];
+  UErrorCode status = U_ZERO_ERROR;
+  if (!rules) rules.reset(uplrules_open(std::string(language).c_str(), &status));
+  char16_t name[16];
+  const auto length = uplrules_select(rules.get(), double(count), name, std::size(name), &status);
+  const std::u16string_view wanted(name, U_SUCCESS(status) ? length : 0);
+  const std::pair<std::u16string_view, const char*> given[] = {
+      {u"one", forms.one}, {u"two", forms.two}, {u"few", forms.few}, {u"many", forms.many}};
+  for (const auto& [form, text] : given)
+    if (form == wanted && text) return text;
+  return forms.other;
 }
 
 }  // namespace app

@@ -14,17 +14,15 @@ import sys
 from pathlib import Path
 
 HERE = Path(__file__).parent
-PLURAL_FORMS = {  # beside "other"
-    "ar": ["zero", "one", "two", "few", "many"],
-    "bn": ["zero", "one"],
-    "en": ["zero", "one"],
-    "es": ["zero", "one", "many"],
-    "fr": ["zero", "one", "many"],
-    "hi": ["zero", "one"],
-    "ru": ["zero", "one", "few", "many"],
+LANGUAGES = {  # in the order of the settings: its own name, and its plural forms beside "one" and "other"
+    "ar": ("العربية", ["two", "few", "many"]),
+    "bn": ("বাংলা", []),
+    "en": ("English", []),
+    "es": ("Español", ["many"]),
+    "fr": ("Français", ["many"]),
+    "hi": ("हिन्दी", []),
+    "ru": ("Русский", ["few", "many"]),
 }
-LANGUAGES = list(PLURAL_FORMS)
-NEEDED_FORMS = {"ar": {"two", "few"}, "ru": {"few"}}  # where the word changes at all
 WEEKDAYS = ["sunday", "monday", "tuesday", "wednesday", "thursday", "friday", "saturday"]
 SECOND_NAMES = {  # what some screens call a text
     "authFullNameLabel": "authName",
@@ -102,12 +100,13 @@ def faults(language, key, english, text):
             yield f'has a form "{form}", which is no weekday'
         english = {form: english["weekday"] for form in (*text, "other")}
     elif isinstance(text, dict):
+        known = {"zero", "one", "other", *LANGUAGES[language][1]}
         needed = {"one", "other"} | ({"zero"} & english.keys())
-        if text.get("one") != text.get("other"):
-            needed |= NEEDED_FORMS.get(language, set())
+        if text.get("one") != text.get("other"):  # the word changes
+            needed |= {"two", "few"} & known
         for form in sorted(needed - text.keys()):
             yield f'lacks the form "{form}"'
-        for form in sorted(text.keys() - {"other", *PLURAL_FORMS[language]}):
+        for form in sorted(text.keys() - known):
             yield f'has a form "{form}", which {language} does not know'
     for form, words in forms(text).items():
         like = forms(english).get(form, forms(english)["other"])
@@ -137,6 +136,8 @@ def faults(language, key, english, text):
 def check(language, areas, english):
     """Everything that is wrong with a table, one line each."""
     name = f"{language}.json"
+    if not (HERE.parent / "assets/emoji" / name).exists():
+        yield f"assets/emoji/{name} is missing: assets/scripts/emoji.py writes it"
     texts = flat(areas)
     if not texts:
         yield f"{name} is missing"
@@ -264,14 +265,13 @@ def source(english, tables):
 
     lines = [
         "// Generated from the tables.",
-        '#include "l10n/app_localizations.h"',
-        "",
         '#include "l10n/compose.h"',
+        '#include "l10n/texts.h"',
         "",
         "namespace app {",
         "",
         "struct Table {",
-        "  const char* localeName;",
+        "  const char *localeName, *languageName;",
     ]
     for key, text in english.items():
         if is_by_weekday(text):
@@ -280,10 +280,11 @@ def source(english, tables):
             lines.append(f"  {'PluralForms' if isinstance(text, dict) else 'const char*'} {key};")
     lines += ["};", "constexpr Table kTables[] = {"]
     for language, texts in tables.items():
-        lines += ["    {", f'        .localeName = "{language}",']
+        name = literal(LANGUAGES[language][0])
+        lines += ["    {", f'        .localeName = "{language}",', f"        .languageName = {name},"]
         lines += [f"        .{key} = {value(key, texts[key])}," for key in english]
         lines += ["    },"]
-    lines += ["};", f"constinit static Table current = kTables[{LANGUAGES.index('en')}];", ""]
+    lines += ["};", f"constinit static Table current = kTables[{list(LANGUAGES).index('en')}];", ""]
     lines += [
         "bool AppLocalizations::use(std::string_view language) {",
         "  for (const Table& table : kTables) {",
@@ -293,6 +294,15 @@ def source(english, tables):
         "  }",
         "  return false;",
         "}",
+        "",
+        "const char* languageName(std::string_view language) {",
+        "  for (const Table& table : kTables)",
+        "    if (table.localeName == language) return table.languageName;",
+        '  return "";',
+        "}",
+        "",
+        f"constexpr const char* kCodes[] = {{{', '.join(map(literal, tables))}}};",
+        "constinit const std::span<const char* const> kLanguages = kCodes;",
         "",
     ]
     names = {"localeName": "localeName"} | {key: key for key in plain} | SECOND_NAMES
@@ -326,6 +336,7 @@ def build(folder):
     tables = {language: read(language) for language in LANGUAGES}
     english = flat(tables["en"])
     wrong = [line for n, areas in tables.items() for line in check(n, areas, english)]
+    wrong += [f"{path.name} is not among LANGUAGES" for path in HERE.glob("*.json") if path.stem not in LANGUAGES]
     if wrong:
         sys.exit("\n".join(wrong))
     write(Path(folder) / "app_localizations.h", header(tables["en"]))

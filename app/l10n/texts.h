@@ -8,8 +8,8 @@
 // its pages anew, so read a text where it is shown and keep no copies.
 #pragma once
 
-#include <array>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,8 +25,13 @@ inline constexpr AppLocalizations texts;
 void setLocale(std::string_view locale);
 bool isSupported(std::string_view locale);
 
-/// In the order in which they are offered; the first is for those whose language is not among them.
-inline constexpr std::array kLanguages = {"ar", "bn", "en", "es", "fr", "hi", "ru"};
+/// Those that tables.py lists, in the order in which they are offered; the first is for those whose language is not
+/// among them.
+extern const std::span<const char* const> kLanguages;
+/// What a language calls itself.
+const char* languageName(std::string_view language);
+/// Whether the language of the interface is.
+bool isRightToLeft();
 
 /// The supported language that suits the wanted locales, the most wanted first.
 std::string resolveLocale(const std::vector<std::string>& wanted);

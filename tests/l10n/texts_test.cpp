@@ -1,8 +1,6 @@
 #include "l10n/texts.h"
 
 #include <gtest/gtest.h>
-#include <unicode/plurrule.h>
-#include <unicode/unistr.h>
 
 #include <stdexcept>
 
@@ -89,22 +87,33 @@ TEST_F(Texts, AreReadFromOneSideWhateverNameComesFirst) {
 
 TEST(Plurals, FollowTheRulesOfEachLanguage) {
   const PluralForms forms = {.one = "one", .two = "two", .few = "few", .many = "many", .other = "other"};
-  for (const char* language : kLanguages) {
-    UErrorCode status = U_ZERO_ERROR;
-    const std::unique_ptr<icu::PluralRules> rules(icu::PluralRules::forLocale(icu::Locale(language), status));
-    ASSERT_TRUE(U_SUCCESS(status));
-    for (const int count : {1'000'000, 1'000'001, 2'000'000}) {
-      std::string expected;
-      rules->select(count).toUTF8String(expected);
-      EXPECT_EQ(choose(forms, language, count), expected) << language << count;
-    }
-    for (int count = 0; count <= 1200; ++count) {
-      std::string expected;
-      rules->select(count).toUTF8String(expected);
-      if (expected == "zero") expected = "other";  // no such form here
-      EXPECT_EQ(choose(forms, language, count), expected) << language << count;
-    }
-  }
+  const struct {
+    const char *language, *form;
+    std::vector<std::int64_t> counts;
+  } cases[] = {
+      {"ar", "one", {1}},
+      {"ar", "two", {2}},
+      {"ar", "few", {3, 10, 103}},
+      {"ar", "many", {11, 99, 111}},
+      {"ar", "other", {0, 100, 102}},
+      {"bn", "one", {0, 1}},
+      {"bn", "other", {2, 21}},
+      {"en", "one", {1, -1}},
+      {"en", "other", {0, 2, 21}},
+      {"es", "one", {1}},
+      {"es", "many", {1'000'000, 2'000'000}},
+      {"es", "other", {0, 2, 1'000'001}},
+      {"fr", "one", {0, 1}},
+      {"fr", "many", {1'000'000}},
+      {"fr", "other", {2, 21}},
+      {"hi", "one", {0, 1}},
+      {"hi", "other", {2, 21}},
+      {"ru", "one", {1, 21, 101}},
+      {"ru", "few", {2, 4, 22}},
+      {"ru", "many", {0, 5, 11, 12, 14, 111}},
+  };
+  for (const auto& [language, form, counts] : cases)
+    for (const auto count : counts) EXPECT_STREQ(choose(forms, language, count), form) << language << count;
 }
 
 TEST_F(Texts, CountAsEachLanguageDoes) {

@@ -48,7 +48,7 @@ void setUpScreens(const std::string& language) {
   std::call_once(theme, setUpTheme);
   g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink", FALSE, nullptr);
   setLocale(language);
-  gtk_widget_set_default_direction(language == "ar" ? GTK_TEXT_DIR_RTL : GTK_TEXT_DIR_LTR);
+  gtk_widget_set_default_direction(isRightToLeft() ? GTK_TEXT_DIR_RTL : GTK_TEXT_DIR_LTR);
 }
 
 static void offerUpdate(GtkWidget* window, const AppUpdatePolicy& policy) {

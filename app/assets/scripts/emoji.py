@@ -35,7 +35,7 @@ def write(language, name_of_group, name_of):
 
 
 write("en", lambda group: group, lambda emoji: emoji["name"])
-for language in ("ar", "bn", "es", "fr", "hi", "ru"):
+for language in sorted(table.stem for table in (ROOT / "app/l10n").glob("*.json") if table.stem != "en"):
     labels = read(f"cldr-misc-full/main/{language}/characterLabels.json")["main"][language]["characterLabels"]
     names = {
         **read(f"cldr-annotations-derived-full/annotationsDerived/{language}/annotations.json")["annotationsDerived"]["annotations"],

@@ -36,7 +36,10 @@ El appearancePage() {
   const auto locale = localeProvider();
   const El card = column(0).css("settings-list").label(texts.profileLanguage);
   Choices<std::optional<std::string>> choices = {{std::nullopt, texts.settingsLanguageSystem}};
-  for (const char* code : {"en", "ar", "bn", "fr", "es", "hi", "ru"}) choices.emplace_back(code, languageName(code));
+  std::vector languages(kLanguages.begin(), kLanguages.end());
+  const auto place = [](const char* code) { return std::string_view("en ar bn fr es hi ru").find(code); };
+  std::ranges::sort(languages, {}, place);  // any other comes last
+  for (const char* code : languages) choices.emplace_back(code, languageName(code));
   for (const auto& [language, name] : choices) {
     const bool isChosen = language == locale->state();
     const El content = row(12, {text(name).expand(), column(0).css("language-dot").align(kEnd, kCenter)});

@@ -1,7 +1,6 @@
 #include "ui/pages/settings/settings_choices.h"
 
 #include <algorithm>
-#include <map>
 
 #include "l10n/texts.h"
 #include "l10n/time_zones.h"
@@ -19,13 +18,6 @@ void addStored(std::vector<std::int64_t>& numbers, std::int64_t stored) {
 }
 
 }  // namespace
-
-std::string languageName(const std::string& code) {
-  static const std::map<std::string, std::string> names = {{"ar", "العربية"}, {"bn", "বাংলা"},    {"en", "English"},
-                                                           {"es", "Español"}, {"fr", "Français"}, {"hi", "हिन्दी"},
-                                                           {"ru", "Русский"}};
-  return names.at(code);
-}
 
 Choices<std::optional<std::string>> languageChoices() {
   Choices<std::optional<std::string>> choices = {{std::nullopt, texts.settings_systemDefault}};

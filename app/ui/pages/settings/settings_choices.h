@@ -11,8 +11,6 @@ namespace app {
 template <class T>
 using Choices = std::vector<std::pair<T, std::string>>;
 
-/// What a language calls itself.
-std::string languageName(const std::string& code);
 /// None: the system's language.
 Choices<std::optional<std::string>> languageChoices();
 /// Zones have names such as "Europe/Berlin"; none: this device's zone.
