@@ -22,6 +22,10 @@ std::int64_t placesFor(std::int64_t people, const PlanLimits& plan) {
   return most > 0 ? std::clamp<std::int64_t>(people, 1, most) : people;
 }
 
+std::optional<std::int64_t> placesKept(std::int64_t places, const PlanLimits& plan) {
+  return placesFor(places, plan) == places ? std::optional(places) : std::nullopt;
+}
+
 PlanGate::PlanGate(std::string key, bool meanwhile) : StateNotifier(meanwhile) {
   const auto follow = [this, key = std::move(key), meanwhile](const AccountData<PlanLimits>& plan) {
     set(plan.value ? plan.value->allows(key) : meanwhile || !plan.loading);

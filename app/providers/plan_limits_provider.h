@@ -21,6 +21,9 @@ inline Provider<PlanLimitsNotifier> planLimitsProvider{Keep::always};
 
 /// How many people a meeting gets places for: so many, or as many as the plan allows.
 std::int64_t placesFor(std::int64_t people, const PlanLimits& plan);
+/// What a change of a meeting says of its places: nothing where the plan has fewer by now. The meeting then keeps its
+/// number, for when the plan grows again.
+std::optional<std::int64_t> placesKept(std::int64_t places, const PlanLimits& plan);
 
 /// Whether the plan allows one thing. While the service is asked, `meanwhile` holds. If it couldn't tell, and for
 /// guests, everything is allowed.

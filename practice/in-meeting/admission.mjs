@@ -6,7 +6,7 @@ const refuse = (status, message, details) => {
 };
 
 /** `media` gives the tokens for the media server. */
-export const admissionRoutes = ({ media, meetings }) => ({
+export const admissionRoutes = ({ media, meetings, plan }) => ({
   'POST /meetings/{m}/livekit/token': ['guest', ({ user, meeting, member, body }) => {
     if (!member || (meeting.signInRequired && !user)) refuse(403, 'authentication_required');
     if (!meeting.isRunning && meeting.opensWithoutHost) meetings.start(meeting);
@@ -15,7 +15,7 @@ export const admissionRoutes = ({ media, meetings }) => ({
     checkWaitingRoom(meeting, member);
     const deviceId = textOf(body, 'deviceId');
     if (!body.takeover) checkOtherDevice(meeting, member, deviceId);
-    checkPlaces(meeting, member);
+    checkPlaces(meeting, member, plan);
     const device = { deviceId, deviceLabel: textOf(body, 'deviceLabel') || 'unknown' };
     return describeToken(media, meeting, meeting.letIn({ ...member, ...device }));
   }],
@@ -66,8 +66,9 @@ function checkOtherDevice(meeting, member, deviceId) {
   refuse(409, 'already_joined', { deviceLabel, joinedAt: new Date(since).toISOString() });
 }
 
-function checkPlaces(meeting, member) {
-  const { maxParticipants: limit } = meeting.plan;
+/** As many as the meeting has, but no more than the organisation's plan allows by now. */
+function checkPlaces(meeting, member, plan) {
+  const limit = Math.min(meeting.plan.maxParticipants, plan.limits['meeting.participants.max']);
   if (meeting.present.has(member.identity) || meeting.present.size < limit) return;
   const details = { metricKey: 'meeting.participants.max', limit, requested: meeting.present.size + 1 };
   refuse(402, 'This meeting is full.', details);

@@ -27,6 +27,7 @@ export const planningRoutes = ({ accounts, mailbox, meetings, plan, running }) =
     if (body.recurrenceEndRule && body.recurrenceEndRule !== 'AFTER_OCCURRENCES') delete changed.recurrenceOccurrences;
     if (!changed.isPasswordProtected) delete changed.meetingPassword;
     check(changed, plan, meeting.plan);
+    checkPlaces(changes, plan);
     if (changed.waitingRoomEnabled && !meeting.plan.waitingRoomEnabled) meeting.admitPresent();
     Object.assign(meeting, { plan: changed, updatedAt: Date.now() });
     meeting.setPin();
@@ -51,6 +52,7 @@ export const planningRoutes = ({ accounts, mailbox, meetings, plan, running }) =
     'POST /meetings': ['user', ({ user, body }) => {
       const planned = readPlan(body);
       check(planned, plan);
+      checkPlaces(planned, plan);
       return view(meetings.add(user, planned), user);
     }],
     'PUT /meetings/{m}': ['host', ({ user, meeting, body }) => {
@@ -97,9 +99,13 @@ function check(planned, plan, before = {}) {
   if (planned.hostTimeZone && !isZone(planned.hostTimeZone)) errors.hostTimeZone = 'There is no such time zone.';
   const [message] = Object.values(errors);
   if (message) throw new Refusal(422, message, { errors });
-  plan.check('meeting.participants.max', planned.maxParticipants ?? 0);
   if (planned.waitingRoomEnabled && !before.waitingRoomEnabled) plan.require('waiting_room');
   if (planned.dialInEnabled && !before.dialInEnabled) plan.require('sip_dial_in');
+}
+
+/** A meeting that has more already, from a larger plan, keeps them if nothing is said of them. */
+function checkPlaces({ maxParticipants = 0 }, plan) {
+  plan.check('meeting.participants.max', maxParticipants);
 }
 
 function isZone(timeZone) {

@@ -59,6 +59,20 @@ test('unsound plans are refused, with the field at fault', async () => {
   assert.deepEqual([refusal.metricKey, refusal.limit, refusal.requested], ['meeting.participants.max', 100, 101]);
 });
 
+test('a meeting keeps its places on a smaller plan, where only fewer people may come', async () => {
+  const limit = (limit) => call('POST /practice/limit', { body: { metricKey: 'meeting.participants.max', limit } });
+  const { meeting } = await call('POST /meetings', { token: anna, body: plan });
+  const path = `/meetings/${meeting.meetingUuid}`;
+  await limit(0);
+  await call(`PUT ${path}`, { token: anna, status: 402, body: { title: 'Plan', maxParticipants: 10 } });
+  assert.equal((await call(`PUT ${path}`, { token: anna, body: { title: 'Plan' } })).meeting.maxParticipants, 10);
+  await call(`POST ${path}/start`, { token: anna });
+  assert.equal((await call(`POST ${path}/livekit/token`, { token: anna, status: 402, body: {} })).limit, 0);
+  await limit(100);
+  await call(`POST ${path}/livekit/token`, { token: anna, body: {} });
+  await call(`DELETE ${path}`, { token: anna });
+});
+
 test('what the plan does not include is refused, and stays where it was', async () => {
   const change = (feature, on) => call('POST /practice/feature', { body: { feature, on } });
   const { meeting } = await call('POST /meetings', { token: anna, body: { ...plan, waitingRoomEnabled: true } });

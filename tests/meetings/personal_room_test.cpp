@@ -94,12 +94,12 @@ TEST_F(PersonalRoomTest, AsksBeforeAChangeIsLost) {
   EXPECT_TRUE(gone("save-room"));
 }
 
-TEST_F(PersonalRoomTest, CanBeChangedAfterAMoveToASmallerPlan) {
-  server->act("limit", {{"metricKey", "meeting.participants.max"}, {"limit", 20}});
+TEST_F(PersonalRoomTest, KeepsItsPlacesWhenItIsChangedOnASmallerPlan) {
+  server->act("limit", {{"metricKey", "meeting.participants.max"}, {"limit", 5}});
   click("edit-room");
   click("save-room");
   EXPECT_TRUE(reads("Personal room updated"));
-  EXPECT_TRUE(reads("20"));
+  EXPECT_EQ(await(MeetingRepository().getMeetingById(roomId()))->maxParticipants, 100);
 }
 
 TEST_F(PersonalRoomTest, IsAPageOfItsOwnInANarrowWindow) {

@@ -42,11 +42,12 @@ TEST(MeetingDetails, ShowEveryChangeAtOnceAndKeepWhatIsKnownWhenOneFails) {
 
 class MeetingOptions : public SignedIn {};
 
-TEST_F(MeetingOptions, CanBeChangedAfterTheMoveToASmallerPlan) {
+TEST_F(MeetingOptions, CanBeChangedOnASmallerPlanWhichCostsNoPlaces) {
   const auto details = meetingDetailsNotifierProvider("design-review");
   server.act("limit", {{"metricKey", "meeting.participants.max"}, {"limit", 20}});
   EXPECT_TRUE(await(details->changeOption(&MeetingModel::participantVideoOn, false)));
-  EXPECT_EQ(details->state().meeting->maxParticipants, 20);
+  EXPECT_FALSE(details->state().meeting->participantVideoOn);
+  EXPECT_EQ(details->state().meeting->maxParticipants, 100);
 }
 
 /// A service that keeps its first answer about who is invited back.

@@ -6,7 +6,6 @@
 #include "core/utils/text.h"
 #include "data/repositories/meeting_repository.h"
 #include "l10n/texts.h"
-#include "providers/plan_limits_provider.h"
 #include "services/api_error_text.h"
 #include "toolkit/async/keep_running.h"
 
@@ -88,9 +87,7 @@ Task<std::optional<std::string>> PersonalRoomSettings::send() {
     if (!allowed) co_return apiErrorText(allowed.error());
     stored_.chatPermission = room.chatPermission;
   }
-  const PlanLimits plan = co_await planLimitsProvider()->current();
   MeetingUpdateRequest request{.title = trimmed(room.title),
-                               .maxParticipants = placesFor(room.maxParticipants, plan),
                                .isPasswordProtected = room.isPasswordProtected,
                                .waitingRoomEnabled = room.waitingRoomEnabled,
                                .dialInEnabled = room.dialInEnabled,

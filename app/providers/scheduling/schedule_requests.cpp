@@ -37,7 +37,6 @@ Request commonOf(const ScheduleForm& form, const PlanLimits& plan) {
   request.hostTzOffsetMinutes = form.zone.offsetAt(start).count();
   if (!form.zone.name.empty()) request.hostTimeZone = form.zone.name;
 
-  request.maxParticipants = placesFor(before ? before->maxParticipants : 1000, plan);
   request.waitingRoomEnabled = form.waitingRoom;
   request.dialInEnabled = form.dialIn;
   request.ringAtStart = form.ringAtStart;
@@ -70,6 +69,7 @@ void addRecurrence(Request& request, const Recurrence& recurrence) {
 
 MeetingCreateRequest createRequest(const ScheduleForm& form, const PlanLimits& plan) {
   auto request = commonOf<MeetingCreateRequest>(form, plan);
+  request.maxParticipants = placesFor(1000, plan);
   if (const auto agenda = trimmed(form.agenda); !agenda.empty()) request.description = agenda;
   const Recurrence& recurrence = form.recurrence;
   request.recurringRoom = recurrence.on;
@@ -90,6 +90,7 @@ MeetingCreateRequest createRequest(const ScheduleForm& form, const PlanLimits& p
 
 MeetingUpdateRequest updateRequest(const ScheduleForm& form, const PlanLimits& plan) {
   auto request = commonOf<MeetingUpdateRequest>(form, plan);
+  if (form.meeting) request.maxParticipants = placesKept(form.meeting->maxParticipants, plan);
   request.description = trimmed(form.agenda);  // also an empty one: what is missing stays
   request.chatPermission = form.chatPermission;
   if (!form.meeting || !form.canRepeat()) return request;

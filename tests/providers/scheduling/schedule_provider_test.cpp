@@ -176,6 +176,11 @@ TEST_F(Schedule, AsksForNoMoreThanThePlanAllows) {
   planLimitsProvider()->load();  // as another form does
   EXPECT_TRUE(await(schedule->submit()).isDone);
   EXPECT_EQ(find("Planning").maxParticipants, 25);
+
+  // A change costs no places.
+  server.act("limit", {{"metricKey", "meeting.participants.max"}, {"limit", 5}});
+  EXPECT_TRUE(await(openPlanned("Planning")->submit()).isDone);
+  EXPECT_EQ(find("Planning").maxParticipants, 25);
 }
 
 TEST_F(Schedule, ChangesAMeetingAndWhoIsInvited) {
