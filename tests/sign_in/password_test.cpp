@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "sign_in/client.h"
+#include "toolkit/widgets/find.h"
 
 namespace app {
 namespace {
@@ -61,6 +62,26 @@ TEST_F(PasswordSignIn, RemembersTheSignInOnlyIfAsked) {
   signOut();
   ASSERT_TRUE(sees("name"));
   EXPECT_FALSE(waitFor([&] { return valueOf("name") + valueOf("password") != ""; }, std::chrono::milliseconds(50)));
+}
+
+TEST_F(PasswordSignIn, ShowsNobodyTheRememberedPassword) {
+  storageServiceProvider()->saveLoginUsername("anna");
+  secrets->entries["saved_login_password"] = "practice";
+  const auto eye = [&] {
+    return ui::findShown(window, [](GtkWidget* part) {
+      return !g_strcmp0(atk_object_get_name(gtk_widget_get_accessible(part)), "Show password");
+    });
+  };
+  for (const auto& [key, left] : {std::pair{GDK_KEY_x, "x"}, {GDK_KEY_BackSpace, ""}}) {
+    restart();
+    ASSERT_TRUE(waitFor([&] { return sees("password") && valueOf("password") == "practice"; }));
+    EXPECT_FALSE(eye());
+    gtk_widget_grab_focus(find("password"));
+    gtk_editable_set_position(GTK_EDITABLE(find("password")), 3);
+    driver::press(window, key);
+    EXPECT_EQ(valueOf("password"), left);
+    EXPECT_TRUE(eye()) << "for what is typed now";
+  }
 }
 
 TEST_F(PasswordSignIn, NeverOverwritesWhatIsBeingTyped) {

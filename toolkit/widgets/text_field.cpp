@@ -81,6 +81,27 @@ TextField::TextField(TextFieldOptions options)
   refresh();
 }
 
+void TextField::fillIn(const std::string& password) {
+  if (gtk_entry_get_visibility(entry())) gtk_button_clicked(eye_.as<GtkButton>());
+  setValue(password);
+  isFilledIn_ = !password.empty();
+  eye_.visible(!isFilledIn_);
+
+  const auto insert = +[](GtkEntry* entry, const char*, int, int* position, TextField* self) {
+    self->forgetFilledIn();
+    *position = std::min(*position, int(gtk_entry_get_text_length(entry)));
+  };
+  const auto remove = +[](GtkEntry*, int, int, TextField* self) { self->forgetFilledIn(); };
+  g_signal_connect(entry_, "insert-text", G_CALLBACK(insert), this);
+  g_signal_connect(entry_, "delete-text", G_CALLBACK(remove), this);
+}
+
+void TextField::forgetFilledIn() {
+  if (!std::exchange(isFilledIn_, false)) return;
+  setValue("");
+  eye_.visible(true);
+}
+
 /// GTK's own hint goes as soon as the field has the keyboard, and without a caption nothing then says
 /// what to fill in. This one stays until there is text.
 El TextField::withHint(const std::string& hint) {

@@ -25,6 +25,8 @@ class TextField : public Component {
 
   std::string value() const { return gtk_entry_get_text(entry()); }
   void setValue(const std::string& value) { gtk_entry_set_text(entry(), value.c_str()); }
+  /// A password from last time. Nobody can read it: a change begins with an empty field.
+  void fillIn(const std::string& password);
   void setHint(const std::string& hint) { hint_.text(hint); }  // only for a field that was made with one
   /// Shows what is wrong below the field, until the text changes or the message is empty.
   void setError(const std::string& message);
@@ -42,9 +44,11 @@ class TextField : public Component {
  private:
   El visibilityButton(const std::string& show, const std::string& hide);
   El withHint(const std::string& hint);
+  void forgetFilledIn();
   void refresh();
   El entry_, box_, error_, hint_, eye_;
   class FloatingCaption* caption_ = nullptr;
+  bool isFilledIn_ = false;
 };
 
 }  // namespace ui

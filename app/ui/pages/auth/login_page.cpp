@@ -69,7 +69,7 @@ Task<void> LoginPage::fillIn() {
   gtk_toggle_button_set_active(remember_.as<GtkToggleButton>(), TRUE);
   const auto password = co_await storage->getSavedLoginPassword();
   if (form_["name"].value() != name || !form_["password"].value().empty()) co_return;
-  form_["password"].setValue(password.value_or(""));
+  form_["password"].fillIn(password.value_or(""));
 }
 
 Task<void> LoginPage::signIn() {
