@@ -186,6 +186,44 @@ TEST_F(CommonWidgets, ADialogAsksBeforeASlipLosesWhatWasTyped) {
   EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; }));
 }
 
+TEST_F(CommonWidgets, ASlipClosesNoDialogThatIsBeingSent) {
+  El send = nullptr;
+  listen(showAppModal<bool>(window, [&](Close<bool>) {
+    auto* field = new TextField({.id = "name", .label = "Name"});
+    return appModal({.title = "Invite", .content = field->root(), .actions = {send = button("Send", "", [] {})}});
+  }));
+  ASSERT_TRUE(sees("name"));
+  type("name", "Amara");
+  setBusy(send, true);
+  press(window, GDK_KEY_Escape);
+  settle();
+  EXPECT_FALSE(find("confirm")) << "it is sent whatever the answer is";
+  EXPECT_TRUE(find("name"));
+  setBusy(send, false);  // it was refused
+  press(window, GDK_KEY_Escape);
+  EXPECT_TRUE(sees("confirm"));
+}
+
+TEST_F(CommonWidgets, ADialogMayKnowBetterWhatWouldBeLost) {
+  bool isChanged = false;
+  const auto open = [&] {
+    listen(showAppModal<bool>(window, [&](Close<bool>) {
+      const El search = (new TextField({.id = "search", .label = "Search"}))->root();
+      return askToDiscardIf(appModal({.title = "Who comes?", .content = search}), [&] { return isChanged; });
+    }));
+    ASSERT_TRUE(sees("search"));
+  };
+  open();
+  type("search", "am");
+  press(window, GDK_KEY_Escape);
+  EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; }));
+  ASSERT_TRUE(gone("search"));
+  open();
+  isChanged = true;
+  press(window, GDK_KEY_Escape);
+  EXPECT_TRUE(sees("confirm"));
+}
+
 TEST_F(CommonWidgets, ToastsReplaceEachOtherAndAnOldTimerLeavesTheNewOne) {
   showAppToast(window, "first", 60ms);
   letPass(30ms);

@@ -5,6 +5,7 @@
 #include "core/utils/text.h"
 #include "l10n/texts.h"
 #include "toolkit/widgets/dismissal.h"
+#include "toolkit/widgets/find.h"
 #include "toolkit/widgets/fitting.h"
 #include "ui/theme/app_theme.h"
 #include "ui/widgets/common/bottom_sheet.h"
@@ -112,9 +113,15 @@ std::string typedIn(GtkWidget* widget) {
   return all;
 }
 
-/// If the dialog goes meanwhile, so does the question, without an answer.
-Task<void> dismissModal(GtkWidget* card, std::string before) {
-  if (typedIn(card) == before || co_await askToDiscard(card)) Layers::of(card).dismiss(card);
+constexpr const char* kIsChanged = "is-changed";
+
+bool isBusy(GtkWidget* part) { return gtk_style_context_has_class(gtk_widget_get_style_context(part), "busy"); }
+
+/// Not while the dialog is being sent: it then closes by itself, or says what went wrong.
+Task<void> dismissModal(WidgetMark card, bool isChanged) {
+  if (findShown(card.get(), isBusy)) co_return;
+  if (isChanged && !co_await askToDiscard(card.get())) co_return;
+  if (card.get()) Layers::of(card.get()).dismiss(card.get());
 }
 
 El modalButton(const std::string& label, const char* classes, Action onClick) {
@@ -124,12 +131,22 @@ El modalButton(const std::string& label, const char* classes, Action onClick) {
 
 }  // namespace
 
+El askToDiscardIf(El content, std::function<bool()> isChanged) {
+  using Rule = std::function<bool()>;
+  const auto free = +[](gpointer rule) { delete static_cast<Rule*>(rule); };
+  g_object_set_data_full(content.as<GObject>(), kIsChanged, new Rule(std::move(isChanged)), free);
+  return content;
+}
+
 El detail::modalCard(El content) {
   const char* title = atk_object_get_name(gtk_widget_get_accessible(content));
   const El card =
       bottomSheet(scroll(content.css("modal-content")).css("modal").role(ATK_ROLE_DIALOG).label(title ? title : ""));
   followLayout(card, [card](bool wide) { card.css("sheet", !wide); });  // the mini window grows only once it is open
-  dismissThrough(card, [card, before = typedIn(card)] { return dismissModal(card, before); });
+  dismissThrough(card, [=, before = typedIn(card)] {
+    const auto* rule = static_cast<std::function<bool()>*>(g_object_get_data(content.as<GObject>(), kIsChanged));
+    return dismissModal(WidgetMark(card), rule ? (*rule)() : typedIn(card) != before);
+  });
   return card;
 }
 

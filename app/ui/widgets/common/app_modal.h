@@ -39,6 +39,10 @@ struct AppTextInput {
 };
 app::Future<std::optional<std::string>> showAppTextInput(GtkWidget* context, AppTextInput options);
 
+/// Before a slip closes a dialog, the user is asked if something was typed there. For a dialog where more than that
+/// would be lost, or less.
+ui::El askToDiscardIf(ui::El content, std::function<bool()> isChanged);
+
 namespace detail {
 ui::El modalCard(ui::El content);
 ui::Layer modalLayer(bool barrierDismissible);

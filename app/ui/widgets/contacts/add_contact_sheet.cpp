@@ -65,6 +65,7 @@ AddContactSheet::AddContactSheet(const std::optional<ContactModel>& existing, st
 void AddContactSheet::focus() { existing_ ? form_["contact-name"].focus() : search_->focus(); }
 
 bool AddContactSheet::isChanged() {
+  if (form_.isLocked()) return false;  // what is being sent arrives, even if the form is closed
   const ContactModel before = existing_.value_or(ContactModel());
   return form_["contact-name"].value() != before.contactName || form_["contact-email"].value() != before.contactEmail;
 }
@@ -165,7 +166,7 @@ void showAddContactSheet(GtkWidget* context, const std::optional<ContactModel>& 
     const auto end = [close] { close(true); };
     auto* sheet = new AddContactSheet(existing, end, end);
     sheet->focus();
-    return sheet->root();
+    return askToDiscardIf(sheet->root(), [sheet] { return sheet->isChanged(); });
   });
 }
 

@@ -13,7 +13,7 @@ class AddContactSheet : public ui::Component {
                   std::function<void()> cancel = nullptr);
   /// Gives the keyboard to what one fills in first.
   void focus();
-  /// Whether name or address are others than at first.
+  /// Whether something would be lost with the form: a name or address that is another than at first.
   bool isChanged();
 
  private:

@@ -54,6 +54,7 @@ class ContactPicker : public Component {
                     appModalPrimaryButton(texts.commonDone, [this] { finish(); }).id("done")},
         .focus = El(GTK_WIDGET(field_->entry())),
     }));
+    askToDiscardIf(root(), [this] { return !people_.list.empty() || !trimmed(people_.typed).empty(); });
     takeLists(field_->entry());
     field_->onChange([this] {
       people_.typed = field_->value();

@@ -20,8 +20,8 @@ class VideoChoice : public Component {
         upload_(sharedMediaUploadProvider(meetingId)),
         close_(std::move(close)) {
     const auto start = [this] { return check(); };
-    const El link = halves(14, appModalSecondaryButton([this] { close_(std::nullopt); }),
-                           appModalPrimaryButton(texts.room_sharedMediaStart, start).id("video-start"));
+    start_ = appModalPrimaryButton(texts.room_sharedMediaStart, start).id("video-start");
+    const El link = halves(14, appModalSecondaryButton([this] { close_(std::nullopt); }), start_);
     const El file = button(texts.profileChooseFile, "quiet", [this] { return chooseFile(); }).id("video-file");
     setRoot(appModal(
         {.title = texts.room_sharedMediaDialogTitle,
@@ -34,9 +34,9 @@ class VideoChoice : public Component {
     if (checking_) co_return;
     const auto id = SharedMediaSession::parseYoutubeId(field_->value());
     if (!id) co_return field_->setError(texts.room_sharedMediaInvalidUrl);
-    checking_ = true;
+    setBusy(start_, checking_ = true);
     const auto status = co_await checkYoutubeEmbeddable(*id);
-    checking_ = false;
+    setBusy(start_, checking_ = false);
     if (status == YoutubeEmbedStatus::blocked) co_return field_->setError(texts.room_sharedMediaEmbedBlockedHost);
     if (status == YoutubeEmbedStatus::unavailable) co_return field_->setError(texts.room_sharedMediaVideoUnavailable);
     if (!media_->startYoutube(*id)) co_return field_->setError(texts.room_youAreOffline);
@@ -62,6 +62,7 @@ class VideoChoice : public Component {
                                      .label = texts.room_sharedMediaDialogTitle,
                                      .hint = texts.room_sharedMediaUrlHint,
                                      .caption = TextFieldOptions::Caption::none});
+  El start_;
   const El fileError_ = paragraph(texts.room_sharedMediaFileUnavailable, "field-error").centered().visible(false);
   bool checking_ = false;
 };
