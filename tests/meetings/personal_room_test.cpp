@@ -113,6 +113,11 @@ TEST_F(PersonalRoomTest, IsAPageOfItsOwnInANarrowWindow) {
   click("edit-room");
   click("cancel-form");
   ASSERT_TRUE(gone("cancel-form"));
+  click("edit-room");
+  click("passcode-on");
+  click("close-form");
+  clickText("Discard");
+  ASSERT_TRUE(gone("cancel-form"));
   click("back");
   ASSERT_TRUE(reaches("/home"));
   click("view-all");

@@ -26,7 +26,8 @@ class PersonalRoomForm : public Component {
                                  .fields = fields(),
                                  .leave = [this] { leave(); },
                                  .save = [this] { return save(); },
-                                 .saveId = "save-room"});
+                                 .saveId = "save-room",
+                                 .back = [this] { return dismiss(); }});
     setRoot(frame->root());
     watch(root(), draft_, &Draft::saving, [frame](bool saving) { frame->setSaving(saving); });
     planLimitsProvider()->load();

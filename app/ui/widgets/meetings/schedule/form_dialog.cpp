@@ -19,7 +19,7 @@ static Rect placeForm(Size window, El) {
 
 FormFrame::FormFrame(const FormParts& parts) {
   const El cross = iconButton("close", texts.commonClose, "", parts.leave, 20).id("close-form");
-  const El back = iconButton("arrow_back", texts.commonGoBack, "", parts.leave).id("close-form");
+  const El back = iconButton("arrow_back", texts.commonGoBack, "", parts.back).id("close-form");
   const El cancel = appModalSecondaryButton(parts.leave).id("cancel-form");
   const El save = appModalPrimaryButton(texts.commonSave, parts.save).id(parts.saveId);
   const El shortSave = button(parts.shortSave, "filled form-save", parts.save).id(parts.saveId);

@@ -11,6 +11,7 @@ struct FormParts {
   ui::El fields;
   ui::Action leave, save;
   const char* saveId;
+  ui::Action back = leave;  ///< what the arrow of a narrow window does
 };
 
 class FormFrame : public ui::Component {
