@@ -28,7 +28,7 @@ TEST(Ring, ReachesWhoIsMissingOnAnyPage) {
   anna.reaches("/home");
 
   call("false");
-  anna.press("ring-accept");
+  anna.press("Accept");  // the word
   anna.reaches("/room/interview/preview");
 }
 

@@ -5,6 +5,7 @@
 #include "services/api_error_text.h"
 #include "toolkit/widgets/long_text.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/meetings/meeting_row.h"
 
 using namespace ui;
 
@@ -12,8 +13,9 @@ namespace app {
 namespace {
 
 El action(const char* id, const char* picture, const std::string& name, Action act) {
-  const El circle = pressable(icon(picture, 28).align(kCenter, kCenter), name, "ring-action", std::move(act));
-  return column(10, {circle.id(id).css(id).align(kCenter), text(name, "ring-label").align(kCenter)});
+  const El circle = signBox(picture, 28, "ring-sign").align(kCenter);
+  const El content = column(10, {circle, text(name, "ring-label").align(kCenter)});
+  return pressable(content, name, "ring-action", std::move(act)).id(id).css(id).align(kCenter);
 }
 
 std::string headline(const IncomingRing& ring) {
