@@ -140,6 +140,21 @@ TEST_F(PersonalRoomTest, HidesItsPasscodeUntilOneWantsToSeeIt) {
   EXPECT_TRUE(reads("*2468*"));
 }
 
+TEST_F(PersonalRoomTest, GetsMoreRoomAsSoonAsTheTextIsLarge) {
+  const auto setTextSize = [](double factor) {
+    g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", int(96 * PANGO_SCALE * factor), nullptr);
+  };
+  resize({900, 700});
+  const auto width = [&] {
+    return gtk_widget_get_allocated_width(gtk_widget_get_ancestor(find("edit-room"), GTK_TYPE_SCROLLED_WINDOW));
+  };
+  const int usual = width();
+  setTextSize(1.5);
+  EXPECT_TRUE(waitFor([&] { return width() > usual; }));
+  setTextSize(1);
+  EXPECT_TRUE(waitFor([&] { return width() == usual; })) << width() << ", not " << usual;
+}
+
 TEST_F(PersonalRoomTest, OffersToJoinWhoIsInside) {
   ASSERT_TRUE(reads("Start"));
   server->act("meeting/start", {{"meeting", roomId()}});  // a practice participant comes in

@@ -240,6 +240,15 @@ El scrollSideways(El content) {
   return area.add(content);
 }
 
+std::shared_ptr<app::ValueNotifier<double>> textSize() {
+  static const auto size = [] {
+    const auto now = std::make_shared<app::ValueNotifier<double>>(textFactor());
+    on(gtk_settings_get_default(), "notify::gtk-xft-dpi", [now] { now->set(textFactor()); });
+    return now;
+  }();
+  return size;
+}
+
 int widthForText(int width) { return int(width * std::max(1., textFactor())); }
 El limitWidth(int width, El content) { return make<LimitWidth>(width, content); }
 void changeLimit(El limited, int width) {

@@ -9,6 +9,9 @@ namespace ui {
 /// `width`.
 int widthForText(int width);
 
+/// The user's text size as textFactor() has it, for what has to be shown anew when that changes.
+std::shared_ptr<app::ValueNotifier<double>> textSize();
+
 /// The content in the middle, at this width, or narrower where there is less room.
 El limitWidth(int width, El content);
 /// Changes the width of something that limitWidth() has made.

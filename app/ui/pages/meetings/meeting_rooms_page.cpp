@@ -79,10 +79,12 @@ MeetingRoomsPage::MeetingRoomsPage() {
     details.visible(showsDetails(windowSize()->state()));
     details_->root().visible(!isRoom);  // its place stays, or all beside it would move
   };
-  watch(root(), windowSize(), showsDetails, [=, this](bool) {
+  const auto showAll = [=, this](auto&&...) {
     showParts();
     refresh();
-  });
+  };
+  watch(root(), windowSize(), showsDetails, showAll);
+  watch(root(), textSize(), showAll);
   watch(root(), rooms_, &MeetingRoomsView::tab, showParts);
   watch(root(), rooms_, &MeetingRoomsView::tab, [this](MeetingRoomsTab) {
     gtk_adjustment_set_value(gtk_scrolled_window_get_vadjustment(scroll_.as<GtkScrolledWindow>()), 0);

@@ -28,6 +28,7 @@ std::string peopleIn(const MeetingModel& meeting) {
 struct Shown {
   MeetingModel meeting;
   bool isPast = false;
+  double textSize = textFactor();  // the names' width depends on it
   std::string key() const { return meeting.rowKey(); }
   bool operator==(const Shown&) const = default;
 };

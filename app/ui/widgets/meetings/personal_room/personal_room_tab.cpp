@@ -51,6 +51,7 @@ struct Shown {
   MeetingModel room;
   std::string id, waitingScope;
   std::vector<std::string> dialInNumbers;
+  double textSize = textFactor();  // the names' width depends on it
   bool operator==(const Shown&) const = default;
 };
 
@@ -70,6 +71,7 @@ PersonalRoomTab::PersonalRoomTab()
   watch(root(), room_, change);
   watch(root(), server_, change);
   watch(root(), settings_, change);
+  watch(root(), textSize(), change);
   on(root(), "map", [this] { room_->setSeen(true); });
   on(root(), "unmap", [this] { room_->setSeen(false); });
 }
