@@ -30,7 +30,7 @@ int leastHeightOf(GtkWidget* cell) {  // on as few lines as can be
 
 class Line : public Custom {
  public:
-  Line(const TableColumns& columns, const std::vector<El>& cells, int gap = 24) : columns_(columns), gap_(gap) {
+  Line(const TableColumns& columns, const std::vector<El>& cells, int gap) : columns_(columns), gap_(gap) {
     for (const auto& [share, width] : columns_) width ? fixed_ += width : shares_ += share;
     root().css("table-line").add(cells);
   }
@@ -152,7 +152,9 @@ class Head : public Custom {
 
 }  // namespace
 
-El tableLine(const TableColumns& columns, const std::vector<El>& cells) { return make<Line>(columns, cells); }
+El tableLine(const TableColumns& columns, const std::vector<El>& cells, int gap) {
+  return make<Line>(columns, cells, gap);
+}
 
 El timeCell(std::optional<std::chrono::system_clock::time_point> time) {
   if (!time) return text("—");

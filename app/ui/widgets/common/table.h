@@ -22,7 +22,7 @@ using TableColumns = std::vector<TableColumn>;
 
 /// One cell for each column. A cell that is narrower stands where its align() says; the highest makes the line's
 /// height: a `paragraph` takes as many lines as it needs.
-ui::El tableLine(const TableColumns& columns, const std::vector<ui::El>& cells);
+ui::El tableLine(const TableColumns& columns, const std::vector<ui::El>& cells, int gap = 24);
 
 /// The day, and below it the time; a dash if there is none.
 ui::El timeCell(std::optional<std::chrono::system_clock::time_point> time);

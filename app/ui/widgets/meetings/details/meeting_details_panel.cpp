@@ -14,7 +14,7 @@ namespace app {
 namespace {
 
 El line(const char* symbol, const char* name, El value) {
-  const int width = widthForText(85);  // some languages need two lines
+  const int width = widthForText(94);  // for the longest word; some languages need two lines
   const El label = atMost(width, paragraph(name, "secondary")).size(width, -1).align(kStart, kCenter);
   return row(10, {signBox(symbol, 16, "details-icon"), label, value.expand().align(kFill, kCenter)});
 }

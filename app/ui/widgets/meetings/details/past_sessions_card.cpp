@@ -19,10 +19,11 @@ namespace app {
 namespace {
 
 constexpr std::size_t kFirst = 5;
+constexpr int kGap = 12;  // the longest titles need the room
 TableColumns columns() {
   if (textFactor() > 1)  // the titles of the narrow ones need more
-    return {{.share = 136}, {.share = 128}, {.share = 128}, {.share = 118}, {.width = 24}};
-  return {{.share = 190}, {.share = 146}, {.share = 84}, {.share = 90}, {.width = 24}};
+    return {{.share = 114}, {.share = 115}, {.share = 147}, {.share = 134}, {.width = 24}};
+  return {{.share = 184}, {.share = 128}, {.share = 102}, {.share = 96}, {.width = 24}};
 }
 
 std::string hour(Time time) { return formatDate(time, localPattern("jm")); }
@@ -46,7 +47,7 @@ El headRow() {
     titles.push_back(paragraph(title, "sessions-head"));
   }
   titles.push_back(row(0));
-  return tableLine(columns(), titles);
+  return tableLine(columns(), titles, kGap);
 }
 
 El sessionLine(const PastSession& session, El arrow) {
@@ -58,7 +59,7 @@ El sessionLine(const PastSession& session, El arrow) {
   const El people = row(4, {icon("person", 16).css("secondary"), text(std::to_string(session.attendees()))});
   const El about = column(2, {paragraph(nameOf(session), "strong"), paragraph(stateOf(session), "caption")});
   return tableLine(columns(),
-                   {about.align(kFill, kCenter), when, paragraph(length), people.align(kStart, kCenter), arrow});
+                   {about.align(kFill, kCenter), when, paragraph(length), people.align(kStart, kCenter), arrow}, kGap);
 }
 
 /// For a narrow window.
