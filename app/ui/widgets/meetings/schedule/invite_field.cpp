@@ -35,7 +35,8 @@ El suggestionRow(const Suggestion& suggestion, std::function<void(const Invitee&
   const bool isTyped = suggestion.id == 0, hasName = !person.name.empty();
   const std::string title =
       isTyped ? texts.meeting_inviteAddAddress(person.email) : (hasName ? person.name : person.email);
-  const El picture = isTyped ? icon("add", 18).css("invite-add") : face(suggestion.initials, suggestion.picture);
+  const El picture = isTyped ? icon("add", 18).css("invite-add").align(kCenter, kCenter)
+                             : face(suggestion.initials, suggestion.picture);
   const El lines = column(0, {text(title)}).align(kFill, kCenter);
   if (!isTyped && hasName) lines.add(text(person.email, "caption"));
   return pressable(ui::row(10, {picture, lines.expand()}), title, "menu-item invite-row",
