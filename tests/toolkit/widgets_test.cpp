@@ -184,12 +184,17 @@ TEST_F(Widgets, APressFindsAlsoTheWordThatIsStillBeingComposed) {
   auto* area = new TextArea({.id = "area"});
   std::string sent;
   show(column(0, {field->root(), area->root(),
-                  button("Send", "", [&] { sent = field->value() + ", " + area->value(); }).id("send")}));
+                  button("Send", "", [&] { sent = field->value() + ", " + area->value(); }).id("send"),
+                  button("Mute", "", nullptr).id("mute")}));
+  leavesWord(find("mute"));
   for (const char* id : {"field", "area"}) {
     gtk_widget_grab_focus(find(id));
     const auto isLeft = std::make_shared<bool>(false);  // forms and menus would act on that
     on(find(id), "notify::has-focus", [isLeft] { *isLeft = true; });
-    for (const guint key : {GDK_KEY_h, GDK_KEY_i}) press(window, key);
+    press(window, GDK_KEY_h);
+    click(find("mute"));
+    EXPECT_EQ(field->value() + area->value(), id == std::string("field") ? "" : "hio");  // still being composed
+    press(window, GDK_KEY_i);
     click(find("send"));
     press(window, GDK_KEY_o);
     click(find("send"));

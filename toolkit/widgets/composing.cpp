@@ -4,7 +4,7 @@
 
 namespace ui {
 
-constexpr const char* kComposing = "composing";
+constexpr const char *kComposing = "composing", *kLeavesWord = "leaves-word";
 static bool isEnding = false;
 
 void followComposing() {
@@ -22,17 +22,22 @@ void followComposing() {
 
 /// Only the field itself hears that the keyboard goes and comes back, and tells the user's input method. Others would
 /// act on it: forms check a field that has lost the keyboard, and menus close.
-void endWord(GtkWidget* anyWidgetInTheWindow) {
-  GtkWidget* const field = focusOf(anyWidgetInTheWindow);
+void endWord(GtkWidget* pressed) {
+  GtkWidget* const field = focusOf(pressed);
   if (!field || !g_object_get_data(G_OBJECT(field), kComposing)) return;
+  if (g_object_get_data(G_OBJECT(pressed), kLeavesWord)) return;
+  g_object_ref(field);  // whoever hears of the new text may take it away
   GtkWidgetClass* const type = GTK_WIDGET_GET_CLASS(field);
   GdkEventFocus event{.type = GDK_FOCUS_CHANGE, .window = gtk_widget_get_window(field)};
   isEnding = true;
   type->focus_out_event(field, &event);
   event.in = TRUE;
-  type->focus_in_event(field, &event);
+  if (focusOf(pressed) == field) type->focus_in_event(field, &event);
   isEnding = false;
+  g_object_unref(field);
 }
+
+void leavesWord(GtkWidget* button) { g_object_set_data(G_OBJECT(button), kLeavesWord, button); }
 
 static app::Task<void> removeSoon(WidgetMark row) {
   co_await app::sleepFor(std::chrono::milliseconds(0));

@@ -63,7 +63,7 @@ El meetingRow(const MeetingModel& meeting, Component& page, bool isPast, bool ha
   const El open = hasPanel ? pressable(content, meeting.title, "meeting-open", select)
                            : opensDetails(content, meeting, page, "meeting-open");
   if (hasPanel) {
-    on(open, "clicked", [open] { giveKeyboard(open); });  // from there, the arrow keys lead on
+    on(open, "clicked", [open] { giveKeyboardBack(open); });  // from there, the arrow keys lead on
     watch(open, meetingRoomsProvider(), &MeetingRoomsView::selected,
           [open, key = meeting.rowKey()](const std::string& selected) { setChecked(open, selected == key); });
   }

@@ -1,5 +1,6 @@
 #include "ui/widgets/room/controls/bar_button.h"
 
+#include "toolkit/widgets/composing.h"
 #include "toolkit/widgets/fitting.h"
 
 using namespace ui;
@@ -15,6 +16,7 @@ BarButton::BarButton(const char* id, Look look, Action onClick, int iconSize) : 
                 iconSize)
                 .id(id)
                 .margin(4, 0);
+  leavesWord(button_);
   badge_ = text("").centered().css("badge").align(kEnd, kStart);
   ring_ = row(0, {spinner(14)}).css("bar-ring").align(kEnd, kEnd);
   const El overlay = gtk_overlay_new();
