@@ -11,13 +11,14 @@ namespace {
 class RandomUser {
  public:
   RandomUser(PracticeServer& server, std::string name, unsigned seed)
-      : server_(server), name_(std::move(name)), random_(seed) {}
+      : server_(server), name_(std::move(name)), random_(seed) {
+    bringCamera();
+  }
 
   void keepPicture(int number) { client_.keep("random-" + name_ + "-" + std::to_string(number)); }
 
   /// Whatever went before, nobody is stuck.
   void mustReachAMeeting() {
-    const auto can = [&](const char* what) { return client_.ask({"press", what}) == app::Value(true); };
     const auto isThere = [&] {
       if (client_.window().contains(" fullscreen"))
         client_.ask({"key", "Escape"});  // as somebody's screen may be shown
@@ -30,9 +31,8 @@ class RandomUser {
       can("session-ended-ok");
       order({"open", "zunaro://join/" + lastingRoom_});
       letPass(std::chrono::seconds(1));
-      if (can("name")) client_.ask({"type", name_});  // guests are asked for it
-      can("submit");
-      waitFor([&] { return can("join"); }, std::chrono::seconds(5));
+      can("confirm");  // what was only half typed may be lost
+      goIn(std::chrono::seconds(5));
       return waitFor([&] { return can("Join here"), isThere(); },
                      std::chrono::seconds(10));  // and not on another device
     };
@@ -43,24 +43,30 @@ class RandomUser {
 
   void doSomething() {
     // Most of what there is to press is in meetings, and one soon leaves them by chance.
-    if (below(5) == 0 && !client_.location().starts_with("/room/")) return below(3) ? enterMeeting() : signIn();
+    const std::string place = client_.location();
+    const bool isInMeeting = place.starts_with("/room/") && !place.contains("/preview");
+    if (!isInMeeting && below(2)) return below(3) ? enterMeeting() : signIn();
     const auto chance = below(100);
-    if (chance < 60) return tell("press " + text(client_.ask({"press any", std::to_string(random_())})));
+    if (chance < 40) return tell("press " + text(client_.ask({"press any", std::to_string(random_())})));
+    if (chance < 60) return followAHabit();
     if (chance < 72)
       return order({"press", one({"start", "share", "Quarterly results", "more", "camera", "microphone", "participants",
                                   "react"})});
     if (chance < 79) return order({"key", one({"Escape", "Return", "Tab", "space", "Down", "Left"})});
-    if (chance < 83) return order({"type", one({"practice", "anna@example.org", "Zoë 😀", "\n", "246810\n"})});
+    if (chance < 83) return order({"type", one({"practice", "anna@example.org", "Zoë 😀\n", "\n", "246810\n"})});
+    if (chance < 84) return order({"draw", ".2", ".3", ".7", ".6"});
     if (chance < 85) return order({"open", "zunaro://join/" + one({"stand-up", "budget", "interview", "nowhere"})});
     if (chance < 87) return below(2) ? order({"size", "900", "600"}) : order({"size", "1920", "1200"});
     if (chance < 90) return plug(one({"cameras", "microphones"}));
     if (chance < 93) return makeTrouble();
     if (chance < 94) return startAnew();
+    if (chance < 98) return haveCompany();
     letPass(std::chrono::milliseconds(below(1500)));
   }
 
  private:
   std::size_t below(std::size_t limit) { return random_() % limit; }
+  bool can(const std::string& press) { return client_.ask({"press", press}) == app::Value(true); }
   std::string one(std::vector<std::string> choices) { return choices[below(choices.size())]; }
   static std::string text(const app::Value& value) { return value.as<std::string>() ? *value.as<std::string>() : ""; }
   void tell(const std::string& what) { g_printerr("%s: %s\n", name_.c_str(), what.c_str()); }
@@ -71,17 +77,41 @@ class RandomUser {
   void startAnew() {
     tell("start anew");
     EXPECT_TRUE(client_.startAnew());
+    bringCamera();
+  }
+  void bringCamera() {
+    waitFor([&] { return client_.ask({"cameras", "Laptop"}) == app::Value(true); });
   }
   void signIn() {
     tell("sign in");
-    if (client_.ask({"press", "name"}) != app::Value(true)) return;
+    if (!can("name")) return;
     client_.ask({"type", name_});
     client_.ask({"press", "password"});
     client_.ask({"type", "practice\n"});
   }
+  /// What takes several presses, which chance alone hardly ever finds. What is open already isn't pressed again: it
+  /// would close.
+  void followAHabit() {
+    static const std::vector<std::vector<std::string>> kHabits = {
+        {"chat", "chat-more", "Bookmark"},  {"chat", "chat-menu", "Bookmarked"},
+        {"chat", "chat-more", "Quote"},     {"chat", "chat-reply"},
+        {"participant-menu", "Chat"},       {"camera"},
+        {"participant-menu", "Stop video"}, {"participants", "people-menu", "Hide non-video participants"},
+        {"more", "Open Whiteboard"},        {"more", "Play Video", "video-link"}};
+    const auto& habit = kHabits[below(kHabits.size())];
+    const auto sees = [&](const std::string& what) { return client_.ask({"sees", what}) == app::Value(true); };
+    for (auto step = habit.begin(); step != habit.end(); ++step)
+      if (step + 1 == habit.end() || !sees(step[1])) order({"press", *step});
+  }
   void enterMeeting() {
     below(2) ? order({"press", "start"}) : order({"open", "zunaro://join/" + one({"stand-up", "budget"})});
-    waitFor([&] { return client_.ask({"press", "join"}) == app::Value(true); }, std::chrono::seconds(2));
+    goIn(std::chrono::seconds(2));
+  }
+  /// Through the lobby.
+  void goIn(std::chrono::seconds patience) {
+    if (can("name")) client_.ask({"type", name_});  // guests are asked for it
+    can("submit");
+    waitFor([&] { return can("join"); }, patience);
   }
   void plug(const std::string& kind) {
     std::vector<std::string> words{kind};
@@ -119,10 +149,33 @@ class RandomUser {
         {"waiting-room", {{"seconds", 1}}},
         {"waiting-room/knock", {{"name", "Noor Aziz"}}}};
     auto [call, parameters] = kTroubles[below(kTroubles.size())];
+    happens(call, parameters);
+  }
+  /// Others do something, too.
+  void haveCompany() {
+    constexpr const char* kOther = "Mira Holm";  // is in every meeting
+    static const std::vector<std::pair<std::string, app::ValueMap>> kDeeds = {
+        {"fill", {{"messages", 3}}},
+        {"member/say", {{"user", kOther}, {"to", "anna"}}},
+        {"member/say", {{"user", kOther}, {"to", "ben"}}},
+        {"member/say", {{"user", kOther}, {"file", "photo"}}},
+        {"member/say", {{"user", kOther}, {"file", "sound"}}},
+        {"member/share", {{"user", kOther}}},
+        {"member/share", {{"user", kOther}, {"on", false}}},
+        {"member/draw", {{"user", kOther}}},
+        {"whiteboard", {}},
+        {"whiteboard", {{"on", false}}},
+        {"video", {{"video", "film"}}},
+        {"video", {{"video", "none"}}},
+        {"ring", {}}};
+    auto [call, parameters] = kDeeds[below(kDeeds.size())];
+    happens(call, parameters);
+  }
+  void happens(const std::string& call, app::ValueMap parameters) {
     const std::string place = client_.location();
-    parameters["user"] = name_;
+    parameters.emplace("user", name_);
     if (place.starts_with("/room/")) parameters["meeting"] = place.substr(place.rfind('/') + 1);
-    tell("trouble: " + call);
+    tell("happens: " + call);
     act(call, parameters);
   }
   void act(const std::string& call, const app::ValueMap& parameters) {
