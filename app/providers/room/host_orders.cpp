@@ -61,23 +61,4 @@ void HostOrders::follow(const RoomState& room) {
   }
 }
 
-/// Whoever hears of it may come in again: only they themselves can do that, not their client.
-Task<Result<>> HostOrders::remove(std::string identity) {
-  const auto who = room_->state().find(identity);
-  if (who && who->quality == media::ConnectionQuality::lost)
-    removals_.push_back({identity, who->sid, Clock::now() + kLongestLoss});
-  co_return co_await meetingRepositoryProvider()->kickParticipant(room_->state().pass(), identity);
-}
-
-void HostOrders::keepOut(const RoomState& room) {
-  for (Removal& removal : std::exchange(removals_, {})) {
-    if (Clock::now() > removal.until) continue;
-    const auto who = room.find(removal.identity);
-    if (who && who->sid != removal.sid)
-      std::ignore = start(meetingRepositoryProvider()->kickParticipant(room.pass(), removal.identity));
-    else
-      removals_.push_back(std::move(removal));
-  }
-}
-
 }  // namespace app

@@ -1,6 +1,6 @@
-// When a host turns off somebody's microphone or camera, or removes them, this holds for one connection to the media
-// server, and nobody can ask for it later. Somebody who has just lost their connection would never hear of it. So the
-// host's client repeats it when they are back.
+// When a host turns off somebody's microphone or camera, this holds for one connection to the media server, and nobody
+// can ask for it later. Somebody who has just lost their connection would never hear of it. So the host's client
+// repeats it when they are back.
 #pragma once
 
 #include "providers/room/room_provider.h"
@@ -12,14 +12,9 @@ class HostOrders : public Lifetime {
   Task<Result<>> turnOff(const media::Participant& whose, media::Source source);
   /// Asks everybody's client to mute. Those whose clients don't hear of it are then muted one by one.
   Task<Result<>> muteAll();
-  Task<Result<>> remove(std::string identity);
 
  private:
   using Clock = std::chrono::steady_clock;
-  struct Removal {
-    std::string identity, sid;
-    Clock::time_point until;
-  };
   struct Order {
     std::string identity, sid;
     media::Source source;
@@ -30,16 +25,11 @@ class HostOrders : public Lifetime {
 
   void remember(Order order);
   void follow(const RoomState& room);
-  void keepOut(const RoomState& room);
 
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   std::vector<Order> orders_;
-  std::vector<Removal> removals_;
   Timer unheard_;
-  const Subscription people_ = room_->listen([this](const RoomState& room) {
-    follow(room);
-    keepOut(room);
-  });
+  const Subscription people_ = room_->listen([this](const RoomState& room) { follow(room); });
 };
 inline Provider<HostOrders> hostOrdersProvider;
 
