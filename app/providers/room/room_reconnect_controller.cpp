@@ -5,7 +5,6 @@
 
 #include "core/utils/window_activity.h"
 #include "providers/room/room_failure.h"
-#include "services/realtime/websocket_notifier.h"
 
 using namespace std::chrono_literals;
 
@@ -103,10 +102,7 @@ Task<bool> RoomReconnectController::attempt() {
   if (reachable) {
     update([](auto& now) { ++now.attempt; });
     co_await room->reconnectToLastMeeting();
-    if (room->state().isLive()) {  // perhaps after the time was over
-      reopenRealtimeChannel(room->state());
-      co_return false;
-    }
+    if (room->state().isLive()) co_return false;  // perhaps after the time was over
     if (run != deadline_) throw Cancelled{};
     const auto& failure = room->state().failure;
     if (!failure || ruleFor(*failure).isAlwaysTerminal()) co_return false;
@@ -118,15 +114,6 @@ Task<bool> RoomReconnectController::attempt() {
   }
   co_await pauseLonger();
   co_return true;
-}
-
-/// Chat and raised hands come over it.
-void RoomReconnectController::reopenRealtimeChannel(const RoomState& room) {
-  const auto& token = *room.token;
-  webSocketNotifierProvider()->connect({.chatToken = token.chatToken.value_or(""),
-                                        .guestName = token.participantName.value_or(""),
-                                        .meetingId = room.meetingUuid,
-                                        .participantId = token.participantId.value_or("")});
 }
 
 /// The pause grows, and isn't the same for everybody who lost the same server.

@@ -40,7 +40,6 @@ class RoomReconnectController : public StateNotifier<RoomReconnectStatus> {
   Task<void> run();
   /// Whether to go on.
   Task<bool> attempt();
-  static void reopenRealtimeChannel(const RoomState& room);
   Future<void> pause(std::chrono::milliseconds time);
   Future<void> pauseLonger();
   std::chrono::milliseconds shortPause() const;

@@ -61,10 +61,11 @@ void MeetingEntry::onConnected() {
 
 void MeetingEntry::openChannel() {
   const LiveKitTokenResponse& token = *room_->state().token;
-  webSocketNotifierProvider()->connect({.chatToken = token.chatToken.value_or(""),
-                                        .guestName = ticket_.participantName.value_or(""),
-                                        .meetingId = ticket_.meetingUuid,
-                                        .participantId = token.participantId.value_or("")});
+  webSocketNotifierProvider()->connect(
+      {.chatToken = token.chatToken.value_or(""),
+       .guestName = token.participantName.value_or(ticket_.participantName.value_or("")),
+       .meetingId = ticket_.meetingUuid,
+       .participantId = token.participantId.value_or("")});
 }
 
 void MeetingEntry::remember() {
