@@ -13,13 +13,14 @@ std::string sendableName(const std::string& name) { return trimmed(shortened(nam
 
 LiveKitService::LiveKitService() : repository_(liveKitRepositoryProvider()) {}
 
-bool LiveKitService::isEarly(const RoomTicket& ticket, std::chrono::seconds age) const {
-  return early_ && early_->ticket == ticket && early_->session == session_->number() &&
-         Clock::now() - early_->askedAt <= age;
+bool LiveKitService::serves(const std::optional<Early>& asked, const RoomTicket& ticket,
+                            std::chrono::seconds age) const {
+  return asked && asked->ticket == ticket && asked->session == session_->number() &&
+         Clock::now() - asked->askedAt <= age;
 }
 
 void LiveKitService::prewarm(RoomTicket ticket) {
-  if (isEarly(ticket, 100s)) return;
+  if (serves(early_, ticket, 100s)) return;
   auto answer = start(askEarly(ticket));
   early_ = Early{std::move(ticket), session_->number(), Clock::now(), std::move(answer)};
 }
@@ -38,13 +39,21 @@ Task<Result<LiveKitTokenResponse>> LiveKitService::askEarly(RoomTicket ticket) {
 }
 
 Task<Result<LiveKitTokenResponse>> LiveKitService::fetchToken(RoomTicket ticket) {
-  const bool asked = isEarly(ticket, 120s);
+  const bool asked = serves(early_, ticket, 120s);
   const auto early = std::exchange(early_, std::nullopt);
   if (asked) {
     auto answer = co_await early->answer;
     if (answer) co_return answer;  // otherwise things may have changed since
   }
   co_return co_await ask(std::move(ticket));
+}
+
+Task<Result<LiveKitTokenResponse>> LiveKitService::askToReturn(RoomTicket ticket, std::chrono::seconds age) {
+  ticket.takeover = false;
+  if (!serves(returning_, ticket, age))
+    returning_ = Early{ticket, session_->number(), Clock::now(), start(ask(ticket))};
+  const auto answer = returning_->answer;
+  co_return co_await answer;
 }
 
 Task<Result<LiveKitTokenResponse>> LiveKitService::ask(RoomTicket ticket) {

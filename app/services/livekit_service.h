@@ -33,6 +33,10 @@ class LiveKitService : public Lifetime {
   /// A token that was asked for early serves one join, with the same ticket, within two minutes, and only the user who
   /// asked for it.
   Task<Result<LiveKitTokenResponse>> fetchToken(RoomTicket ticket);
+  /// For somebody who has lost the connection: whether they may come back, and as whom. When a media server was away,
+  /// everybody asks at the same time. So an answer that is no older than `age` serves again.
+  Task<Result<LiveKitTokenResponse>> askToReturn(RoomTicket ticket, std::chrono::seconds age);
+  void forgetReturn() { returning_.reset(); }
   void clearPrewarm() { early_.reset(); }
   /// Whether this token was asked for early, however long ago. The meeting was running then.
   bool wasPrewarmed(const RoomTicket& ticket) const { return early_ && early_->ticket == ticket; }
@@ -47,14 +51,14 @@ class LiveKitService : public Lifetime {
     Future<Answer> answer;
   };
   /// Whether this token was asked for already, no longer than `age` ago.
-  bool isEarly(const RoomTicket& ticket, std::chrono::seconds age) const;
+  bool serves(const std::optional<Early>& asked, const RoomTicket& ticket, std::chrono::seconds age) const;
   Task<Answer> ask(RoomTicket ticket);
   Task<Answer> askEarly(RoomTicket ticket);
 
   const std::shared_ptr<LiveKitRepository> repository_;
   const std::shared_ptr<StorageService> storage_ = storageServiceProvider();
   const std::shared_ptr<Session> session_ = sessionProvider();
-  std::optional<Early> early_;
+  std::optional<Early> early_, returning_;
 };
 inline Provider<LiveKitService> liveKitServiceProvider{Keep::always};
 

@@ -23,12 +23,15 @@ namespace {
 using namespace core;
 
 constexpr auto kReconnecting = 30s;  // in which nothing comes; the core itself would go on for ever
-constexpr auto kUntilSure = 50ms;  // that somebody has left: first the core says so of all, and then that it reconnects
+// Just before the core says that it connects anew, it reports that everybody has left. So a departure shows this much
+// later, if we are still connected.
+constexpr auto kUntilSure = 50ms;
 constexpr char kLeft[] = "left while connecting";
 
 std::vector<std::string> stunServers;
 
-/// The core holds back events until now, and closes a room that is not ready after 15 s.
+/// Tells the core that we follow this room. Until then it holds back the room's events, and after 15 seconds it would
+/// close the room.
 void getReady(Core& core, const Handle& room) {
   pb::FfiRequest request;
   request.mutable_ready_for_room_event()->set_room_handle(room.id());
@@ -56,8 +59,20 @@ struct Goodbye {
   const app::Completer<bool> isHeard;
 };
 
-/// Tells the server as soon as it can be reached. If that takes too long, it will notice by itself. If the user has
-/// joined with another device meanwhile, there is nothing to tell.
+/// Whether the user has joined with another device meanwhile. Nobody is kept out because no answer comes.
+app::Task<bool> isReplaced(app::Task<bool> mayReturn) {
+  co_return !(co_await app::within(3s, std::move(mayReturn))).value_or(true);
+}
+
+/// If the user has been replaced there is nothing to tell, and the core must not connect.
+app::Task<void> endIfReplaced(std::function<app::Task<bool>()> mayReturn, std::weak_ptr<std::optional<Offline>> never,
+                              app::Completer<bool> isHeard) {
+  if (!co_await isReplaced(mayReturn())) co_return;
+  if (const auto offline = never.lock(); offline && !*offline) offline->emplace();
+  isHeard.complete(false);
+}
+
+/// Tells the server as soon as it can be reached. If that takes too long, it will notice by itself.
 app::Task<void> leaveOnceReconnected(std::shared_ptr<Core> core, Handle room,
                                      std::function<app::Task<bool>()> mayReturn) {
   const Goodbye goodbye;
@@ -70,11 +85,7 @@ app::Task<void> leaveOnceReconnected(std::shared_ptr<Core> core, Handle room,
   limit.start(10s, [isHeard] { isHeard.complete(false); });
   const auto never = std::make_shared<std::optional<Offline>>();
   std::optional<BeforeConnecting> returning;
-  returning.emplace([=, weak = std::weak_ptr(never)]() -> app::Task<void> {
-    if (co_await mayReturn()) co_return;
-    if (const auto never = weak.lock(); never && !*never) never->emplace();  // before the core can connect
-    isHeard.complete(false);
-  });
+  returning.emplace([=, weak = std::weak_ptr(never)] { return endIfReplaced(mayReturn, weak, isHeard); });
   if (!co_await isHeard.future() && !*never) never->emplace();
   returning.reset();
   core->onRoomEvent(room.id(), nullptr);
@@ -171,7 +182,7 @@ app::Task<void> CoreRoom::connect(std::string url, std::string token, std::chron
   if (phase_ != Phase::connecting) throw RoomError(kLeft);
   pb::FfiRequest request;
   auto& connect = *request.mutable_connect();
-  setServer(url);
+  setServer(url, token);
   connect.set_url(url);
   connect.set_token(token);
   auto& options = *connect.mutable_options();
@@ -220,6 +231,7 @@ void CoreRoom::onConnected(pb::ConnectCallback::Result& result) {
     if (const auto room = weak.lock()) room->onEvent(event);
   });
   getReady(*core_, room_);
+  returning_.emplace([this] { return leaveIfReplaced(); });
   show();
   look();
   if (result.room().info().active_recording()) events_.recording(true);
@@ -240,7 +252,7 @@ app::Task<void> CoreRoom::beginAnew() {
 
 app::Task<void> CoreRoom::leaveIfReplaced() {
   const auto self = shared_from_this();
-  if (co_await events_.mayReturn() || phase_ != Phase::reconnecting) co_return;
+  if (!co_await isReplaced(events_.mayReturn()) || phase_ == Phase::ended) co_return;
   app::spawn(leaveUnheard(core_, end()));
   events_.ended(End::joinedElsewhere);
 }
@@ -248,7 +260,6 @@ app::Task<void> CoreRoom::leaveIfReplaced() {
 // Stops sending and receiving at once, and gives the room to whoever has to leave it.
 Handle CoreRoom::end() {
   phase_ = Phase::ended;
-  returning_.reset();
   limit_.stop();
   impatience_.reset();
   showing_.stop();
@@ -257,6 +268,7 @@ Handle CoreRoom::end() {
   sending_->stop();
   receiving_.stop();
   if (room_) core_->onRoomEvent(room_.id(), nullptr);
+  returning_.reset();
   return std::move(room_);
 }
 
@@ -381,12 +393,10 @@ void CoreRoom::onEvent(pb::RoomEvent& event) {
       receiving_.onReconnecting();
       sending_->onReconnecting();
       giveUpLater();
-      returning_.emplace([this] { return leaveIfReplaced(); });
       show();
       return events_.reconnecting();
     case pb::RoomEvent::kReconnected: {
       phase_ = Phase::connected;
-      returning_.reset();
       limit_.stop();
       impatience_.reset();
       // The server rates a connection once, and then tells only of changes. What it said meanwhile is lost.

@@ -1,7 +1,7 @@
 #include "media/livekit/system.h"
 
 #include <dlfcn.h>
-#include <gio/gio.h>
+#include <libsoup/soup.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <spawn.h>
@@ -17,6 +17,8 @@
 #include <thread>
 #include <utility>
 
+#include "toolkit/async/gio.h"
+
 using namespace std::chrono_literals;
 
 extern "C" void livekit_ffi_dispose();
@@ -25,9 +27,9 @@ namespace media::core {
 namespace {
 
 std::atomic<const char*> server = nullptr;
+std::string token;  // main thread
 std::atomic<int> offline = 0;
-std::atomic<bool> isAnythingBefore = false;
-std::function<app::Task<void>()> before;  // main thread
+std::atomic<BeforeConnecting*> before = nullptr;
 
 bool isCore(void* caller) {
   Dl_info core, asking;
@@ -48,7 +50,8 @@ constexpr unsigned kPatience = 10'000;
 
 /// Ends the core's connections that have heard nothing for this many milliseconds.
 void endSilent(unsigned silence) {
-  for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd")) {
+  std::error_code failure;  // when too many files are open
+  for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd", failure)) {
     const int descriptor = std::stoi(file.path().filename());
     unsigned patience = 0;
     socklen_t size = sizeof patience;
@@ -61,37 +64,54 @@ void endSilent(unsigned silence) {
   }
 }
 
-app::Task<void> doBefore(std::promise<void> done) {
-  if (const auto task = before) co_await task();
-  done.set_value();
+enum class Answer { none, no, yes };
+
+/// Whether the media server would let us in. A connection alone says little, as a load balancer always takes one. Each
+/// try begins anew: the system repeats an unanswered one after ever longer pauses, and so would miss when the network
+/// is back.
+app::Task<Answer> knock() {
+  const std::shared_ptr<SoupSession> session(soup_session_new_with_options("timeout", 2, nullptr), g_object_unref);
+  const std::shared_ptr<SoupMessage> message(soup_message_new("GET", (std::string(server) + "/rtc/validate").c_str()),
+                                             g_object_unref);
+  soup_message_headers_append(soup_message_get_request_headers(message.get()), "Authorization",
+                              ("Bearer " + token).c_str());
+  const auto sent = co_await app::gioCall([&](GAsyncReadyCallback done, gpointer data) {
+    soup_session_send_async(session.get(), message.get(), G_PRIORITY_DEFAULT, nullptr, done, data);
+  });
+  g_autoptr(GError) error = nullptr;
+  g_autoptr(GInputStream) reply = soup_session_send_finish(session.get(), sent.get(), &error);
+  if (reply) {
+    const int status = soup_message_get_status(message.get());
+    co_return status < 502 || status > 504 ? Answer::yes : Answer::no;
+  }
+  const auto is = [&](int code) { return g_error_matches(error, G_IO_ERROR, code); };
+  const bool isSilent = error->domain == G_RESOLVER_ERROR || is(G_IO_ERROR_TIMED_OUT) ||
+                        is(G_IO_ERROR_NETWORK_UNREACHABLE) || is(G_IO_ERROR_HOST_UNREACHABLE);
+  // Whom the core trusts, it decides for itself.
+  co_return error->domain == G_TLS_ERROR ? Answer::yes : isSilent ? Answer::none : Answer::no;
 }
 
-/// Whether anybody answers where the core is going to connect. Each try begins anew: the system repeats an unanswered
-/// one after ever longer pauses, and so would miss when the network is back.
-bool isReachable() {
-  const auto client = g_socket_client_new();
-  g_socket_client_set_timeout(client, 2);
-  const guint16 port = g_str_has_prefix(server, "https") ? 443 : 80;
-  GSocketConnection* connection = g_socket_client_connect_to_uri(client, server, port, nullptr, nullptr);
-  const bool isThere = connection;
-  g_clear_object(&connection);
-  g_object_unref(client);
-  return isThere;
-}
-
-/// On a thread of the core.
+/// On a thread of the core: until everything is done that has to be done before it connects anew.
 void waitBefore() {
-  while (isAnythingBefore && !isReachable()) std::this_thread::sleep_for(200ms);
-  if (!isAnythingBefore) return;
-  auto* promise = new std::promise<void>;
-  const auto done = promise->get_future();
-  const auto start = [](gpointer given) {
-    const std::unique_ptr<std::promise<void>> promise(static_cast<std::promise<void>*>(given));
-    app::spawn(doBefore(std::move(*promise)));
-    return G_SOURCE_REMOVE;
-  };
-  g_idle_add_full(G_PRIORITY_DEFAULT, start, promise, nullptr);
-  done.wait_for(3s);
+  while (const auto* const waiting = before.load()) {
+    auto* promise = new std::promise<void>;
+    const auto done = promise->get_future();
+    const auto start = [](gpointer given) {
+      const std::unique_ptr<std::promise<void>> promise(static_cast<std::promise<void>*>(given));
+      if (auto* now = before.load()) app::spawn(now->prepare(std::move(*promise)));
+      return G_SOURCE_REMOVE;
+    };
+    g_idle_add_full(G_PRIORITY_DEFAULT, start, promise, nullptr);
+    while (before == waiting && done.wait_for(50ms) != std::future_status::ready) {
+    }
+    if (before == waiting) return;  // otherwise the user has left meanwhile
+  }
+}
+
+/// How many threads the core gets. While one waits, another must go on, also with one processor.
+constexpr std::string_view kThreads = "TOKIO_WORKER_THREADS";
+const char* threads() {
+  return g_intern_string(std::to_string(std::max(2u, std::thread::hardware_concurrency())).c_str());
 }
 
 /// The proxy that the desktop names, as for everything else that the client asks for. Empty: none.
@@ -102,8 +122,10 @@ const char* proxy() {
 
 }  // namespace
 
-void setServer(const std::string& url) {
+void setServer(const std::string& url, std::string withToken) {
   server = g_intern_string((url.starts_with("ws") ? "http" + url.substr(2) : url).c_str());
+  token = std::move(withToken);
+  before = nullptr;
 }
 
 void Impatience::endSilent() {
@@ -111,13 +133,23 @@ void Impatience::endSilent() {
   next_.start(1s, [this] { endSilent(); });
 }
 
-BeforeConnecting::BeforeConnecting(std::function<app::Task<void>()> task) {
-  before = std::move(task);
-  isAnythingBefore = true;
-}
+BeforeConnecting::BeforeConnecting(std::function<app::Task<void>()> task) : task_(std::move(task)) { before = this; }
 BeforeConnecting::~BeforeConnecting() {
-  isAnythingBefore = false;
-  before = nullptr;
+  auto* mine = this;
+  before.compare_exchange_strong(mine, nullptr);
+}
+
+// When a media server is started anew, everybody who was in its meetings stands at the door. So the pauses grow, and
+// are different for each. Where nobody answers there is no network, so nobody is disturbed.
+app::Task<void> BeforeConnecting::prepare(std::promise<void> done) {
+  int pause = 0;
+  for (Answer answer; (answer = co_await knock()) != Answer::yes;) {
+    pause = answer == Answer::no ? std::clamp(pause * 8 / 5, 200, 4000) : 200;
+    co_await app::sleepFor(std::chrono::milliseconds(g_random_int_range(pause / 2, pause * 3 / 2)));
+  }
+  const auto task = task_;
+  co_await task();
+  done.set_value();
 }
 
 Offline::Offline() {
@@ -147,11 +179,13 @@ int connect(int descriptor, const sockaddr* address, socklen_t size) {
 }
 
 // The core knows of proxies only by these variables, and nothing of exceptions. It asks each time that it connects, on
-// a thread of its own, which may wait.
+// one of its threads, which then has to wait.
 char* getenv(const char* name) noexcept {
   static const auto next = original<decltype(getenv)>("getenv");
-  const std::string_view names[] = {"http_proxy", "https_proxy", "HTTP_PROXY", "HTTPS_PROXY"};
-  if (!std::ranges::count(names, name) || !server || !isCore(__builtin_return_address(0))) return next(name);
+  const std::string_view names[] = {"http_proxy", "https_proxy", "HTTP_PROXY", "HTTPS_PROXY", kThreads};
+  if (!std::ranges::count(names, name) || !isCore(__builtin_return_address(0))) return next(name);
+  if (name == kThreads) return const_cast<char*>(threads());
+  if (!server) return next(name);
   waitBefore();
   return const_cast<char*>(proxy());
 }

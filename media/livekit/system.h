@@ -3,14 +3,16 @@
 #pragma once
 
 #include <functional>
+#include <future>
 #include <string>
 
 #include "toolkit/async/task.h"
 
 namespace media::core {
 
-/// Says where the core is going to connect, so that it gets the right proxy for that.
-void setServer(const std::string& url);
+/// Says where the core is going to join a room, and by what token. There is one room at a time: what was to be done
+/// before the core connects to another one isn't done any more.
+void setServer(const std::string& url, std::string token);
 
 /// As long as one lives, connections of the core end on which the server is silent. For while it connects anew: before
 /// that it waits for the server to end the old one, which may have done so while nothing came through.
@@ -23,13 +25,17 @@ class Impatience {
   app::Timer next_;
 };
 
-/// As long as one lives, the core waits before it connects until the server can be reached, and then until this is done
-/// on the main thread, or for three seconds.
-class BeforeConnecting {
+/// As long as one lives, the core waits before it connects anew: until the server would let us in, and then until this
+/// task is done.
+class BeforeConnecting : public app::Lifetime {
  public:
   explicit BeforeConnecting(std::function<app::Task<void>()> task);
   ~BeforeConnecting();
-  BeforeConnecting(const BeforeConnecting&) = delete;
+
+  app::Task<void> prepare(std::promise<void> done);
+
+ private:
+  const std::function<app::Task<void>()> task_;
 };
 
 /// As long as one lives, the core has no connection and gets none.

@@ -437,21 +437,24 @@ class Proxy {
   }
   std::string address() const { return "http://127.0.0.1:" + std::to_string(port_); }
 
-  std::atomic<int> passed = 0;
+  std::atomic<int> asked = 0, passed = 0;
 
  private:
   static gboolean passOn(Proxy* self, GSocketConnection* client) {  // on a thread of its own
     char request[4096] = {}, target[256] = {};
     GIOStream* const near = G_IO_STREAM(client);
     g_input_stream_read(g_io_stream_get_input_stream(near), request, sizeof request - 1, nullptr, nullptr);
-    if (std::sscanf(request, "CONNECT %255s", target) != 1) return TRUE;
+    const bool isTunnel = std::sscanf(request, "CONNECT %255s", target) == 1;
+    if (!isTunnel && std::sscanf(request, "GET http://%255[^/]", target) != 1) return TRUE;
+    ++self->asked;
     g_autoptr(GSocketClient) dialer = g_socket_client_new();
     g_socket_client_set_enable_proxy(dialer, FALSE);
     g_autoptr(GSocketConnection) server = g_socket_client_connect_to_host(dialer, target, 0, nullptr, nullptr);
     if (!server) return TRUE;
     ++self->passed;
-    constexpr std::string_view kYes = "HTTP/1.1 200 OK\r\n\r\n";
-    g_output_stream_write_all(g_io_stream_get_output_stream(near), kYes.data(), kYes.size(), nullptr, nullptr, nullptr);
+    const std::string first = isTunnel ? "HTTP/1.1 200 OK\r\n\r\n" : request;
+    g_output_stream_write_all(g_io_stream_get_output_stream(isTunnel ? near : G_IO_STREAM(server)), first.data(),
+                              first.size(), nullptr, nullptr, nullptr);
     const auto copy = [](GIOStream* from, GIOStream* to) {
       g_output_stream_splice(g_io_stream_get_output_stream(to), g_io_stream_get_input_stream(from),
                              G_OUTPUT_STREAM_SPLICE_NONE, nullptr, nullptr);
@@ -479,6 +482,21 @@ TEST(Room, IsJoinedThroughTheProxyOfTheDesktopUnlessThatHasAnException) {
   g_setenv("no_proxy", "127.0.0.1", TRUE);
   await(ben.room->connect(ben.seat.url, ben.seat.token));
   EXPECT_EQ(proxy.passed, 0);
+  for (const char* name : {"http_proxy", "no_proxy"}) g_unsetenv(name);
+  await(anna.room->disconnect());
+}
+
+TEST(Room, KnocksMoreAndMoreSeldomAtAServerThatIsAway) {
+  PracticeServer server;
+  Client anna("anna-anna");
+  Proxy proxy;
+  g_setenv("http_proxy", proxy.address().c_str(), TRUE);
+  g_setenv("no_proxy", server.page().substr(7).c_str(), TRUE);
+  anna.join(server);
+  proxy.asked = 0;
+  server.act("media/restart", {{"seconds", 6}});
+  EXPECT_TRUE(waitFor([&] { return anna.log.ends_with("reconnected "); }, 15s)) << anna.log;
+  EXPECT_LT(proxy.asked, 16);
   for (const char* name : {"http_proxy", "no_proxy"}) g_unsetenv(name);
   await(anna.room->disconnect());
 }

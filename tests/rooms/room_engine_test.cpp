@@ -205,7 +205,7 @@ TEST_F(RoomEngine, ComesBackWithTheNameTheRoleAndTheRightsOfNow) {
 // That token also opens the room to who has no place in the meeting any more.
 TEST_F(RoomEngine, StaysOutIfItWasRemovedOrTheMeetingEndedMeanwhile) {
   const auto comesBackAfter = [&](const char* meeting, const char* what) {
-    server->act("member/drop", {{"meeting", meeting}, {"user", identity()}, {"seconds", 1}});
+    server->act("member/drop", {{"meeting", meeting}, {"user", identity()}, {"forget", true}, {"seconds", 1}});
     server->act(what, {{"meeting", meeting}, {"user", identity()}});
     return waitFor([&] { return room->state().phase == Phase::reconnecting; }) &&
            waitFor([&] { return room->state().phase != Phase::reconnecting; });
@@ -226,6 +226,23 @@ TEST_F(RoomEngine, StaysOutIfItWasRemovedOrTheMeetingEndedMeanwhile) {
   EXPECT_FALSE(waitFor([&] { return room->state().phase != Phase::connected; }, 500ms)) << refusal();
   ASSERT_TRUE(comesBackAfter("weekly", "meeting/end"));
   EXPECT_TRUE(waitFor([&] { return refusal() == "meeting_ended_by_host"; })) << refusal();
+}
+
+// With a media server that was away, everybody asks at the same time.
+TEST_F(RoomEngine, AsksTheServiceOnceWhenItComesBack) {
+  join();
+  ASSERT_TRUE(waitFor([&] { return room->state().participants.size() > 1; }));
+  const auto asked = [] { return server->count("POST /meetings/{m}/livekit/token"); };
+  const std::pair<const char*, ValueMap> breaks[] = {{"member/drop", {{"user", identity()}, {"seconds", 1}}},
+                                                     {"media/restart", {{"seconds", 2}}}};
+  for (const auto& [what, how] : breaks) {
+    const auto before = asked();
+    server->act(what, how);
+    ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; })) << what;
+    ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; })) << what;
+    letPass(3s);  // until the server has told of us, too
+    EXPECT_EQ(asked(), before + 1) << what;
+  }
 }
 
 // On a thin line nothing comes any sooner by that, and those who are heard would be lost.
@@ -739,13 +756,16 @@ TEST_F(RoomEngine, TheSameAccountIsInAMeetingOnlyOnce) {
   const auto again = joinThere(true);
   EXPECT_TRUE(waitFor([&] { return refusal() == "duplicate_meeting_session"; })) << refusal();
 
-  // Also if this device was away just then: the media server would let it back in, and throw out the other.
-  await(room->retryJoinWithTakeover());
-  ASSERT_EQ(room->state().phase, Phase::connected);
-  server->act("member/drop", {{"user", identity()}, {"seconds", 1}});
-  letIn(true);
-  server->act("rest/silence", {{"seconds", 2}});  // the answer comes late
-  EXPECT_TRUE(waitFor([&] { return refusal() == "duplicate_meeting_session"; })) << refusal();
+  // Also if this device was away just then, however shortly: the media server would let it back in, and throw out the
+  // other.
+  for (const int seconds : {0, 1}) {
+    await(room->retryJoinWithTakeover());
+    ASSERT_EQ(room->state().phase, Phase::connected);
+    letIn(true);
+    server->act("member/drop", {{"user", identity()}, {"seconds", seconds}});
+    server->act("rest/silence", {{"seconds", 2}});  // the answer comes late
+    EXPECT_TRUE(waitFor([&] { return refusal() == "duplicate_meeting_session"; })) << refusal();
+  }
 }
 
 TEST_F(RoomEngine, ATokenAskedForEarlyServesOneJoin) {

@@ -48,8 +48,7 @@ bool isAnotherSharing(const media::Room& room) {
 
 /// Not if the same account has come in with another device while this one was away.
 Task<bool> mayReturn(std::shared_ptr<LiveKitService> service, RoomTicket ticket) {
-  ticket.takeover = false;
-  const auto token = co_await service->fetchToken(std::move(ticket));
+  const auto token = co_await service->askToReturn(std::move(ticket), 1s);  // a phone may have joined since
   co_return token || ruleFor(token.error()).reason != RoomFailure::alreadyJoined;
 }
 
@@ -159,9 +158,7 @@ Task<void> RoomNotifier::enter(LiveKitTokenResponse token) {
 Task<void> RoomNotifier::comeUpToDate() {
   const auto room = room_;
   if (!room || !room->isConnected() || !std::exchange(isReadmitted_, false)) co_return;
-  auto ticket = *ticket_;
-  ticket.takeover = false;
-  const auto token = co_await service_->fetchToken(std::move(ticket));
+  const auto token = co_await service_->askToReturn(*ticket_, 5s);
   if (room != room_) co_return;
   isReadmitted_ = !room->isConnected() || (!token && !isFinal(token.error()));  // then again in a moment
   if (isReadmitted_) co_return;
@@ -262,6 +259,7 @@ media::Room::Events RoomNotifier::events() {
       .changed = [this] { refresh(); },
       .reconnecting =
           [this] {
+            service_->forgetReturn();
             if (stayPresent()) update([](auto& now) { now.phase = Phase::reconnecting; });
           },
       .reconnected =
