@@ -1,5 +1,6 @@
 // Sends 100,000 letters, whole or not: GET /FRAMING/ENDING[?gzip]. Takes whatever is sent (POST /taken) or refuses it
-// (POST /refused). Its arguments are the files of a key and a certificate. Prints three addresses: for HTTP/1.1, the
+// (POST /refused; /refused-late when it has all of it). Asked whether it wants the form, POST /deaf never answers,
+// /slow after 1.5 s, and /cross refuses the question itself. Its arguments are the files of a key and a certificate. Prints three addresses: for HTTP/1.1, the
 // same with TLS, and for HTTP/2.
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
@@ -9,12 +10,23 @@ import http2 from 'node:http2';
 import https from 'node:https';
 import { gzipSync } from 'node:zlib';
 
+let askedInVain = Promise.resolve(); // until the client has closed that connection
+
 function take(request, response) {
-  if (request.url === '/refused') return response.writeHead(413).end('{"message": "Too large."}');
-  if (request.headers.expect) response.writeContinue();
-  let size = 0;
   request.on('error', () => {}); // it was stopped
-  request.on('data', (piece) => (size += piece.length)).on('end', () => response.end(String(size)));
+  if (request.url === '/refused') return response.writeHead(413).end('{"message": "Too large."}');
+  if (request.headers.expect) {
+    if (request.url === '/cross') return response.writeHead(417).end();
+    if (request.url === '/deaf' || request.url === '/slow') askedInVain = new Promise((end) => request.socket.on('close', end));
+    if (request.url === '/deaf') return;
+    setTimeout(() => response.writeContinue(), request.url === '/slow' ? 1500 : 0);
+  }
+  const refusal = request.url === '/refused-late' && request.headers.expect;
+  let size = 0;
+  request.on('data', (piece) => (size += piece.length)).on('end', async () => {
+    await askedInVain;
+    response.writeHead(refusal ? 417 : 200).end(refusal ? '{"message": "Not a film."}' : String(size));
+  });
 }
 
 function answer(request, response) {

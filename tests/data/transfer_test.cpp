@@ -42,6 +42,13 @@ class Transfers : public testing::Test {
     g_clear_object(&server);
   }
   bool keepsNothing() const { return std::filesystem::is_empty(folder / ""); }
+  Future<Result<HttpReply>> sendFilm(HttpClient& client, const char* path, const std::shared_ptr<Transfer>& transfer) {
+    std::ofstream(file).close();
+    std::filesystem::resize_file(file, kFilmSize);
+    const HttpPart film{.name = "file", .fileName = "film.mp4", .contentType = "video/mp4", .file = file};
+    return start(client.send({.method = "POST", .path = path, .parts = {film}, .transfer = transfer}));
+  }
+  static constexpr int kFilmSize = 20'000'000;
 
   const TempFolder secrets, folder;
   const std::string file = folder / "film.mp4";
@@ -85,33 +92,47 @@ TEST_F(Transfers, LeaveNothingWhenTheProgramEnds) {
 }
 
 TEST_F(Transfers, GoOutOnceTheyAreWantedAndUntilTheyAreStopped) {
-  constexpr int kSize = 20'000'000;
-  std::ofstream(file).close();
-  std::filesystem::resize_file(file, kSize);
   for (const std::string& address : {plain, secure, http2}) {
     SCOPED_TRACE(address == http2 ? "HTTP/2" : address);
     HttpClient client({.baseUrl = address, .log = false});
-    const auto send = [&](const char* path, const std::shared_ptr<Transfer>& transfer) {
-      const HttpPart film{.name = "file", .fileName = "film.mp4", .contentType = "video/mp4", .file = file};
-      return start(client.send({.method = "POST", .path = path, .parts = {film}, .transfer = transfer}));
-    };
     const auto refused = std::make_shared<Transfer>(), taken = std::make_shared<Transfer>(),
                stopped = std::make_shared<Transfer>();
     for (int i = 0; i < 5; ++i) {
-      const auto refusal = await(send("/refused", refused));
+      const auto refusal = await(sendFilm(client, "/refused", refused));
       EXPECT_EQ(refusal ? "" : refusal.error().message, "Too large.");
       EXPECT_EQ(refused->sent.state(), 0);
     }
-    const auto reply = await(send("/taken", taken));
+    const auto reply = await(sendFilm(client, "/taken", taken));
     ASSERT_TRUE(reply);
-    EXPECT_GT(std::stoi(reply->data), kSize);
+    EXPECT_GT(std::stoi(reply->data), kFilmSize);
     EXPECT_EQ(taken->sent.state(), 1);
-    const auto sending = send("/taken", stopped);
+    const auto sending = sendFilm(client, "/taken", stopped);
     ASSERT_TRUE(waitFor([&] { return stopped->sent.state() > .1; }));
     stopped->stop.request_stop();
     const double share = stopped->sent.state();
     EXPECT_FALSE(await(sending));
     EXPECT_LT(stopped->sent.state(), share + .01);
+  }
+}
+
+TEST_F(Transfers, GoOutWhereNobodySaysWhetherTheyAreWanted) {
+  for (const std::string& address : {plain, secure}) {
+    HttpClient client({.baseUrl = address, .silence = 5s, .log = false});
+    for (const char* path : {"/deaf", "/slow", "/cross"}) {
+      SCOPED_TRACE(address + path);
+      const auto taken = std::make_shared<Transfer>();
+      const auto reply = await(sendFilm(client, path, taken));
+      EXPECT_GT(reply ? std::stoi(reply->data) : 0, kFilmSize);
+      EXPECT_EQ(taken->sent.state(), 1);
+    }
+    const auto refusal = await(sendFilm(client, "/refused-late", std::make_shared<Transfer>()));
+    EXPECT_EQ(refusal ? "It was sent twice." : refusal.error().message, "Not a film.");
+    const auto stopped = std::make_shared<Transfer>();
+    const auto sending = sendFilm(client, "/deaf", stopped);
+    ASSERT_TRUE(waitFor([&] { return stopped->sent.state() > .1; }));
+    stopped->stop.request_stop();
+    EXPECT_FALSE(await(sending));
+    EXPECT_LT(stopped->sent.state(), 1);
   }
 }
 

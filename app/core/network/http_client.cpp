@@ -7,6 +7,7 @@
 #include <netinet/tcp.h>
 
 #include <algorithm>
+#include <optional>
 
 #include "core/network/form_stream.h"
 #include "core/network/http_log.h"
@@ -82,22 +83,53 @@ void prepareConnection(SoupMessage*, GSocketClientEvent event, GIOStream* connec
   }
 }
 
-/// Lets a server that doesn't want the form say so before it is sent.
-void askFirst(SoupMessage* message) {
-  auto* headers = soup_message_get_request_headers(message);
-  soup_message_headers_set_expectations(headers, SOUP_EXPECTATION_CONTINUE);
-  soup_message_headers_replace(headers, "Connection", "close");  // after a refusal, a server may still wait for it
+/// Lets a server that doesn't want a large form say so before it is sent. Some gateways never answer that, or refuse
+/// the question itself, and libsoup would wait for ever.
+class Question {
+ public:
+  Question(SoupMessage* message, GCancellable* cancellable) : message_(message), cancellable_(cancellable) {
+    auto* headers = soup_message_get_request_headers(message);
+    soup_message_headers_set_expectations(headers, SOUP_EXPECTATION_CONTINUE);
+    soup_message_headers_replace(headers, "Connection", "close");  // after a refusal, a server may still wait for it
+    g_signal_connect_swapped(message, "wrote-headers", G_CALLBACK(+[](Question* self) { self->wait(); }), this);
+    for (const char* answer : {"got-informational", "got-headers"}) {
+      g_signal_connect_swapped(message, answer, G_CALLBACK(+[](Question* self) { self->answered(); }), this);
+    }
+  }
+  ~Question() { g_signal_handlers_disconnect_by_data(message_, this); }
+
+  /// Nothing of the form has gone out then.
+  bool wasInVain() const { return wasInVain_; }
+
+ private:
+  void wait() {
+    patience_.start(std::chrono::seconds(1), [this] {
+      wasInVain_ = true;
+      g_cancellable_cancel(cancellable_);
+    });
+  }
+  void answered() {
+    if (patience_.running()) wasInVain_ = soup_message_get_status(message_) == SOUP_STATUS_EXPECTATION_FAILED;
+    patience_.stop();
+  }
+
+  SoupMessage* message_;
+  GCancellable* cancellable_;
+  Timer patience_;
+  bool wasInVain_ = false;
+};
+
+bool isLargeForm(const HttpRequest& request, SoupMessage* message) {
+  return !request.parts.empty() && sizeOf(message) > 1'000'000;
 }
 
 /// False if one of its files can't be read.
 bool setBody(SoupMessage* message, const HttpRequest& request) {
   if (!request.parts.empty()) {
-    constexpr std::int64_t kLarge = 1'000'000;
     const FormBody form = formBody(request.parts);
     if (!form.stream) return false;
     g_signal_connect(message, "network-event", G_CALLBACK(prepareConnection), nullptr);
     soup_message_set_request_body(message, form.contentType.c_str(), form.stream.get(), form.length);
-    if (form.length > kLarge) askFirst(message);
   } else if (!request.body.isNull()) {
     const std::string text = toJsonText(request.body);
     GBytes* body = g_bytes_new(text.data(), text.size());
@@ -331,34 +363,39 @@ HttpClient::HttpClient(Options options)
 }
 
 Task<Result<HttpReply>> HttpClient::send(HttpRequest request) {
-  const auto message = newMessage(request, options_.baseUrl);
-  if (!message) co_return std::unexpected(ApiException{.message = texts.failure_unexpected});
-  if (options_.log) logRequest(request, options_.baseUrl);
+  for (bool asksFirst = true;; asksFirst = false) {
+    const auto message = newMessage(request, options_.baseUrl);
+    if (!message) co_return std::unexpected(ApiException{.message = texts.failure_unexpected});
+    if (options_.log) logRequest(request, options_.baseUrl);
 
-  const auto cancellable = owned(g_cancellable_new());
-  Patience patience(message.get(), cancellable.get(), options_.silence);
-  const Progress progress(message.get(), request.transfer);
-  const std::stop_callback stop(request.transfer ? request.transfer->stop.get_token() : std::stop_token(),
-                                [&] { g_cancellable_cancel(cancellable.get()); });
-  std::string data;
-  Sink sink(data, request);
-  if (const Error error =
-          co_await receive(session_, message.get(), cancellable.get(), patience, options_.whole, sink)) {
-    if (options_.log) logFailure(request, options_.baseUrl, nullptr, error->message);
-    const bool isTooLarge = g_error_matches(error.get(), G_IO_ERROR, G_IO_ERROR_MESSAGE_TOO_LARGE);
-    co_return std::unexpected(ApiException{.message = transportMessage(error.get(), patience.isOver()),
-                                           .code = isTooLarge ? "too_large" : ""});
+    const auto cancellable = owned(g_cancellable_new());
+    std::optional<Question> question;
+    if (asksFirst && isLargeForm(request, message.get())) question.emplace(message.get(), cancellable.get());
+    Patience patience(message.get(), cancellable.get(), options_.silence);
+    const Progress progress(message.get(), request.transfer);
+    const std::stop_callback stop(request.transfer ? request.transfer->stop.get_token() : std::stop_token(),
+                                  [&] { g_cancellable_cancel(cancellable.get()); });
+    std::string data;
+    Sink sink(data, request);
+    const Error error = co_await receive(session_, message.get(), cancellable.get(), patience, options_.whole, sink);
+    if (question && question->wasInVain()) continue;
+    if (error) {
+      if (options_.log) logFailure(request, options_.baseUrl, nullptr, error->message);
+      const bool isTooLarge = g_error_matches(error.get(), G_IO_ERROR, G_IO_ERROR_MESSAGE_TOO_LARGE);
+      co_return std::unexpected(ApiException{.message = transportMessage(error.get(), patience.isOver()),
+                                             .code = isTooLarge ? "too_large" : ""});
+    }
+    HttpReply reply = replyOf(message.get(), std::move(data));
+    if (isSuccess(reply.status)) {
+      if (options_.log) logReply(request, options_.baseUrl, reply);
+      co_return reply;
+    }
+    ApiException refusal{.status = reply.status, .fields = reply.json()};
+    refusal.message = refusalMessage(refusal.fields);
+    if (const auto* code = refusal.fields.get<std::string>("code")) refusal.code = *code;
+    if (options_.log) logFailure(request, options_.baseUrl, &reply, refusal.message);
+    co_return std::unexpected(std::move(refusal));
   }
-  HttpReply reply = replyOf(message.get(), std::move(data));
-  if (isSuccess(reply.status)) {
-    if (options_.log) logReply(request, options_.baseUrl, reply);
-    co_return reply;
-  }
-  ApiException refusal{.status = reply.status, .fields = reply.json()};
-  refusal.message = refusalMessage(refusal.fields);
-  if (const auto* code = refusal.fields.get<std::string>("code")) refusal.code = *code;
-  if (options_.log) logFailure(request, options_.baseUrl, &reply, refusal.message);
-  co_return std::unexpected(std::move(refusal));
 }
 
 }  // namespace app
