@@ -97,11 +97,13 @@ TEST_F(Transfers, GoOutOnceTheyAreWantedAndUntilTheyAreStopped) {
     HttpClient client({.baseUrl = address, .log = false});
     const auto refused = std::make_shared<Transfer>(), taken = std::make_shared<Transfer>(),
                stopped = std::make_shared<Transfer>();
+    const auto begin = std::chrono::steady_clock::now();
     for (int i = 0; i < 5; ++i) {
       const auto refusal = await(sendFilm(client, "/refused", refused));
       EXPECT_EQ(refusal ? "" : refusal.error().message, "Too large.");
       EXPECT_EQ(refused->sent.state(), 0);
     }
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
     const auto reply = await(sendFilm(client, "/taken", taken));
     ASSERT_TRUE(reply);
     EXPECT_GT(std::stoi(reply->data), kFilmSize);

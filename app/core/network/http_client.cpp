@@ -268,6 +268,12 @@ class Sink {
   std::shared_ptr<GApplication> program_;
 };
 
+std::shared_ptr<GCancellable> cancelled() {
+  const auto cancellable = owned(g_cancellable_new());
+  g_cancellable_cancel(cancellable.get());
+  return cancellable;
+}
+
 /// Whether a reply that has no more to read is incomplete. libsoup takes a closed connection for the reply's end in two
 /// cases: between two chunks, and before the announced length if the connection was to close afterwards anyway.
 bool brokeOff(SoupMessage* message, GInputStream* stream) {
@@ -285,10 +291,8 @@ bool brokeOff(SoupMessage* message, GInputStream* stream) {
     stream = g_filter_input_stream_get_base_stream(G_FILTER_INPUT_STREAM(stream));
   }
   // If it has had the last chunk, it ends again at once. Otherwise it turns to the connection, which is cancelled.
-  const auto cancelled = owned(g_cancellable_new());
-  g_cancellable_cancel(cancelled.get());
   char more = 0;
-  return g_input_stream_read(stream, &more, 1, cancelled.get(), nullptr) != 0;
+  return g_input_stream_read(stream, &more, 1, cancelled().get(), nullptr) != 0;
 }
 
 /// Sends the message and reads the whole reply.
@@ -317,6 +321,8 @@ Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message, 
   if (!error && brokeOff(message, stream.get()))
     g_set_error_literal(&error, G_IO_ERROR, G_IO_ERROR_PARTIAL_INPUT, "The answer broke off.");
   if (!error) sink.finish(&error);
+  // After a form that was refused unsent, libsoup would stop the whole program until the server closes the connection.
+  if (stream && !soup_message_is_keepalive(message)) g_input_stream_close(stream.get(), cancelled().get(), nullptr);
   co_return Error(error, g_error_free);
 }
 
