@@ -68,11 +68,12 @@ enum class Answer { none, no, yes };
 
 /// Whether the media server would let us in. A connection alone says little, as a load balancer always takes one. Each
 /// try begins anew: the system repeats an unanswered one after ever longer pauses, and so would miss when the network
-/// is back.
+/// is back. Unless a LiveKit server is told what kind of client asks, it guesses: one that has just started needs up to
+/// two seconds for that.
 app::Task<Answer> knock() {
   const std::shared_ptr<SoupSession> session(soup_session_new_with_options("timeout", 2, nullptr), g_object_unref);
-  const std::shared_ptr<SoupMessage> message(soup_message_new("GET", (std::string(server) + "/rtc/validate").c_str()),
-                                             g_object_unref);
+  const std::string address = std::string(server) + "/rtc/validate?sdk=cpp";
+  const std::shared_ptr<SoupMessage> message(soup_message_new("GET", address.c_str()), g_object_unref);
   soup_message_headers_append(soup_message_get_request_headers(message.get()), "Authorization",
                               ("Bearer " + token).c_str());
   const auto sent = co_await app::gioCall([&](GAsyncReadyCallback done, gpointer data) {
