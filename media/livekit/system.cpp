@@ -86,10 +86,12 @@ app::Task<Answer> knock() {
     co_return status < 502 || status > 504 ? Answer::yes : Answer::no;
   }
   const auto is = [&](int code) { return g_error_matches(error, G_IO_ERROR, code); };
+  // A busy server, or a full line. The core has more patience, and longer pauses.
+  const bool isSlow = is(G_IO_ERROR_TIMED_OUT) && soup_message_get_remote_address(message.get());
   const bool isSilent = error->domain == G_RESOLVER_ERROR || is(G_IO_ERROR_TIMED_OUT) ||
                         is(G_IO_ERROR_NETWORK_UNREACHABLE) || is(G_IO_ERROR_HOST_UNREACHABLE);
   // Whom the core trusts, it decides for itself.
-  co_return error->domain == G_TLS_ERROR ? Answer::yes : isSilent ? Answer::none : Answer::no;
+  co_return isSlow || error->domain == G_TLS_ERROR ? Answer::yes : isSilent ? Answer::none : Answer::no;
 }
 
 /// On a thread of the core: until everything is done that has to be done before it connects anew.

@@ -438,6 +438,7 @@ class Proxy {
   std::string address() const { return "http://127.0.0.1:" + std::to_string(port_); }
 
   std::atomic<int> asked = 0, passed = 0;
+  std::atomic<bool> isSlow = false;  // with all but tunnels
 
  private:
   static gboolean passOn(Proxy* self, GSocketConnection* client) {  // on a thread of its own
@@ -447,6 +448,7 @@ class Proxy {
     const bool isTunnel = std::sscanf(request, "CONNECT %255s", target) == 1;
     if (!isTunnel && std::sscanf(request, "GET http://%255[^/]", target) != 1) return TRUE;
     ++self->asked;
+    if (self->isSlow && !isTunnel) std::this_thread::sleep_for(3s);
     g_autoptr(GSocketClient) dialer = g_socket_client_new();
     g_socket_client_set_enable_proxy(dialer, FALSE);
     g_autoptr(GSocketConnection) server = g_socket_client_connect_to_host(dialer, target, 0, nullptr, nullptr);
@@ -486,7 +488,7 @@ TEST(Room, IsJoinedThroughTheProxyOfTheDesktopUnlessThatHasAnException) {
   await(anna.room->disconnect());
 }
 
-TEST(Room, KnocksMoreAndMoreSeldomAtAServerThatIsAway) {
+TEST(Room, KnocksMoreAndMoreSeldomAtAServerThatIsAwayAndTriesOneThatIsSlow) {
   PracticeServer server;
   Client anna("anna-anna");
   Proxy proxy;
@@ -497,6 +499,10 @@ TEST(Room, KnocksMoreAndMoreSeldomAtAServerThatIsAway) {
   server.act("media/restart", {{"seconds", 6}});
   EXPECT_TRUE(waitFor([&] { return anna.log.ends_with("reconnected "); }, 15s)) << anna.log;
   EXPECT_LT(proxy.asked, 16);
+  proxy.isSlow = true;
+  anna.log.clear();
+  server.act("media/restart");
+  EXPECT_TRUE(waitFor([&] { return anna.log.ends_with("reconnected "); }, 20s)) << anna.log;
   for (const char* name : {"http_proxy", "no_proxy"}) g_unsetenv(name);
   await(anna.room->disconnect());
 }
