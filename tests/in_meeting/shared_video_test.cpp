@@ -32,11 +32,11 @@ class SharedVideo : public testing::Test {
   }
 
   /// With a hum. Red, and blue from then on if `blueFrom` names a second.
-  std::string film(const char* name, int blueFrom = 60) {
+  std::string film(const char* name, int blueFrom = 60, const std::string& sound = "") {
     const std::string file = folder / name;
     const std::string make =
         "ffmpeg -v error -f lavfi -i 'color=red:s=320x180,drawbox=color=blue:t=fill:enable=gte(t\\," +
-        std::to_string(blueFrom) + ")' -f lavfi -i sine=440 -t 60 '";
+        std::to_string(blueFrom) + ")' -f lavfi -i sine=440 -t 60 " + sound + " '";
     if (std::system((make + file + "'").c_str())) throw std::runtime_error("there is no film");
     return file;
   }
@@ -129,6 +129,27 @@ TEST_F(SharedVideo, PlaysOverASlowLine) {
         return before > 60'000 && step > 200 && step < 1500;
       },
       30s));
+}
+
+// Too large to be fetched before the connection is lost.
+TEST_F(SharedVideo, GoesOnForAllAfterALostConnection) {
+  Person anna(server);
+  join(ben, "ben");
+  join(anna, "anna");
+  playFile(ben, film("film.mov", 60, "-c:a pcm_s16le -ar 192000 -ac 2"));
+  anna.sees("film.mov");
+  ASSERT_TRUE(areTogether(anna, ben));
+  ben.workWithSlides();  // for whom it plays on unseen
+  ben.sees("mini-handle");
+  const int before = position(anna);
+  server.act("off", {{"seconds", 12}});
+  ASSERT_TRUE(stands(anna));
+  ASSERT_TRUE(plays(anna, 40s));
+  EXPECT_GT(position(anna), before + 10'000) << "she is where it would be";
+  ben.press("full-window");
+  EXPECT_TRUE(areTogether(anna, ben));
+  ben.press("video-toggle");
+  EXPECT_TRUE(stands(anna));
 }
 
 TEST_F(SharedVideo, IsChosenByItsLink) {

@@ -12,7 +12,7 @@ using std::chrono::milliseconds;
 
 namespace app {
 
-SharedFilePlayer::SharedFilePlayer(SharedMediaSession session, bool hasControls) {
+SharedFilePlayer::SharedFilePlayer(SharedMediaSession session, bool hasControls) : session_(std::move(session)) {
   picture_ = new VideoView({.fit = [](double, double) { return VideoView::Fit::contain; }});
   waiting_ = row(0, {spinner(40)}).css("video-waiting").align(kCenter, kCenter);
   root().add({picture_->root(), waiting_});
@@ -25,18 +25,19 @@ SharedFilePlayer::SharedFilePlayer(SharedMediaSession session, bool hasControls)
     controls_ = row(12, {toggle_, bar_->root().expand()}).css("video-controls").align(kFill, kEnd).visible(false);
     root().add(controls_);
   }
-  spawn(open(std::move(session)));
+  spawn(open());
 }
 
-Task<void> SharedFilePlayer::open(SharedMediaSession session) {
+Task<void> SharedFilePlayer::open() {
   const MeetingPass pass = roomNotifierProvider()->state().pass();
-  const auto address = co_await sharedMediaRemoteDatasourceProvider()->playbackUrl(pass, session.sourceId);
+  const auto address = co_await sharedMediaRemoteDatasourceProvider()->playbackUrl(pass, session_.sourceId);
   const auto uri = address ? Uri::parse(*address) : std::nullopt;
   if (!uri || !uri->isWeb()) co_return fail(address ? "there is no address" : address.error().message);
   player_ = std::make_shared<media::Player>(*media_->speakers, *address);
   setMuted(muted_);
   // Somebody who comes late need not see its beginning first.
-  if (const milliseconds start(session.expectedPositionMs(nowMs())); start > 2s) player_->seek(start);
+  if (const milliseconds start(session_.expectedPositionMs(nowMs())); start > 2s) player_->seek(start);
+  if (session_.state == "playing") player_->play();
   changes_ = player_->listen([this](const media::PlayerState& now) { show(now); });
 }
 
@@ -44,6 +45,7 @@ void SharedFilePlayer::show(const media::PlayerState& player) {
   using Opened = media::PlayerState::Phase;
   if (player.phase == Opened::failed) return fail(player.error);
   if (player.phase == Opened::opening || (now().phase == Phase::opening && player.waiting)) return;
+  hasOpened_ = true;
   picture_->setTrack(player_->picture());
   waiting_.visible(false);
   if (controls_) {
@@ -57,8 +59,14 @@ void SharedFilePlayer::show(const media::PlayerState& player) {
 
 void SharedFilePlayer::fail(const std::string& reason) {
   g_warning("Shared media file playback failed: %s", reason.c_str());
-  waiting_.clear().add(paragraph(texts.room_sharedMediaFileUnavailable).centered()).visible(true);
   if (controls_) controls_.visible(false);
+  waiting_.visible(true);
+  if (hasOpened_) {  // so the connection was lost: it goes on where the others are by then
+    pause_ = std::min(pause_ + 2s, 10s);
+    again_.start(pause_, [this] { spawn(open()); });
+    return tell({Phase::opening});
+  }
+  waiting_.clear().add(paragraph(texts.room_sharedMediaFileUnavailable).centered());
   tell({Phase::failed});
 }
 

@@ -18,20 +18,24 @@ class SharedFilePlayer : public SharedPlayer {
   void pause() override;
   void seek(std::chrono::milliseconds position) override;
   void setMuted(bool muted) override;
+  void follow(const SharedMediaSession& session) override { session_ = session; }
 
  private:
-  Task<void> open(SharedMediaSession session);
+  Task<void> open();
   void show(const media::PlayerState& player);
   void fail(const std::string& reason);
   void toggle();
 
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();
+  SharedMediaSession session_;
   std::shared_ptr<media::Player> player_;
-  bool muted_ = false;
+  bool muted_ = false, hasOpened_ = false;
   VideoView* picture_;
   SeekBar* bar_ = nullptr;
   ui::El waiting_, toggle_, controls_;
   Subscription changes_;
+  std::chrono::seconds pause_{};  // before it was opened again the last time
+  Timer again_;
 };
 
 }  // namespace app

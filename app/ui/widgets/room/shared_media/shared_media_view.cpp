@@ -49,6 +49,7 @@ SharedMediaView::SharedMediaView(const std::string& meetingId, std::shared_ptr<V
 void SharedMediaView::onChange(bool moved) {
   const Phase phase = player_->now().phase;
   if (phase == Phase::failed && viewerBar_) viewerBar_.visible(false);  // there is nothing to mute
+  if (phase == Phase::opening) isOpen_ = false;                         // again, after its connection was lost
   if (phase == Phase::opening || phase == Phase::failed) return;
   // Nobody has paused a video that nobody sees: a web view does that when its sound is off, and catches up later.
   if (controls_ && phase == Phase::paused && !gtk_widget_get_mapped(root())) {
