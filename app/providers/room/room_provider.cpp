@@ -305,6 +305,7 @@ void RoomNotifier::refresh() {
     });
     now.screenSharers = screenSharersAmong(now.participants, now.screenSharers);
   });
+  if (!room_) return;  // somebody who was told has left the meeting
   // Renamed, perhaps by a host. Somebody who has been away has the name of the first token for a moment.
   const std::string& name = state().self()->name;
   if (state().phase == Phase::connected && !former.empty() && former.front()->name != name)
