@@ -1,7 +1,7 @@
 // Sends 100,000 letters, whole or not: GET /FRAMING/ENDING[?gzip]. Takes whatever is sent (POST /taken) or refuses it
 // (POST /refused, and then waits for it as nginx does; /refused-late when it has all of it). Asked whether it wants the
-// form, POST /deaf never answers, /slow after 1.5 s, and /cross refuses the question itself. Its arguments are the files
-// of a key and a certificate. Prints three addresses: for HTTP/1.1, the same with TLS, and for HTTP/2.
+// form, POST /deaf never answers, /slow after 1.5 s, and /cross refuses the question itself. Its arguments are files: a
+// key and a certificate. Prints three addresses: for HTTP/1.1, the same with TLS, and for HTTP/2.
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
@@ -21,7 +21,8 @@ function take(request, response) {
   }
   if (request.headers.expect) {
     if (request.url === '/cross') return response.writeHead(417).end();
-    if (request.url === '/deaf' || request.url === '/slow') askedInVain = new Promise((end) => request.socket.on('close', end));
+    if (request.url === '/deaf' || request.url === '/slow')
+      askedInVain = new Promise((end) => request.socket.on('close', end));
     if (request.url === '/deaf') return;
     setTimeout(() => response.writeContinue(), request.url === '/slow' ? 1500 : 0);
   }
