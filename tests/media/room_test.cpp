@@ -193,7 +193,7 @@ TEST_F(RoomOfTwo, ASharedScreenHasASmallerSizeForThinLinesButComesWholeToSmallWi
     }
   });
   await(anna.room->publish(Source::screen, screen, {.width = 3840, .height = 2160, .fps = 15}));
-  ben.follow(anna, Source::screen);
+  ASSERT_NO_FATAL_FAILURE(ben.follow(anna, Source::screen));
   media::View window(ben.find(anna, Source::screen)->video, [] {});
   window.setArea({.width = 320, .height = 180});
   EXPECT_TRUE(waitFor([&] { return ben.width == 2560; })) << "at most";
