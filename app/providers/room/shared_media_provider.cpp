@@ -1,7 +1,5 @@
 #include "providers/room/shared_media_provider.h"
 
-#include "core/constants/ws_destinations.h"
-#include "core/utils/json.h"
 #include "providers/room/participant_actions.h"
 
 using namespace std::chrono_literals;
@@ -20,8 +18,8 @@ static bool isPlayable(const SharedMediaSession& session) {
 
 SharedMediaController::SharedMediaController(std::string meetingId)
     : StateNotifier({}), meetingId_(std::move(meetingId)) {
-  subscriptions_.push_back(channel_->subscribe(WsDestinations::meetingEvents(meetingId_),
-                                               [this](const StompFrame& frame) { receive(frame); }));
+  subscriptions_.push_back(
+      events_->on(WsEventType::sharedMedia, [this](const MeetingEvent& event) { receive(event); }));
   const auto syncIdentity = [this](const RoomState& room) {
     const std::string me = room.token ? room.token->chatParticipantId.value_or("") : "";
     if (!me.empty()) update([&](auto& now) { now.myChatId = me; });
@@ -36,11 +34,9 @@ void SharedMediaController::askForSession() {
   answer_.start(10s, [this] { update([](auto& now) { now.session.reset(); }); });
 }
 
-void SharedMediaController::receive(const StompFrame& frame) {
-  const Value body = parseJson(frame.body).value_or(Value());
-  const auto* type = body.get<std::string>("type");
-  const Value* told = body.at("session");
-  if (!type || *type != "SHARED_MEDIA" || !told || !told->as<ValueMap>()) return;
+void SharedMediaController::receive(const MeetingEvent& event) {
+  const Value* told = event.data.at("session");
+  if (!told || !told->as<ValueMap>()) return;
   auto session = SharedMediaSession::fromJson(*told);
   if (!session) return g_warning("Failed to parse shared-media frame: %s", session.error().message.c_str());
   answer_.stop();

@@ -4,6 +4,7 @@
 
 #include "data/models/shared_media_session.h"
 #include "providers/room/hands_and_co_hosts.h"
+#include "providers/room/meeting_events.h"
 #include "providers/room/meeting_sync.h"
 
 namespace app {
@@ -33,14 +34,15 @@ class SharedMediaController : public StateNotifier<SharedMediaState> {
 
  private:
   void askForSession();
-  void receive(const StompFrame& frame);
+  void receive(const MeetingEvent& event);
   bool start(SharedMediaSession session);
   bool publish(const SharedMediaSession& session);
 
   const std::string meetingId_;
   const std::shared_ptr<WebSocketNotifier> channel_ = webSocketNotifierProvider();
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
-  std::optional<std::int64_t> startingSince_;  // until the service has told everybody of it
+  const std::shared_ptr<MeetingEvents> events_ = meetingEventsProvider(meetingId_);
+  std::optional<std::int64_t> startingSince_;  // when the user began a video that the service hasn't announced yet
   Timer answer_;
   std::vector<Subscription> subscriptions_;
   MeetingSync sync_{meetingId_, [this] { askForSession(); }};
