@@ -40,6 +40,8 @@ class SharedVideo : public testing::Test {
     if (std::system((make + file + "'").c_str())) throw std::runtime_error("there is no film");
     return file;
   }
+  /// A film with such a sound isn't fetched at once.
+  static constexpr auto kLarge = "-c:a pcm_s16le -ar 192000 -ac 2";
   static void playFile(Person& host, const std::string& file) {
     host.press("more");
     host.press("Play Video");
@@ -131,12 +133,28 @@ TEST_F(SharedVideo, PlaysOverASlowLine) {
       30s));
 }
 
-// Too large to be fetched before the connection is lost.
+TEST_F(SharedVideo, DoesNotWaitForAPlaceThatItsControllerHasLeft) {
+  join(ben, "anna");
+  server.act("member/co-host", {{"user", "anna"}});
+  ben.sees("You are now a co-host");
+  playFile(ben, film("film.mov", 60, kLarge));
+  ben.sees("film.mov");
+  ASSERT_TRUE(plays(ben));
+  server.act("video", {{"seconds", 0}});  // from now on, somebody else steers
+  ben.sees("The host controls playback");
+  ASSERT_TRUE(plays(ben));
+  server.act("files/delay", {{"seconds", 20}});
+  server.act("video", {{"seconds", 50}});
+  ASSERT_TRUE(waitFor([&] { return position(ben) >= 50'000; }, 5s));
+  server.act("video", {{"seconds", 5}});
+  EXPECT_TRUE(waitFor([&] { return position(ben) < 20'000; }, 5s));
+}
+
 TEST_F(SharedVideo, GoesOnForAllAfterALostConnection) {
   Person anna(server);
   join(ben, "ben");
   join(anna, "anna");
-  playFile(ben, film("film.mov", 60, "-c:a pcm_s16le -ar 192000 -ac 2"));
+  playFile(ben, film("film.mov", 60, kLarge));
   anna.sees("film.mov");
   ASSERT_TRUE(areTogether(anna, ben));
   ben.workWithSlides();  // for whom it plays on unseen

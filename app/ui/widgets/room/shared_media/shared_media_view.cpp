@@ -71,15 +71,16 @@ void SharedMediaView::pauseBeforePlaying() {
 
 /// Brings the player to where the video is for all.
 void SharedMediaView::follow() {
-  constexpr milliseconds kTolerance = 1500ms;
+  constexpr milliseconds kTolerance = 1500ms, kPatience = 30s;
   const auto& session = media_->state().session;
   const auto [phase, position, isWaiting] = player_->now();
   if (!session || phase == Phase::opening || phase == Phase::failed) return;
   const milliseconds expected(session->expectedPositionMs(nowMs()));
   // A player whose film ends a moment early must not begin it anew.
   if (phase == Phase::ended && expected > position - kTolerance) return;
-  // Over a slow line it takes a while to get there. Sent anew meanwhile, it would never play.
-  if (!isWaiting && abs(expected - position) > kTolerance) player_->seek(expected);
+  // Over a slow line it takes a while to get there. Sent anew meanwhile, it would never play. Only if the controller
+  // has gone far away since, there is nothing to wait for.
+  if (abs(expected - position) > (isWaiting ? kPatience : kTolerance)) player_->seek(expected);
   if (session->state == "playing" && phase != Phase::playing) player_->play();
   if (session->state == "paused" && phase == Phase::playing) player_->pause();
 }
