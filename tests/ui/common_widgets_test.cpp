@@ -108,7 +108,10 @@ TEST_F(CommonWidgets, ASheetOfANarrowWindowCanBeDraggedAway) {
   gtk_widget_destroy(window);
   windowSize()->set({420, 720});
   show(column(0), {420, 720});
-  listen(showAppModal<bool>(window, [](Close<bool>) { return appModal({.title = "Choose"}); }, false));
+  listen(showAppModal<bool>(
+      window,
+      [](Close<bool>) { return appModal({.title = "Name", .content = (new TextField({.id = "name"}))->root()}); },
+      false));
   ASSERT_TRUE(sees("close-mark"));
   settle();
   GtkWidget* card = gtk_widget_get_ancestor(find("close-mark"), GTK_TYPE_SCROLLED_WINDOW);
@@ -128,7 +131,15 @@ TEST_F(CommonWidgets, ASheetOfANarrowWindowCanBeDraggedAway) {
   drag(10);
   EXPECT_EQ(heard(), "none yet");
   EXPECT_EQ(place(card).bottom(), 720);  // back again
-  drag(80);
+  type("name", "Amara");
+  drag(120);
+  ASSERT_TRUE(sees("confirm")) << "the name would be lost";
+  EXPECT_EQ(place(card).bottom(), 720);
+  click(find("cancel"));
+  ASSERT_TRUE(gone("confirm"));
+  EXPECT_EQ(heard(), "none yet");
+  type("name", "");
+  drag(120);
   EXPECT_TRUE(waitFor([&] { return heard() == "nothing"; })) << heard();
   windowSize()->set({1280, 720});
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "toolkit/widgets/dismissal.h"
 #include "toolkit/widgets/keyboard.h"
 
 namespace ui {
@@ -162,8 +163,7 @@ void dismissThrough(El content, Action action) {
   g_object_set_data_full(content.as<GObject>(), kThrough, new Action(std::move(action)), free);
 }
 
-/// By Escape or a press beside it. Gets a copy, because the layer goes.
-static void dismissByHand(const Layer layer) {
+void dismissByHand(const Layer layer) {
   const auto* through = static_cast<Action*>(g_object_get_data(layer.content.as<GObject>(), kThrough));
   const Action action = through ? *through : Action(layer.dismiss);
   action();

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "toolkit/widgets/dismissal.h"
+
 using namespace ui;
 
 namespace app {
@@ -41,8 +43,10 @@ class BottomSheet : public Component {
   }
   void drop(double y) {
     if (!isSheet()) return;
-    if (pulled(y) > 0.33) return Layers::of(root()).dismiss(root());
-    lowered_.moveTo(0);
+    lowered_.moveTo(0);  // it may stay
+    if (pulled(y) <= 0.33) return;
+    for (const Layer& layer : Layers::of(root()).covering())
+      if (layer.content == root()) return dismissByHand(layer);
   }
   Animated lowered_;  // 1: below the window's edge
   int height_ = 1, hidden_ = 0;
