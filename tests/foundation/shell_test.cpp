@@ -75,6 +75,28 @@ TEST_F(Shell, SaysWhichPageTheKeyboardHasComeTo) {
   EXPECT_TRUE(waitFor([&] { return pages() == std::vector<std::string>{texts.authCreateAccount}; }));
 }
 
+/// Wherever the keyboard is there.
+TEST_F(Shell, APageStandsWhereItWasLeft) {
+  auto* pages = new PageStack;
+  show(pages->root(), {400, 300});
+  pages->show(1, {1}, [] {
+    const ui::El field = (new ui::TextField({.id = "search"}))->root();
+    return ui::scroll(ui::column(0, {field, ui::El(ui::column(0)).size(-1, 2000)})).id("list");
+  });
+  driver::settle();
+  GtkAdjustment* position = gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(find("list")));
+  for (const bool searched : {false, true}) {
+    if (searched) gtk_widget_grab_focus(find("search"));
+    gtk_adjustment_set_value(position, 900);
+    pages->show(2 + searched, {1, 2 + searched}, [] { return ui::button("Back", "", nullptr).id("back"); });
+    gtk_widget_grab_focus(find("back"));
+    pages->show(1, {1}, nullptr);
+    driver::settle();
+    EXPECT_EQ(gtk_adjustment_get_value(position), 900);
+    EXPECT_EQ(gtk_widget_is_focus(find("search")), searched);
+  }
+}
+
 TEST_F(Shell, HasThreeDestinationsInANarrowWindow) {
   open({899, 800});
   click(find("profile"));

@@ -35,7 +35,8 @@ void PageStack::show(int id, std::set<int> open, const std::function<ui::El()>& 
   auto* stack = root().as<GtkStack>();
   const std::string name = std::to_string(id);
   GtkWidget* page = gtk_stack_get_child_by_name(stack, name.c_str());
-  if (!page) {
+  const bool isNew = !page;
+  if (isNew) {
     // Events that a page doesn't take must not reach the one that fades out under it.
     page = gtk_event_box_new();
     gtk_event_box_set_visible_window(GTK_EVENT_BOX(page), FALSE);
@@ -47,14 +48,20 @@ void PageStack::show(int id, std::set<int> open, const std::function<ui::El()>& 
     gtk_widget_show_all(page);
     gtk_stack_add_named(stack, page, name.c_str());
   }
-  // GTK moves the keyboard on from where a new page has just put it.
-  ui::WidgetMark asked;  // it may be in a menu that goes with the former page
-  auto note = +[](GtkWidget* shown, ui::WidgetMark* focus) { *focus = ui::focusOf(shown); };
-  const gulong mapped = g_signal_connect(page, "map", G_CALLBACK(note), &asked);
+  // The keyboard comes along. GTK would take it from where a new page has just put it, and scroll a page that was left
+  // to what had it there.
+  GtkWidget* const focus = ui::focusOf(page);
+  const bool comesAlong = focus && !gtk_widget_is_ancestor(focus, page) && gtk_widget_is_ancestor(focus, root());
+  if (comesAlong) {
+    left_[std::stoi(gtk_stack_get_visible_child_name(stack))] = focus;
+    gtk_window_set_focus(GTK_WINDOW(gtk_widget_get_toplevel(page)), nullptr);
+  }
   gtk_stack_set_visible_child(stack, page);
-  g_signal_handler_disconnect(page, mapped);
-  GtkWidget* focus = asked.get();
-  if (focus && gtk_widget_is_ancestor(focus, page)) ui::giveKeyboard(focus);
+  if (comesAlong && !ui::focusOf(page)) {
+    GtkWidget* const before = left_[id].get();
+    isNew ? void(gtk_widget_child_focus(page, GTK_DIR_TAB_FORWARD)) : ui::giveKeyboardBack(before ? before : page);
+  }
+  std::erase_if(left_, [this](const auto& page) { return !open_.contains(page.first); });
   removeClosed();
 }
 

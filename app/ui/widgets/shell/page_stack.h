@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <set>
 
 #include "toolkit/widgets/ui.h"
@@ -22,6 +23,7 @@ class PageStack : public ui::Component {
   void removeClosed();
 
   std::set<int> open_;
+  std::map<int, ui::WidgetMark> left_;  // what had the keyboard on a page when it was left
 };
 
 }  // namespace app
