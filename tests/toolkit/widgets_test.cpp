@@ -149,10 +149,11 @@ TEST_F(Widgets, WhatWasRefusedIsThereToBeMended) {
   EXPECT_EQ(field->value(), "Weekly meeting");
 }
 
-/// Composes a word of all letters, and ends it when the field loses the keyboard.
+/// Composes a word of all letters, and ends it when the field loses the keyboard. Chinese ones drop it then.
 class InputMethod {
  public:
-  InputMethod() {
+  explicit InputMethod(bool drops = false) {
+    drops_ = drops;
     type_->filter_keypress = +[](GtkIMContext* field, GdkEventKey* key) -> gboolean {
       if (key->type != GDK_KEY_PRESS || key->keyval < GDK_KEY_a || key->keyval > GDK_KEY_z) return FALSE;
       word_ += char(key->keyval);
@@ -167,40 +168,43 @@ class InputMethod {
     type_->focus_out = +[](GtkIMContext* field) {
       const std::string word = std::exchange(word_, "");
       g_signal_emit_by_name(field, "preedit-changed");
-      if (!word.empty()) g_signal_emit_by_name(field, "commit", word.c_str());
+      if (!word.empty() && !drops_) g_signal_emit_by_name(field, "commit", word.c_str());
     };
   }
   ~InputMethod() { *type_ = before_; }
 
  private:
   static inline std::string word_;
+  static inline bool drops_ = false;
   GtkIMContextClass* const type_ = GTK_IM_CONTEXT_CLASS(g_type_class_ref(GTK_TYPE_IM_MULTICONTEXT));
   const GtkIMContextClass before_ = *type_;
 };
 
 TEST_F(Widgets, APressFindsAlsoTheWordThatIsStillBeingComposed) {
-  const InputMethod method;
-  auto* field = new TextField({.id = "field"});
-  auto* area = new TextArea({.id = "area"});
-  std::string sent;
-  show(column(0, {field->root(), area->root(),
-                  button("Send", "", [&] { sent = field->value() + ", " + area->value(); }).id("send"),
-                  button("Mute", "", nullptr).id("mute")}));
-  leavesWord(find("mute"));
-  for (const char* id : {"field", "area"}) {
-    gtk_widget_grab_focus(find(id));
-    const auto isLeft = std::make_shared<bool>(false);  // forms and menus would act on that
-    on(find(id), "notify::has-focus", [isLeft] { *isLeft = true; });
-    press(window, GDK_KEY_h);
-    click(find("mute"));
-    EXPECT_EQ(field->value() + area->value(), id == std::string("field") ? "" : "hio");  // still being composed
-    press(window, GDK_KEY_i);
-    click(find("send"));
-    press(window, GDK_KEY_o);
-    click(find("send"));
-    EXPECT_FALSE(*isLeft);
+  for (const bool drops : {false, true}) {
+    const InputMethod method(drops);
+    auto* field = new TextField({.id = "field"});
+    auto* area = new TextArea({.id = "area"});
+    std::string sent;
+    show(column(0, {field->root(), area->root(),
+                    button("Send", "", [&] { sent = field->value() + ", " + area->value(); }).id("send"),
+                    button("Mute", "", nullptr).id("mute")}));
+    leavesWord(find("mute"));
+    for (const char* id : {"field", "area"}) {
+      gtk_widget_grab_focus(find(id));
+      const auto isLeft = std::make_shared<bool>(false);  // forms and menus would act on that
+      on(find(id), "notify::has-focus", [isLeft] { *isLeft = true; });
+      press(window, GDK_KEY_h);
+      click(find("mute"));
+      EXPECT_EQ(field->value() + area->value(), id == std::string("field") ? "" : "hio");  // still being composed
+      press(window, GDK_KEY_i);
+      click(find("send"));
+      press(window, GDK_KEY_o);
+      click(find("send"));
+      EXPECT_FALSE(*isLeft);
+    }
+    EXPECT_EQ(sent, "hio, hio");
   }
-  EXPECT_EQ(sent, "hio, hio");
 }
 
 /// As the people who fit the name that is typed.
