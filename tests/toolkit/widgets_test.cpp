@@ -184,17 +184,19 @@ TEST_F(Widgets, APressFindsAlsoTheWordThatIsStillBeingComposed) {
   for (const bool drops : {false, true}) {
     const InputMethod method(drops);
     auto* field = new TextField({.id = "field"});
-    auto* area = new TextArea({.id = "area"});
+    auto* area = new TextArea({.id = "area", .hint = "Message"});
     std::string sent;
     show(column(0, {field->root(), area->root(),
                     button("Send", "", [&] { sent = field->value() + ", " + area->value(); }).id("send"),
                     button("Mute", "", nullptr).id("mute")}));
     leavesWord(find("mute"));
+    GtkWidget* const hint = gtk_test_find_label(window, "Message");
     for (const char* id : {"field", "area"}) {
       gtk_widget_grab_focus(find(id));
       const auto isLeft = std::make_shared<bool>(false);  // forms and menus would act on that
       on(find(id), "notify::has-focus", [isLeft] { *isLeft = true; });
       press(window, GDK_KEY_h);
+      EXPECT_EQ(gtk_widget_get_visible(hint), id == std::string("field"));
       click(find("mute"));
       EXPECT_EQ(field->value() + area->value(), id == std::string("field") ? "" : "hio");  // still being composed
       press(window, GDK_KEY_i);

@@ -52,6 +52,11 @@ TextArea::TextArea(const TextAreaOptions& options)
 
   const auto showHint = [this] { hint_.visible(gtk_text_buffer_get_char_count(buffer()) == 0); };
   on(buffer(), "changed", showHint);
+  // What is being composed stands in the area, but is no part of its text yet.
+  auto composing = +[](GtkTextView*, const char* word, TextArea* self) {
+    self->hint_.visible(gtk_text_buffer_get_char_count(self->buffer()) == 0 && !*word);
+  };
+  g_signal_connect(view_, "preedit-changed", G_CALLBACK(composing), this);
   on(view_, "notify::has-focus", [this] { root().css("focused", gtk_widget_has_focus(view_)); });
   setValue(options.value);
   showHint();
