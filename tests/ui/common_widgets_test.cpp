@@ -165,6 +165,9 @@ TEST_F(CommonWidgets, ATextInputWantsMoreThanWhiteSpaceAndTrimsIt) {
   EXPECT_TRUE(waitFor([&] { return gtk_widget_has_focus(find("modal-input")); }));
   type("modal-input", "   ");
   EXPECT_FALSE(gtk_widget_get_sensitive(find("save")));
+  g_signal_emit_by_name(find("modal-input"), "preedit-changed", "네");  // the press ends the word
+  EXPECT_TRUE(gtk_widget_get_sensitive(find("save")));
+  g_signal_emit_by_name(find("modal-input"), "preedit-changed", "");
   press(window, GDK_KEY_Return);
   type("modal-input", "  Amara ");
   EXPECT_TRUE(gtk_widget_get_sensitive(find("save")));

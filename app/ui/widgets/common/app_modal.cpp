@@ -80,6 +80,8 @@ class TextInput : public Component {
         .actions = {appModalSecondaryButton([this] { close_(std::nullopt); }), save_},
     }));
     field_->onChange([this] { refresh(); });
+    auto compose = +[](GtkEntry*, const char* word, TextInput* self) { self->isComposing_ = *word, self->refresh(); };
+    g_signal_connect(field_->entry(), "preedit-changed", G_CALLBACK(compose), this);
     field_->onSubmit([this] { submit(); });
     refresh();
     if (options.allowWhile) options.allowWhile(root(), [this](bool allowed) { isAllowed_ = allowed, refresh(); });
@@ -87,7 +89,7 @@ class TextInput : public Component {
 
  private:
   void refresh() {
-    save_.enabled(isAllowed_ && !trimmed(field_->value()).empty());
+    save_.enabled(isAllowed_ && (isComposing_ || !trimmed(field_->value()).empty()));
     const auto length = g_utf8_strlen(field_->value().c_str(), -1);
     counter_.text(std::to_string(length) + "/" + std::to_string(maxLength_));
   }
@@ -98,6 +100,7 @@ class TextInput : public Component {
   Close<std::string> close_;
   int maxLength_;
   bool isAllowed_ = true;
+  bool isComposing_ = false;  // a word that becomes a part of the text with the press
   TextField* field_;
   El counter_ = ui::text("", "counter").align(kEnd);
   El save_;
