@@ -43,10 +43,15 @@ class BottomSheet : public Component {
   }
   void drop(double y) {
     if (!isSheet()) return;
-    lowered_.moveTo(0);  // it may stay
-    if (pulled(y) <= 0.33) return;
+    const auto alive = lifetime();
+    if (const auto layer = openLayer(); layer && pulled(y) > 0.33) dismissByHand(*layer);
+    if (*alive && openLayer()) lowered_.moveTo(0);  // else it fades out where it was let go
+  }
+  /// The one that it is in; none once that is closing.
+  std::optional<Layer> openLayer() const {
     for (const Layer& layer : Layers::of(root()).covering())
-      if (layer.content == root()) return dismissByHand(layer);
+      if (layer.content == root()) return layer;
+    return std::nullopt;
   }
   Animated lowered_;  // 1: below the window's edge
   int height_ = 1, hidden_ = 0;
