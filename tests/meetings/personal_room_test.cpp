@@ -38,6 +38,12 @@ TEST_F(PersonalRoomTest, GetsAnotherIdThatIsThenUsedEverywhere) {
   click("edit-room");
   saveAs("0123");
   EXPECT_TRUE(reads("Enter a 16-digit meeting ID that does not start with 0"));
+  GtkWidget* form = gtk_widget_get_ancestor(find("field-room-id"), GTK_TYPE_SCROLLED_WINDOW);
+  GtkAdjustment* position = gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(form));
+  gtk_adjustment_set_value(position, gtk_adjustment_get_upper(position));
+  const double atEnd = gtk_adjustment_get_value(position);
+  click("save-room");
+  EXPECT_TRUE(waitFor([&] { return gtk_adjustment_get_value(position) < atEnd; })) << "the mistake is out of view";
   saveAs(taken);
   EXPECT_TRUE(reads("This id is taken."));
   EXPECT_EQ(roomId(), before);

@@ -44,6 +44,7 @@ PersonalRoomSettings::PersonalRoomSettings(const MeetingModel& room)
       stored_(room) {}
 
 bool PersonalRoomSettings::check() {
+  edit([](PersonalRoomDraft& now) { now.idError = now.passcodeError = ""; });  // so that the same ones are shown anew
   edit([](PersonalRoomDraft& now) {
     const auto length = g_utf8_strlen(trimmed(now.passcode).c_str(), -1);
     const bool isShort = now.room.isPasswordProtected && std::size_t(length) < kLeastPasscode;

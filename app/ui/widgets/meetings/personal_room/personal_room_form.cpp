@@ -8,6 +8,7 @@
 #include "services/api_error_text.h"
 #include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/discard_question.h"
+#include "ui/widgets/common/reveal.h"
 #include "ui/widgets/meetings/schedule/form_dialog.h"
 
 using namespace ui;
@@ -94,7 +95,9 @@ class PersonalRoomForm : public Component {
     watch(field->root(), draft_, error, [=, this](std::string message) {
       field->setError(message);
       const bool isFirst = error == &Draft::idError || draft_->state().idError.empty();
-      if (!message.empty() && isFirst) field->focus();
+      if (message.empty() || !isFirst) return;
+      field->focus();
+      spawn(reveal(*field));
     });
     return field->root();
   }
