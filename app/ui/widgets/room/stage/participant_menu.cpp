@@ -99,14 +99,15 @@ Task<void> report(WidgetMark window, Task<Result<>> call, std::string done, std:
   showAppToast(window.get(), result ? done : isLimit ? apiErrorText(result.error()) : failed);
 }
 
-Task<void> removeAfterAsking(WidgetMark window, MeetingPass pass, std::string identity, std::string name) {
+Task<void> removeAfterAsking(WidgetMark window, std::string identity, std::string name) {
   const auto yes = co_await showAppConfirm(window.get(), {.title = texts.room_removeParticipantTitle,
                                                           .message = texts.room_removeParticipantMessage(name),
                                                           .confirmLabel = texts.room_removeConfirm,
                                                           .kind = AppModalKind::destructive});
-  if (yes == true)
-    co_await report(window, meetingRepositoryProvider()->kickParticipant(pass, identity),
-                    texts.room_participantRemoved(name), texts.room_participantRemoveFailed(name));
+  if (yes != true) co_return;
+  const MeetingPass pass = roomNotifierProvider()->state().pass();  // it may have been renewed meanwhile
+  co_await report(window, meetingRepositoryProvider()->kickParticipant(pass, identity),
+                  texts.room_participantRemoved(name), texts.room_participantRemoveFailed(name));
 }
 
 Task<void> renameMyself(WidgetMark window, std::string name, std::string failure) {
@@ -205,7 +206,7 @@ void carryOut(ParticipantAction action, const media::ParticipantPtr& target, Com
       return tell(meetings->revokeLocalRecording(pass, member.canonicalId),
                   texts.room_localRecordingPermissionRevoked(name), texts.room_localRecordingPermissionFailed);
     case remove:
-      return spawn(removeAfterAsking(window, pass, identity, name));
+      return spawn(removeAfterAsking(window, identity, name));
   }
 }
 
