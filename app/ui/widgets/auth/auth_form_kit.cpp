@@ -184,8 +184,10 @@ bool AuthForm::validate() {
     field->setError(message);
     if (!message.empty() && !wrong) wrong = field;
   }
-  if (wrong) wrong->focus();
-  return !wrong;
+  if (!wrong) return true;
+  wrong->focus();
+  spawn(reveal(*wrong));
+  return false;
 }
 
 void AuthForm::lock(bool locked, bool sending) {
