@@ -67,8 +67,9 @@ ChatPeopleNotifier::ChatPeopleNotifier(std::string meetingId)
 
 void ChatPeopleNotifier::refresh() {
   const auto& meeting = details_->state().meeting;
+  const bool isIn = room_->state().token.has_value();  // whoever is disconnected stays what they were
   set({.all = chatPeople(chat_->state(), room_->state(), coHosts_->state()),
-       .isModerator = isEffectiveHost(room_->state(), coHosts_->state()),
+       .isModerator = isIn ? isEffectiveHost(room_->state(), coHosts_->state()) : state().isModerator,
        .permission = meeting ? meeting->chatPermission : "EVERYONE"});
   if (!room_->state().self()) return;  // while the meeting is joined again, nobody knows who is a host
   chat_->obey(
