@@ -105,7 +105,7 @@ El PersonalRoomTab::details(const MeetingModel& room) {
     for (const auto& number : numbers) all.add(text(leftToRight(number)));
     const El renew = link(texts.meeting_newPin, [this] { return renewPin(); }).id("new-pin");
     lines.add({line(texts.meeting_dialIn, all),
-               line(texts.meeting_phonePin, row(16, {secret(texts.meeting_phonePin, *room.dialInPin + "#"), renew}))});
+               line(texts.meeting_phonePin, flow(16, {secret(texts.meeting_phonePin, *room.dialInPin + "#"), renew}))});
   }
   if (room.isPasswordProtected || room.waitingRoomEnabled) lines.add(line(texts.pmi_security, security(room)));
   return lines.add({
@@ -127,7 +127,7 @@ El PersonalRoomTab::security(const MeetingModel& room) {
   if (room.isPasswordProtected) {
     const El passcode = checked(texts.pmi_passcode);
     const std::string value = room.meetingPassword.value_or("");
-    lines.add(value.empty() ? passcode : passcode.add(secret(texts.pmi_passcode, value)));
+    lines.add(value.empty() ? passcode : flow(8, {passcode, secret(texts.pmi_passcode, value)}));
   }
   if (room.waitingRoomEnabled) {
     const bool external = settings_->state().value.value_or(UserSettings()).waitingRoomScope == "EXTERNAL_ONLY";
