@@ -84,11 +84,14 @@ app::Task<void> Player::begin() {
 }
 
 void Player::open() {
+  isNew_ = true;
+  starved_ = false;
   GstElement* playbin = gst_element_factory_make("playbin", nullptr);
-  // Phones store films as the camera was held, with a note how to turn them.
-  GstElement* pictures = parse(
-      "videoflip video-direction=auto ! appsink name=sink max-buffers=1 "
-      "caps=video/x-raw,format=I420,pixel-aspect-ratio=1/1");
+  // On the way to another position, a curtain hides the first picture. Phones store films as the camera was held, with
+  // a note how to turn them.
+  GstElement* pictures = parse("valve name=curtain drop-mode=transform-to-gap drop=" + std::to_string(bool(target_)) +
+                               " ! videoflip video-direction=auto ! appsink name=sink max-buffers=1 "
+                               "caps=video/x-raw,format=I420,pixel-aspect-ratio=1/1");
   GstElement* sound = parse("appsink name=sink max-buffers=1 caps=" + std::string(kSoundForm));
 
   g_autoptr(GstElement) pictureSink = gst_bin_get_by_name(GST_BIN(pictures), "sink");
@@ -104,9 +107,10 @@ void Player::open() {
 
   constexpr int kVideo = 1, kAudio = 2, kDeinterlace = 0x200;
   // Lets a film from an address be read in any order. Otherwise one that is sent behind its end stands still for ever.
-  constexpr guint64 kAhead = 8'000'000;
+  // Pictures are made from earlier ones, up to ten seconds back, which must still be there after a short jump ahead.
+  constexpr guint64 kKept = 32'000'000;
   g_object_set(playbin, "uri", uri_.c_str(), "flags", kVideo | kAudio | kDeinterlace, "video-sink", pictures,
-               "audio-sink", sound, "av-offset", gint64{Speakers::kDelay / 1ns}, "ring-buffer-max-size", kAhead,
+               "audio-sink", sound, "av-offset", gint64{Speakers::kDelay / 1ns}, "ring-buffer-max-size", kKept,
                nullptr);
   if (!headers_.empty()) {
     GstStructure* extra = gst_structure_new_empty("headers");
@@ -157,7 +161,7 @@ void Player::setVolume(float volume) { shared_->volume = std::clamp(volume, 0.f,
 // Brings the pipeline in line with what is wished. One change may overtake another, so each looks up the latest wish.
 void Player::follow() {
   if (!pipeline_) return;
-  const bool playing = state().playing && state().phase == Phase::open && !starved_;
+  const bool playing = state().playing && state().phase == Phase::open && !starved_ && !busy_;
   shared_->playing = playing;
   pipeline_->change([shared = shared_](GstElement* playbin) {
     gst_element_set_state(playbin, shared->playing ? GST_STATE_PLAYING : GST_STATE_PAUSED);
@@ -171,19 +175,18 @@ void Player::follow() {
 // One position after another: while somebody drags a slider, only the newest counts.
 void Player::jump() {
   busy_ = true;
+  gint64 position = 0;
+  gst_element_query_position(pipeline_->pipeline(), GST_FORMAT_TIME, &position);
+  // Of what comes from an address, GStreamer writes over the oldest, and then takes the one for the other. So to go
+  // back, the film is opened anew.
+  if (!std::exchange(isNew_, false) && uri_.starts_with("http") && *target_ < toMs(position)) return open();
   pipeline_->change([to = *std::exchange(target_, std::nullopt)](GstElement* playbin) {
     constexpr auto kHow = GstSeekFlags(GST_SEEK_FLAG_FLUSH | GST_SEEK_FLAG_ACCURATE);
+    g_autoptr(GstElement) curtain = gst_bin_get_by_name(GST_BIN(playbin), "curtain");
+    if (curtain) g_object_set(curtain, "drop", FALSE, nullptr);
     if (gst_element_seek_simple(playbin, GST_FORMAT_TIME, kHow, to / 1ns)) return;
     gst_element_post_message(playbin, gst_message_new_application(nullptr, gst_structure_new_empty("stayed")));
   });
-}
-
-// Films that a browser has recorded have no index. From an address, long ones can't go back, so to play them again they
-// are opened anew.
-void Player::onStay() {
-  if (target_ || state().position > 0ms) return onReady();
-  update([](auto& now) { now.phase = Phase::opening; });
-  open();
 }
 
 void Player::look() {
@@ -205,7 +208,9 @@ void Player::tick() {
 
 void Player::onReady() {
   if (target_) return jump();
-  busy_ = false;
+  busy_ = isNew_ = false;
+  letSoundGoFirst();
+  follow();
   if (state().phase == Phase::opening)
     measure();
   else
@@ -226,12 +231,11 @@ void Player::measure() {
 void Player::onLength(milliseconds length) {
   const bool opened = state().phase == Phase::opening;
   update([&](auto& now) {
-    now.length = length;
+    if (length > 0ms) now.length = length;
     if (opened) now.phase = Phase::open;
   });
   if (!opened) return;
   patience_.stop();
-  letSoundGoFirst();
   follow();
 }
 
@@ -264,7 +268,7 @@ void Player::onMessage(GstMessage* message) {
     case GST_MESSAGE_APPLICATION: {
       const GstStructure* told = gst_message_get_structure(message);
       gint64 length = 0;
-      if (gst_structure_has_name(told, "stayed")) return onStay();
+      if (gst_structure_has_name(told, "stayed")) return onReady();
       if (gst_structure_get_int64(told, "length", &length)) onLength(toMs(length));
       return;
     }
@@ -272,6 +276,9 @@ void Player::onMessage(GstMessage* message) {
       if (state().phase != Phase::opening) measure();
       return;
     case GST_MESSAGE_BUFFERING: {
+      // Two threads of GStreamer's tell this, and "100 %" may overtake "99 %".
+      const unsigned number = gst_message_get_seqnum(message);
+      if (gst_util_seqnum_compare(number, std::exchange(toldLast_, std::max(toldLast_, number))) < 0) return;
       int percent = 0;
       gst_message_parse_buffering(message, &percent);
       if (std::exchange(starved_, percent < 100) == starved_) return;

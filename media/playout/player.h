@@ -68,7 +68,6 @@ class Player : public app::StateNotifier<PlayerState> {
   void open();
   void onMessage(GstMessage* message);
   void onReady();
-  void onStay();
   void onLength(std::chrono::milliseconds length);
   void onEnd();
   void fail(std::string error);
@@ -87,7 +86,9 @@ class Player : public app::StateNotifier<PlayerState> {
   std::unique_ptr<Background> pipeline_;             // null before it begins, and once it has failed
   std::optional<std::chrono::milliseconds> target_;  // where to go next
   bool busy_ = true;                                 // opening, or on its way to another position
+  bool isNew_ = false;                               // just opened, and hasn't gone anywhere
   bool starved_ = false;                             // the network is slower than the film
+  unsigned toldLast_ = 0;                            // the newest message about that
   bool endless_ = false;
   app::Timer ticking_, patience_;
 };
