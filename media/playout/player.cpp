@@ -54,6 +54,20 @@ GstPadProbeReturn cut(GstPad* pad, GstPadProbeInfo* info, gpointer) {
   return GST_PAD_PROBE_HANDLED;
 }
 
+/// So many bytes are kept of a film from an address, which lets it be read in any order. Otherwise one that is sent
+/// behind its end stands still for ever. Pictures are made from earlier ones, up to ten seconds back, which must still
+/// be there after a short jump ahead.
+constexpr gint64 kKept = 32'000'000;
+
+bool isKeptWhole(GstElement* playbin) {
+  GstElement* source = nullptr;
+  g_object_get(playbin, "source", &source, nullptr);
+  gint64 size = 0;
+  if (source) gst_element_query_duration(source, GST_FORMAT_BYTES, &size);
+  g_clear_object(&source);
+  return size > 0 && size <= kKept;
+}
+
 milliseconds toMs(gint64 time) { return milliseconds(time / GST_MSECOND); }
 
 }  // namespace
@@ -106,11 +120,8 @@ void Player::open() {
   gst_pad_add_probe(entrance, GST_PAD_PROBE_TYPE_BUFFER, cut, nullptr, nullptr);
 
   constexpr int kVideo = 1, kAudio = 2, kDeinterlace = 0x200;
-  // Lets a film from an address be read in any order. Otherwise one that is sent behind its end stands still for ever.
-  // Pictures are made from earlier ones, up to ten seconds back, which must still be there after a short jump ahead.
-  constexpr guint64 kKept = 32'000'000;
   g_object_set(playbin, "uri", uri_.c_str(), "flags", kVideo | kAudio | kDeinterlace, "video-sink", pictures,
-               "audio-sink", sound, "av-offset", gint64{Speakers::kDelay / 1ns}, "ring-buffer-max-size", kKept,
+               "audio-sink", sound, "av-offset", gint64{Speakers::kDelay / 1ns}, "ring-buffer-max-size", guint64{kKept},
                nullptr);
   if (!headers_.empty()) {
     GstStructure* extra = gst_structure_new_empty("headers");
@@ -177,9 +188,10 @@ void Player::jump() {
   busy_ = true;
   gint64 position = 0;
   gst_element_query_position(pipeline_->pipeline(), GST_FORMAT_TIME, &position);
-  // Of what comes from an address, GStreamer writes over the oldest, and then takes the one for the other. So to go
-  // back, the film is opened anew.
-  if (!std::exchange(isNew_, false) && uri_.starts_with("http") && *target_ < toMs(position)) return open();
+  // Of a long film from an address, GStreamer writes over the oldest, and then takes the one for the other. So to go
+  // back, it is opened anew.
+  const bool isWrittenOver = uri_.starts_with("http") && !isKeptWhole(pipeline_->pipeline());
+  if (!std::exchange(isNew_, false) && isWrittenOver && *target_ < toMs(position)) return open();
   pipeline_->change([to = *std::exchange(target_, std::nullopt)](GstElement* playbin) {
     constexpr auto kHow = GstSeekFlags(GST_SEEK_FLAG_FLUSH | GST_SEEK_FLAG_ACCURATE);
     g_autoptr(GstElement) curtain = gst_bin_get_by_name(GST_BIN(playbin), "curtain");

@@ -28,7 +28,10 @@ static bool isComposing(GtkWidget* field) { return g_object_get_data(G_OBJECT(fi
 
 /// As an input method does, in place of what is selected.
 static void write(GtkWidget* field, const std::string& word) {
-  g_signal_emit_by_name(field, "delete-from-cursor", GTK_DELETE_CHARS, 0);
+  if (GTK_IS_EDITABLE(field))
+    gtk_editable_delete_selection(GTK_EDITABLE(field));
+  else
+    gtk_text_buffer_delete_selection(gtk_text_view_get_buffer(GTK_TEXT_VIEW(field)), TRUE, TRUE);
   g_signal_emit_by_name(field, "insert-at-cursor", word.c_str());
 }
 
