@@ -95,16 +95,19 @@ class Ends : public Pair {
 
 class Halves : public Pair {
  public:
-  Halves(int gap, El first, El last, int percent) : Pair(gap, first, last), percent_(percent) {}
+  Halves(int gap, El first, El last, int percent, bool lastOnTop)
+      : Pair(gap, first, last), percent_(percent), lastOnTop_(lastOnTop) {}
   void layout(const GtkAllocation& area) override {
     if (area.width >= lineWidth()) {
       const int first = (area.width - gap_) * percent_ / 100, last = area.width - gap_ - first;
       place(children[0], {rtl() ? area.x + last + gap_ : area.x, area.y, first, area.height});
       place(children[1], {rtl() ? area.x : area.x + first + gap_, area.y, last, area.height});
     } else {
-      const int above = heightOf(children[1], area.width), below = heightOf(children[0], area.width);
-      place(children[1], {area.x, area.y, area.width, above});
-      place(children[0], {area.x, area.y + above + gap_, area.width, below});
+      GtkWidget *above = children[0], *below = children[1];
+      if (lastOnTop_) std::swap(above, below);
+      const int height = heightOf(above, area.width);
+      place(above, {area.x, area.y, area.width, height});
+      place(below, {area.x, area.y + height + gap_, area.width, heightOf(below, area.width)});
     }
   }
 
@@ -114,6 +117,7 @@ class Halves : public Pair {
     return std::max(whole(children[0], percent_), whole(children[1], 100 - percent_)) + gap_;
   }
   const int percent_;
+  const bool lastOnTop_;
 };
 
 class Beside : public Custom {
@@ -256,7 +260,9 @@ void changeLimit(El limited, int width) {
 }
 El atMost(int width, El content) { return make<AtMost>(width, content); }
 El ends(int gap, El first, El last) { return make<Ends>(gap, first, last); }
-El halves(int gap, El first, El last, int percent) { return make<Halves>(gap, first, last, percent); }
+El halves(int gap, El first, El last, int percent, bool lastOnTop) {
+  return make<Halves>(gap, first, last, percent, lastOnTop);
+}
 El beside(int gap, int from, El first, El last, int lastWidth) {
   return make<Beside>(gap, from, lastWidth, first, last);
 }

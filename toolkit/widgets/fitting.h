@@ -24,8 +24,8 @@ El atMost(int width, El content);
 El ends(int gap, El first, El last);
 
 /// Two buttons that share the width, of which the first gets `percent`. Where a caption would be cut, they stand one
-/// above the other, with the last one on top.
-El halves(int gap, El first, El last, int percent = 50);
+/// above the other, with the last one on top; fields keep their order there, without `lastOnTop`.
+El halves(int gap, El first, El last, int percent = 50, bool lastOnTop = true);
 
 /// Places two things side by side if there is room for the width `from`, else one below the other. Side by side, the
 /// last is `lastWidth` wide (0: each gets half).

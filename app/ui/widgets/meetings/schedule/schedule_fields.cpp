@@ -57,7 +57,7 @@ El ScheduleFields::times() {
   zone_ = new FieldButton(texts.meeting_timeZone, "keyboard_arrow_down", [this] { return chooseZone(); });
   const El day = day_->root().id("start-day").expand(), time = time_->root().id("start-time");
   const El boxes = row(8), dayPill = row(0), timePill = row(0);
-  const El start = wideOrNarrow(boxes, halves(8, dayPill, timePill, 70));
+  const El start = wideOrNarrow(boxes, halves(8, dayPill, timePill, 70, false));
   followLayout(start, [=](bool wide) {
     moveTo(wide ? boxes : dayPill, {day});
     moveTo(wide ? boxes : timePill, {time});
