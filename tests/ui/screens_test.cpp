@@ -69,19 +69,11 @@ TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComp
   setUpScreens("en");
 }
 
-TEST(Screens, NoWordIsCutOnASmallLaptopWithEnlargedText) {
-  gtk_init(nullptr, nullptr);
-  GtkSettings* desktop = gtk_settings_get_default();
-  int usual = 0;
-  g_object_get(desktop, "gtk-xft-dpi", &usual, nullptr);
-  g_object_set(desktop, "gtk-xft-dpi", 96 * PANGO_SCALE * 3 / 2, nullptr);
-  const ui::Size size{1024, 600};
-  for (const char* name :
-       {"home", "meetings", "meetings-previous", "meeting-details", "meeting-pane", "change-password", "profile-audio",
-        "room-sharing", "hosts", "contacts"}) {  // where there is least room
+static void expectNoWordIsCut(const std::vector<const char*>& names, const char* language, ui::Size size) {
+  for (const char* name : names) {
     SCOPED_TRACE(name);
     const Screen& screen = *std::ranges::find(kScreens, name, &Screen::name);
-    setUpScreens("en");
+    setUpScreens(language);
     ui::windowSize()->set(size);
     GtkWidget* window = driver::open(screen.build(), size);
     if (screen.then) screen.then(window);
@@ -90,6 +82,23 @@ TEST(Screens, NoWordIsCutOnASmallLaptopWithEnlargedText) {
     EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height);
     gtk_widget_destroy(window);
   }
+  setUpScreens("en");
   ui::windowSize()->set({1280, 720});
+}
+
+TEST(Screens, NoWordIsCutOnASmallLaptopWithEnlargedText) {
+  gtk_init(nullptr, nullptr);
+  GtkSettings* desktop = gtk_settings_get_default();
+  int usual = 0;
+  g_object_get(desktop, "gtk-xft-dpi", &usual, nullptr);
+  g_object_set(desktop, "gtk-xft-dpi", 96 * PANGO_SCALE * 3 / 2, nullptr);
+  expectNoWordIsCut({"home", "meetings", "meetings-previous", "meeting-details", "meeting-pane", "change-password",
+                     "profile-audio", "room-sharing", "hosts", "contacts"},  // where there is least room
+                    "en", {1024, 600});
   g_object_set(desktop, "gtk-xft-dpi", usual, nullptr);
+}
+
+TEST(Screens, NoLongWordIsCutInANarrowWindow) {
+  gtk_init(nullptr, nullptr);
+  expectNoWordIsCut({"schedule-edit"}, "ru", {420, 760});
 }

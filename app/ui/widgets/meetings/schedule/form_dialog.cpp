@@ -5,6 +5,7 @@
 #include "toolkit/widgets/fitting.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/settings/settings_frame.h"
+#include "ui/widgets/settings/settings_widgets.h"
 
 using namespace ui;
 
@@ -22,7 +23,8 @@ FormFrame::FormFrame(const FormParts& parts) {
   const El back = iconButton("arrow_back", texts.commonGoBack, "", parts.back).id("close-form");
   const El cancel = appModalSecondaryButton(parts.leave).id("cancel-form");
   const El save = appModalPrimaryButton(texts.commonSave, parts.save).id(parts.saveId);
-  const El shortSave = button(parts.shortSave, "filled form-save", parts.save).id(parts.saveId);
+  const El shortSave =
+      pressable(wholeCaption(parts.shortSave), parts.shortSave, "button filled form-save", parts.save).id(parts.saveId);
   const bool keepsFooter = parts.shortSave.empty();
   leaves_ = {cross, back, cancel};
   saves_ = {save, shortSave};
