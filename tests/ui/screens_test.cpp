@@ -100,5 +100,5 @@ TEST(Screens, NoWordIsCutOnASmallLaptopWithEnlargedText) {
 
 TEST(Screens, NoLongWordIsCutInANarrowWindow) {
   gtk_init(nullptr, nullptr);
-  expectNoWordIsCut({"schedule-edit"}, "ru", {420, 760});
+  expectNoWordIsCut({"home", "schedule-edit"}, "ru", {420, 760});
 }

@@ -22,7 +22,7 @@ El radio(const std::string& label, bool checked) {
 
 El homeTile(const char* look, const char* symbol, const std::string& name, int size, Action onClick) {
   const El square = signBox(symbol, 28, "home-tile").css(look).size(size, size).align(kCenter);
-  return pressable(column(8, {square, text(name, "strong").centered()}), name, "home-quick", std::move(onClick))
+  return pressable(column(8, {square, paragraph(name, "strong").centered()}), name, "home-quick", std::move(onClick))
       .id(look);
 }
 

@@ -58,13 +58,13 @@ El header(Component& page) {
 
 El quickActions(Component& page) {
   const El tiles =
-      row(16, {
-                  homeTile("start", "videocam", texts.meeting_startMeeting, 56,
-                           [&page] { return HomeActions::startPersonalRoom(page); }),
-                  homeTile("join", "add", texts.commonJoin, 56, [] { appRouterProvider()->push("/guest-join"); }),
-                  homeTile("schedule", "calendar_clock", texts.home_scheduleShort, 56,
-                           [&page] { openScheduleMeeting(page.root()); }),
-              });
+      row(0, {
+                 homeTile("start", "videocam", texts.meeting_startMeeting, 56,
+                          [&page] { return HomeActions::startPersonalRoom(page); }),
+                 homeTile("join", "add", texts.commonJoin, 56, [] { appRouterProvider()->push("/guest-join"); }),
+                 homeTile("schedule", "calendar_clock", texts.home_scheduleShort, 56,
+                          [&page] { openScheduleMeeting(page.root()); }),
+             });
   gtk_box_set_homogeneous(tiles.as<GtkBox>(), TRUE);
   return tiles;
 }
