@@ -44,6 +44,14 @@ TEST_F(MeetingDetailsPageTest, EndsAMeetingAndStaysAsItWasWhenThatIsRefused) {
   EXPECT_TRUE(reads("Meeting Rooms"));
 }
 
+TEST_F(MeetingDetailsPageTest, GivesTheKeyboardBackToTheListOnGoingBack) {
+  openDetails("Design review");
+  meetingRoomsProvider()->showList();
+  ASSERT_TRUE(reads("Meeting Rooms"));
+  GtkWidget* focus = ui::focusOf(window);
+  EXPECT_TRUE(focus && gtk_widget_is_ancestor(focus, find("meeting-rows")));
+}
+
 TEST_F(MeetingDetailsPageTest, IsLeftWhenTheMeetingIsDeletedThoughTheFirstAnswerGotLost) {
   openDetails("Design review");
   server->act("rest/fail", {{"call", "DELETE /meetings/{m}"}, {"status", 0}});

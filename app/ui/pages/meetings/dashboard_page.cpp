@@ -15,9 +15,14 @@ DashboardPage::DashboardPage() {
   followLayout(root(), [this](bool isWide) { showForm(isWide); });
   watch(root(), meetingRoomsProvider(), &MeetingRoomsView::opened, [=, this](const std::string& id) {
     const auto close = [] { meetingRoomsProvider()->showList(); };
+    if (gtk_widget_get_mapped(lists_)) left_ = focusOf(lists_);
     opened.clear();
     if (!id.empty()) opened.add(make<MeetingDetailsPage>(id, MeetingDetailsPage::Mode::pane, close));
     lists_.visible(id.empty());
+    // The keyboard comes back with the lists, unless a part of the window that stays has it, such as the menu.
+    GtkWidget *const before = left_.get(), *const now = focusOf(root());
+    const bool isFree = !now || now == root();
+    if (id.empty() && isFree && before && gtk_widget_get_mapped(before)) giveKeyboardBack(before);
   });
   const auto followSight = [this, rooms = meetingRoomsProvider(), previous = previousMeetingsProvider()] {
     previous->setSeen(gtk_widget_get_mapped(lists_) && rooms->state().isPrevious());

@@ -14,6 +14,7 @@ class DashboardPage : public ui::Component {
 
   const ui::El lists_ = ui::column(0).expand(true, true);
   ui::El wide_, narrow_;  // each is built when it is first seen
+  ui::WidgetMark left_;   // what had the keyboard when a meeting took the lists' place
 };
 
 }  // namespace app
