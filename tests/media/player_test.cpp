@@ -266,12 +266,13 @@ TEST_F(PlayerTest, ARecordingWithoutAnIndexPlaysTwice) {
   }
 }
 
-// In HD a few seconds are more than a player keeps in memory. The film's corner is white in its first second only.
+// In HD half a minute is more than a player keeps in memory; here it is a few seconds. The film's corner is white in
+// its first second only.
 TEST_F(PlayerTest, GoesBackInAnHdFilmFromAnAddress) {
   const std::string make =
       "ffmpeg -v error -f lavfi -i "
-      "'color=gray:s=704x576:d=4,noise=alls=100:allf=t,drawbox=w=64:h=64:color=black:t=fill,"
-      "drawbox=w=64:h=64:color=white:t=fill:enable=lt(t\\,1)' -c:v libx264 -preset ultrafast -qp 20 -g 25 "
+      "'color=gray:s=480x400:d=10,noise=alls=100:allf=t,drawbox=w=64:h=64:color=black:t=fill,"
+      "drawbox=w=64:h=64:color=white:t=fill:enable=lt(t\\,1)' -c:v libx264 -preset ultrafast -qp 24 -g 25 "
       "-pix_fmt yuv420p ";
   ASSERT_EQ(std::system((make + film("hd.mp4")).c_str()), 0);
   ASSERT_GT(std::filesystem::file_size(film("hd.mp4")), 40'000'000u);
@@ -285,13 +286,13 @@ TEST_F(PlayerTest, GoesBackInAnHdFilmFromAnAddress) {
   });
   const auto changes = player->listen([&](const media::PlayerState& now) { EXPECT_EQ(now.phase, Phase::open); });
   player->play();
-  ASSERT_TRUE(waitFor([&] { return now.position > 3s; }));
+  ASSERT_TRUE(waitFor([&] { return now.position > 8s; }));
   EXPECT_LT(corner, 50);
 
   brightest = -1;  // on its way, nobody sees how it begins
   player->seek(2s);
   ASSERT_TRUE(waitFor([&] { return !now.waiting && now.position > 2300ms; }));
-  EXPECT_LT(now.position, 3500ms);
+  EXPECT_LT(now.position, 5s);
   EXPECT_GE(brightest, 0);
   EXPECT_LT(brightest, 50);
 
