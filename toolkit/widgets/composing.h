@@ -10,8 +10,8 @@ namespace ui {
 void followComposing();
 /// Makes what is being composed in this window a part of the text, as if its field had lost the keyboard.
 void endWord(GtkWidget* pressed);
-/// For a button that has nothing to do with what is typed, such as that of the microphone. In Chinese, to end a word
-/// too early is to lose it.
+/// For a button that has nothing to do with what is typed, such as that of the microphone. A Chinese word that is ended
+/// too early stays half-written.
 void leavesWord(GtkWidget* button);
 /// Destroys a row of a list. The list may go by what is typed, and a press on this very row may have ended a word that
 /// takes it out of the list. The press still counts: then the row goes a moment later.
