@@ -40,8 +40,8 @@ class SharedVideo : public testing::Test {
     if (std::system((make + file + "'").c_str())) throw std::runtime_error("there is no film");
     return file;
   }
-  /// A film with such a sound isn't fetched at once.
-  static constexpr auto kLarge = "-c:a pcm_s16le -ar 192000 -ac 2";
+  /// A film with such a sound is too large to be fetched at once: not even the system holds more than 12 s of it.
+  static constexpr auto kLarge = "-c:a pcm_s16le -ar 192000 -ac 8";
   static void playFile(Person& host, const std::string& file) {
     host.press("more");
     host.press("Play Video");
