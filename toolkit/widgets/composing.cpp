@@ -24,7 +24,7 @@ void followComposing() {
   g_signal_add_emission_hook(g_signal_lookup("commit", GTK_TYPE_IM_CONTEXT), 0, commit, nullptr, nullptr);
 }
 
-static bool isComposing(GtkWidget* field) { return g_object_get_data(G_OBJECT(field), kComposing); }
+bool isComposing(GtkWidget* field) { return g_object_get_data(G_OBJECT(field), kComposing); }
 
 /// As an input method does, in place of what is selected.
 static void write(GtkWidget* field, const std::string& word) {

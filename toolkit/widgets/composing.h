@@ -8,6 +8,8 @@ namespace ui {
 
 /// To be called once: follows all text fields from then on.
 void followComposing();
+/// Whether a word is being composed in this field. Each change of that is told by its signal "preedit-changed".
+bool isComposing(GtkWidget* field);
 /// Makes what is being composed in this window a part of the text, as if its field had lost the keyboard.
 void endWord(GtkWidget* pressed);
 /// For a button that has nothing to do with what is typed, such as that of the microphone. A Chinese word that is ended

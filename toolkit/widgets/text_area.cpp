@@ -1,5 +1,6 @@
 #include "toolkit/widgets/text_area.h"
 
+#include "toolkit/widgets/composing.h"
 #include "toolkit/widgets/field_frame.h"
 #include "toolkit/widgets/long_text.h"
 
@@ -50,13 +51,9 @@ TextArea::TextArea(const TextAreaOptions& options)
   box_ = row(0, {overlay}).css("field-box area").size(-1, options.height);
   setRoot(column(0, {fieldFrame(box_, view_)}).css("field"));
 
-  const auto showHint = [this] { hint_.visible(gtk_text_buffer_get_char_count(buffer()) == 0); };
+  const auto showHint = [this] { hint_.visible(gtk_text_buffer_get_char_count(buffer()) == 0 && !isComposing(view_)); };
   on(buffer(), "changed", showHint);
-  // What is being composed stands in the area, but is no part of its text yet.
-  auto composing = +[](GtkTextView*, const char* word, TextArea* self) {
-    self->hint_.visible(gtk_text_buffer_get_char_count(self->buffer()) == 0 && !*word);
-  };
-  g_signal_connect(view_, "preedit-changed", G_CALLBACK(composing), this);
+  on(view_, "preedit-changed", showHint);
   on(view_, "notify::has-focus", [this] { root().css("focused", gtk_widget_has_focus(view_)); });
   setValue(options.value);
   showHint();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "toolkit/widgets/composing.h"
 #include "toolkit/widgets/field_frame.h"
 #include "toolkit/widgets/layers.h"
 #include "toolkit/widgets/long_text.h"
@@ -109,11 +110,7 @@ El TextField::withHint(const std::string& hint) {
   const El overlay = El(gtk_overlay_new()).add(entry_).expand();
   gtk_overlay_add_overlay(overlay.as<GtkOverlay>(), hint_);
   gtk_overlay_set_overlay_pass_through(overlay.as<GtkOverlay>(), hint_, TRUE);
-  // Text that an input method is still composing is not yet in the entry.
-  auto composing = +[](GtkEntry*, const char* composed, TextField* self) {
-    self->hint_.visible(self->value().empty() && !*composed);
-  };
-  g_signal_connect(entry_, "preedit-changed", G_CALLBACK(composing), this);
+  on(entry_, "preedit-changed", [this] { hint_.visible(value().empty() && !isComposing(entry_)); });
   return overlay;
 }
 

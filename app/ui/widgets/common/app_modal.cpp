@@ -4,6 +4,7 @@
 
 #include "core/utils/text.h"
 #include "l10n/texts.h"
+#include "toolkit/widgets/composing.h"
 #include "toolkit/widgets/dismissal.h"
 #include "toolkit/widgets/find.h"
 #include "toolkit/widgets/fitting.h"
@@ -80,8 +81,7 @@ class TextInput : public Component {
         .actions = {appModalSecondaryButton([this] { close_(std::nullopt); }), save_},
     }));
     field_->onChange([this] { refresh(); });
-    auto compose = +[](GtkEntry*, const char* word, TextInput* self) { self->isComposing_ = *word, self->refresh(); };
-    g_signal_connect(field_->entry(), "preedit-changed", G_CALLBACK(compose), this);
+    on(field_->entry(), "preedit-changed", [this] { refresh(); });
     field_->onSubmit([this] { submit(); });
     refresh();
     if (options.allowWhile) options.allowWhile(root(), [this](bool allowed) { isAllowed_ = allowed, refresh(); });
@@ -89,7 +89,9 @@ class TextInput : public Component {
 
  private:
   void refresh() {
-    save_.enabled(isAllowed_ && (isComposing_ || !trimmed(field_->value()).empty()));
+    // The press makes a word that is still being composed a part of the text.
+    const bool hasText = isComposing(GTK_WIDGET(field_->entry())) || !trimmed(field_->value()).empty();
+    save_.enabled(isAllowed_ && hasText);
     const auto length = g_utf8_strlen(field_->value().c_str(), -1);
     counter_.text(std::to_string(length) + "/" + std::to_string(maxLength_));
   }
@@ -100,7 +102,6 @@ class TextInput : public Component {
   Close<std::string> close_;
   int maxLength_;
   bool isAllowed_ = true;
-  bool isComposing_ = false;  // a word that becomes a part of the text with the press
   TextField* field_;
   El counter_ = ui::text("", "counter").align(kEnd);
   El save_;
