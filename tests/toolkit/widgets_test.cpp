@@ -149,11 +149,13 @@ TEST_F(Widgets, WhatWasRefusedIsThereToBeMended) {
   EXPECT_EQ(field->value(), "Weekly meeting");
 }
 
-/// Composes a word of all letters, and ends it when the field loses the keyboard. Chinese ones drop it then.
+/// Composes a word of all letters, and ends it when the field loses the keyboard. As Fcitx does, it may commit the word
+/// only a moment later. Chinese ones drop it.
 class InputMethod {
  public:
-  explicit InputMethod(bool drops = false) {
-    drops_ = drops;
+  enum Way { commitsAtOnce, commitsLater, drops };
+  explicit InputMethod(Way way) {
+    way_ = way;
     type_->filter_keypress = +[](GtkIMContext* field, GdkEventKey* key) -> gboolean {
       if (key->type != GDK_KEY_PRESS || key->keyval < GDK_KEY_a || key->keyval > GDK_KEY_z) return FALSE;
       word_ += char(key->keyval);
@@ -168,27 +170,38 @@ class InputMethod {
     type_->focus_out = +[](GtkIMContext* field) {
       const std::string word = std::exchange(word_, "");
       g_signal_emit_by_name(field, "preedit-changed");
-      if (!word.empty() && !drops_) g_signal_emit_by_name(field, "commit", word.c_str());
+      if (word.empty() || way_ == drops) return;
+      way_ == commitsAtOnce ? g_signal_emit_by_name(field, "commit", word.c_str())
+                            : app::spawn(commitLater(field, word));
     };
   }
   ~InputMethod() { *type_ = before_; }
 
  private:
+  static app::Task<void> commitLater(GtkIMContext* field, std::string word) {
+    auto* const place = reinterpret_cast<gpointer*>(&field);
+    g_object_add_weak_pointer(G_OBJECT(field), place);  // it goes with the text field
+    co_await app::sleepFor(10ms);
+    if (!field) co_return;
+    g_object_remove_weak_pointer(G_OBJECT(field), place);
+    g_signal_emit_by_name(field, "commit", word.c_str());
+  }
   static inline std::string word_;
-  static inline bool drops_ = false;
+  static inline Way way_;
   GtkIMContextClass* const type_ = GTK_IM_CONTEXT_CLASS(g_type_class_ref(GTK_TYPE_IM_MULTICONTEXT));
   const GtkIMContextClass before_ = *type_;
 };
+constexpr auto kInputMethods = {InputMethod::commitsAtOnce, InputMethod::commitsLater, InputMethod::drops};
 
 TEST_F(Widgets, APressFindsAlsoTheWordThatIsStillBeingComposed) {
-  for (const bool drops : {false, true}) {
-    const InputMethod method(drops);
+  for (const auto way : kInputMethods) {
+    const InputMethod method(way);
     auto* field = new TextField({.id = "field"});
     auto* area = new TextArea({.id = "area", .hint = "Message"});
-    std::string sent;
-    show(column(0, {field->root(), area->root(),
-                    button("Send", "", [&] { sent = field->value() + ", " + area->value(); }).id("send"),
-                    button("Mute", "", nullptr).id("mute")}));
+    std::vector<std::string> sent;
+    const auto send = [&] { sent.push_back(field->value() + ", " + area->value()); };
+    show(column(
+        0, {field->root(), area->root(), button("Send", "", send).id("send"), button("Mute", "", nullptr).id("mute")}));
     leavesWord(find("mute"));
     GtkWidget* const hint = gtk_test_find_label(window, "Message");
     for (const char* id : {"field", "area"}) {
@@ -199,44 +212,75 @@ TEST_F(Widgets, APressFindsAlsoTheWordThatIsStillBeingComposed) {
       EXPECT_EQ(gtk_widget_get_visible(hint), id == std::string("field"));
       click(find("mute"));
       EXPECT_EQ(field->value() + area->value(), id == std::string("field") ? "" : "hio");  // still being composed
-      press(window, GDK_KEY_i);
-      click(find("send"));
-      press(window, GDK_KEY_o);
-      click(find("send"));
+      for (const guint letter : {GDK_KEY_i, GDK_KEY_o}) {
+        press(window, letter);
+        sent.clear();
+        clickNow(find("send"));
+        EXPECT_EQ(sent.size(), way == InputMethod::commitsAtOnce);  // which nobody has to wait for
+        if (sent.empty()) clickNow(find("send"));                   // a double click
+        EXPECT_TRUE(waitFor([&] { return !sent.empty(); }));
+      }
       EXPECT_FALSE(*isLeft);
     }
-    EXPECT_EQ(sent, "hio, hio");
+    letPass(100ms);
+    EXPECT_EQ(sent, std::vector<std::string>{"hio, hio"});
+    EXPECT_EQ(area->value(), "hio");
+  }
+}
+
+/// As the page of a meeting that ends.
+TEST_F(Widgets, WhatGoesWhileAWordEndsTakesNothingElseAlong) {
+  for (const auto way : {InputMethod::commitsLater, InputMethod::drops}) {
+    for (const char* gone : {"field", "notice"}) {
+      const InputMethod method(way);
+      auto* field = new TextField({.id = "field"});
+      int saved = 0;
+      show(column(0, {field->root(), button("Save", "", [&] { ++saved; }).id("save"),
+                      button("Notice", "", nullptr).id("notice")}));
+      gtk_widget_grab_focus(find("field"));
+      press(window, GDK_KEY_h);
+      click(find("notice"));
+      clickNow(find("save"));  // before the word is there
+      EXPECT_EQ(saved, 0);
+      gtk_widget_destroy(gone == std::string("field") ? field->root() : El(find(gone)));
+      EXPECT_TRUE(waitFor([&] { return saved == 1; }));
+      if (find("field")) EXPECT_EQ(field->value(), "h");
+    }
   }
 }
 
 /// As the people who fit the name that is typed.
 TEST_F(Widgets, APressCountsOnARowThatNoLongerFitsTheWordItEnds) {
-  const InputMethod method;
   const std::vector<std::string> people{"Ann", "Ben"};
-  for (const bool isLong : {false, true}) {
-    auto* field = new TextField({.id = "field"});
-    auto* longList = new LongList;
-    const El shortList = column(0);
-    std::string chosen;
-    const auto refresh = [&] {
-      std::vector<std::string> found;
-      for (const auto& one : people)
-        if (one.starts_with(field->value())) found.push_back(one);
-      const auto row = [&](const std::string& one) {
-        return button(one, "", [&chosen, one] { chosen = one; }).id(one.c_str());
+  for (const auto way : kInputMethods) {
+    const InputMethod method(way);
+    for (const bool isLong : {false, true}) {
+      auto* field = new TextField({.id = "field"});
+      auto* longList = new LongList;
+      const El shortList = column(0);
+      std::string chosen;
+      const auto refresh = [&] {
+        std::vector<std::string> found;
+        for (const auto& one : people)
+          if (one.starts_with(field->value())) found.push_back(one);
+        const auto row = [&](const std::string& one) {
+          return button(one, "", [&chosen, one] { chosen += one; }).id(one.c_str());
+        };
+        isLong ? showItems(*longList, found, std::identity(), row) : showItems(shortList, found, std::identity(), row);
+        (isLong ? longList->root() : shortList).enabled(!found.empty());  // as a menu that closes
       };
-      isLong ? showItems(*longList, found, std::identity(), row) : showItems(shortList, found, std::identity(), row);
-    };
-    field->onChange(refresh);
-    show(column(0, {field->root(), shortList, scroll(longList->root())}));
-    refresh();
-    ASSERT_TRUE(sees("Ben"));
-    gtk_widget_grab_focus(find("field"));
-    press(window, GDK_KEY_x);
-    click(find("Ben"));
-    EXPECT_EQ(chosen, "Ben");
-    EXPECT_EQ(field->value(), "x");
-    EXPECT_TRUE(gone("Ben"));
+      field->onChange(refresh);
+      show(column(0, {field->root(), shortList, scroll(longList->root())}));
+      refresh();
+      ASSERT_TRUE(sees("Ben"));
+      gtk_widget_grab_focus(find("field"));
+      press(window, GDK_KEY_x);
+      click(find("Ben"));
+      EXPECT_TRUE(waitFor([&] { return !chosen.empty(); }));
+      EXPECT_TRUE(gone("Ben"));
+      EXPECT_EQ(chosen, "Ben");
+      EXPECT_EQ(field->value(), "x");
+    }
   }
 }
 

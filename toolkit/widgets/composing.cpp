@@ -1,11 +1,15 @@
 #include "toolkit/widgets/composing.h"
 
+#include <algorithm>
+
 #include "toolkit/widgets/element.h"
 
 namespace ui {
 
 constexpr const char *kComposing = "composing", *kLeavesWord = "leaves-word";
-static bool isEnding = false, isCommitted = false;
+constexpr std::chrono::milliseconds kMoment{5};
+static bool isCommitted = false, isPressing = false;
+static std::vector<WidgetMark> waiting;  // what was pressed until the word has ended, in this order
 
 void followComposing() {
   const auto note = +[](GSignalInvocationHint*, guint, const GValue* values, gpointer) -> gboolean {
@@ -35,31 +39,54 @@ static void write(GtkWidget* field, const std::string& word) {
   g_signal_emit_by_name(field, "insert-at-cursor", word.c_str());
 }
 
+/// Fcitx and some engines of IBus commit the word only now, after 5 to 25 ms, or more on a busy machine. Chinese ones
+/// drop it, which the user has seen.
+static app::Task<void> pressOnceWritten(WidgetMark field, std::string word) {
+  for (int rounds = 20; !isCommitted && rounds > 0; --rounds) co_await app::sleepFor(kMoment);
+  if (!isCommitted && field.get()) write(field.get(), word);
+  isPressing = true;
+  for (const WidgetMark& button : std::exchange(waiting, {}))
+    if (button.get()) gtk_button_clicked(GTK_BUTTON(button.get()));
+  isPressing = false;
+}
+
 /// Only the field itself hears that the keyboard goes and comes back, and tells the user's input method. Others would
 /// act on it: forms check a field that has lost the keyboard, and menus close.
-void endWord(GtkWidget* pressed) {
+bool endWord(GtkWidget* pressed) {
+  if (isPressing || g_object_get_data(G_OBJECT(pressed), kLeavesWord)) return true;
+  if (!waiting.empty()) {
+    const auto isPressed = [pressed](const WidgetMark& one) { return one.get() == pressed; };
+    if (std::ranges::none_of(waiting, isPressed)) waiting.emplace_back(pressed);  // or it is a double click
+    return false;
+  }
   GtkWidget* const field = focusOf(pressed);
-  if (!field || !isComposing(field)) return;
-  if (g_object_get_data(G_OBJECT(pressed), kLeavesWord)) return;
+  if (!field || !isComposing(field)) return true;
   g_object_ref(field);  // whoever hears of the new text may take it away
   GtkWidgetClass* const type = GTK_WIDGET_GET_CLASS(field);
   GdkEventFocus event{.type = GDK_FOCUS_CHANGE, .window = gtk_widget_get_window(field)};
   const std::string word = static_cast<const char*>(g_object_get_data(G_OBJECT(field), kComposing));
-  isEnding = true, isCommitted = false;
+  waiting.emplace_back(pressed), isCommitted = false;
   type->focus_out_event(field, &event);
-  if (!isCommitted && !isComposing(field)) write(field, word);  // Chinese ones drop the word, which the user has seen
+  const bool isWritten = isCommitted || isComposing(field);
   event.in = TRUE;
   if (focusOf(pressed) == field) type->focus_in_event(field, &event);
-  isEnding = false;
+  isWritten ? waiting.clear() : app::spawn(pressOnceWritten(field, word));
   g_object_unref(field);
+  return isWritten;
 }
 
 void leavesWord(GtkWidget* button) { g_object_set_data(G_OBJECT(button), kLeavesWord, button); }
 
 static app::Task<void> removeSoon(WidgetMark row) {
   co_await app::sleepFor(std::chrono::milliseconds(0));
+  while (!waiting.empty()) co_await app::sleepFor(kMoment);
   if (row.get()) gtk_widget_destroy(row.get());
 }
-void removeRow(GtkWidget* row) { isEnding ? app::spawn(removeSoon(row)) : gtk_widget_destroy(row); }
+void removeRow(GtkWidget* row) {
+  const auto isInIt = [row](const WidgetMark& pressed) {
+    return pressed.get() && (pressed.get() == row || gtk_widget_is_ancestor(pressed.get(), row));
+  };
+  std::ranges::any_of(waiting, isInIt) ? app::spawn(removeSoon(row)) : gtk_widget_destroy(row);
+}
 
 }  // namespace ui

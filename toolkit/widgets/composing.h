@@ -10,8 +10,9 @@ namespace ui {
 void followComposing();
 /// Whether a word is being composed in this field. Each change of that is told by its signal "preedit-changed".
 bool isComposing(GtkWidget* field);
-/// Makes what is being composed in this window a part of the text, as if its field had lost the keyboard.
-void endWord(GtkWidget* pressed);
+/// Makes what is being composed in this window a part of the text, as if its field had lost the keyboard. False if the
+/// input method takes a moment for that: then the button is pressed once more when the word is there.
+bool endWord(GtkWidget* pressed);
 /// For a button that has nothing to do with what is typed, such as that of the microphone. A Chinese word that is ended
 /// too early stays half-written.
 void leavesWord(GtkWidget* button);

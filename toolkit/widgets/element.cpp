@@ -53,7 +53,7 @@ static void ui_pressable_pressed(GtkButton* button) {
 /// This comes before all that the press does, such as sending what was typed.
 static void ui_pressable_clicked(GtkButton* button) {
   reinterpret_cast<UiPressable*>(button)->wasPressed = true;
-  ui::endWord(GTK_WIDGET(button));
+  if (!ui::endWord(GTK_WIDGET(button))) g_signal_stop_emission_by_name(button, "clicked");
 }
 static void ui_pressable_grab_focus(GtkWidget* button) {
   ui::buttonTakesKeyboard(button);

@@ -148,6 +148,7 @@ void TextField::setError(const std::string& message) {
 
 El TextField::visibilityButton(const std::string& show, const std::string& hide) {
   const El button = iconButton("visibility_off", show, "", nullptr, 20);
+  leavesWord(button);  // a password that is filled in must be hidden at once
   on(button, "clicked", [this, button, show, hide] {
     const bool visible = !gtk_entry_get_visibility(entry());
     gtk_entry_set_visibility(entry(), visible);
