@@ -112,7 +112,8 @@ TEST_F(People, WhoWasAwayWhenTheHostTurnedSomethingOffIsToldAgain) {
   ASSERT_TRUE(connectsAnew());
   ASSERT_TRUE(waitFor([&] { return !isOn(omar.find(identity, Source::camera)) && !isSeen(); }));
 
-  // Who has heard it and turns it on again is left alone.
+  // Who has heard it and turns it on again is left alone. LiveKit's core tells it twice, one right after the other.
+  letPass(300ms);
   omar.room->setMuted(Source::camera, false);
   ASSERT_TRUE(waitFor(isSeen));
   ASSERT_TRUE(connectsAnew());
