@@ -63,7 +63,14 @@ static std::string opening(const ApiException& failure) {
 static std::string ending() {
   const auto reason = meetingEndReasonProvider()->state();
   if (!reason) return texts.room_meetingEndedByHostSnack;
-  return *reason == MeetingEndReason::hostAlone ? texts.room_meetingEndedNoOneJoined : texts.room_meetingEndedTimeUp;
+  switch (*reason) {
+    case MeetingEndReason::hostAlone:
+      return texts.room_meetingEndedNoOneJoined;
+    case MeetingEndReason::durationExpired:
+    case MeetingEndReason::maxRuntime:
+      break;
+  }
+  return texts.room_meetingEndedTimeUp;
 }
 
 std::string textOf(const ApiException& failure) {
