@@ -7,7 +7,7 @@ const KEPT_FRAMES = 1000;
 
 export class Realtime {
   connections = new Set();
-  frames = []; // what clients sent lately, oldest first: { at, who, command, destination, headers }
+  frames = []; // what clients sent lately, oldest first: { at, who, command, destination, guest, headers }
   #sockets = new WebSocketServer({ noServer: true, handleProtocols: (offered) => offered.values().next().value });
   #receivers = new Map(); // by the end of a destination: what a member's SEND does
   #awayUntil = 0;
@@ -41,9 +41,9 @@ export class Realtime {
   }
 
   note(who, { command, headers }) {
-    const { destination } = headers;
+    const { destination, 'X-Guest-Name': guest } = headers;
     // Names only: some values are secrets.
-    this.frames.push({ at: new Date().toISOString(), who, command, destination, headers: Object.keys(headers) });
+    this.frames.push({ at: new Date().toISOString(), who, command, destination, guest, headers: Object.keys(headers) });
     if (this.frames.length > KEPT_FRAMES) this.frames.shift();
   }
 

@@ -126,6 +126,24 @@ TEST_F(RoomPage, JoinsShowsTheOthersAndLeaves) {
   EXPECT_TRUE(waitFor([&] { return givenBack() == before + 1; }));
 }
 
+TEST_F(RoomPage, AGuestKeepsANewNameWhenTheRealtimeChannelOpensAgain) {
+  open("stand-up");
+  ASSERT_TRUE(joins());
+  const auto isCalled = [] { return roomNotifierProvider()->state().self()->name == "Anna Maria"; };
+  const auto isAnnounced = [] {
+    const Value seen = server->look("realtime");
+    return std::ranges::any_of(*seen.get<ValueList>("frames"), [](const Value& frame) {
+      const auto* guest = frame.get<std::string>("guest");
+      return guest && *guest == "Anna Maria";
+    });
+  };
+  ASSERT_TRUE(waitFor([] { return webSocketNotifierProvider()->state().isConnected(); }));
+  ASSERT_TRUE(await(roomNotifierProvider()->updateDisplayName("Anna Maria")));
+  ASSERT_TRUE(waitFor(isCalled));
+  server->act("realtime/drop");
+  EXPECT_TRUE(waitFor(isAnnounced));
+}
+
 TEST_F(RoomPage, ShowsANewProfilePictureAtOnce) {
   await(authNotifierProvider()->login("anna", "practice"));
   open("stand-up");

@@ -11,6 +11,7 @@
 #include "providers/room/meeting_sync.h"
 #include "providers/room/room_failure.h"
 #include "providers/room/room_leave.h"
+#include "services/realtime/websocket_notifier.h"
 #include "services/wake_up.h"
 
 using namespace std::chrono_literals;
@@ -221,8 +222,17 @@ Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
   if (!state().self()) co_return std::unexpected(ApiException{.message = "Not connected"});
   const auto renamed =
       co_await meetingRepositoryProvider()->renameParticipant(state().pass(), state().self()->identity, name);
-  if (renamed) ticket_->participantName = std::move(name);
+  if (renamed) keepName(std::move(name));
   co_return renamed;
+}
+
+/// For the next time that the user joins, or that the realtime channel opens.
+void RoomNotifier::keepName(std::string name) {
+  ticket_->participantName = name;
+  webSocketNotifierProvider()->rename(name);
+  update([&](auto& now) {
+    if (now.token) now.token->participantName = std::move(name);
+  });
 }
 
 /// From now on nothing is sent or received, and answers that are still on their way are ignored.
@@ -308,8 +318,7 @@ void RoomNotifier::refresh() {
   if (!room_) return;  // somebody who was told has left the meeting
   // Renamed, perhaps by a host. Somebody who has been away has the name of the first token for a moment.
   const std::string& name = state().self()->name;
-  if (state().phase == Phase::connected && !former.empty() && former.front()->name != name)
-    ticket_->participantName = name;
+  if (state().phase == Phase::connected && !former.empty() && former.front()->name != name) keepName(name);
   subscribe();
   sending_.publish();
 }

@@ -87,6 +87,7 @@ class RoomNotifier : public StateNotifier<RoomState> {
   std::shared_ptr<media::Room> letGo();
 
   void refresh();
+  void keepName(std::string name);
   void subscribe();
 
   const std::shared_ptr<LocalMedia> media_ = localMediaProvider();

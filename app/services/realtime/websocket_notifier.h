@@ -38,6 +38,8 @@ class WebSocketNotifier : public StateNotifier<WebSocketState> {
   };
   /// Does nothing if the channel is open or opening, unless the chat token is a new one.
   void connect(Identity who = {});
+  /// A guest's new name counts from the next time that the channel has to open.
+  void rename(std::string guestName) { who_.guestName = std::move(guestName); }
   /// When somebody signs out, or a guest leaves. A user who leaves a meeting stays connected.
   void disconnect();
 
