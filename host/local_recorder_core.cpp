@@ -293,6 +293,7 @@ int Recorder::finish() {
   scene_.store({});  // nobody from this meeting may show up in the next file
   log_("ffmpeg exited with " + std::to_string(status));
   const std::string& path = settings_.outputPath;
+  dropHalfMp4Header(path);
   if (isEmptyMp4(path)) {
     unlink(path.c_str());
   } else if (std::filesystem::exists(path) && !stampMp4Duration(path, duration().count() / 1000.)) {

@@ -126,6 +126,22 @@ bool stampMp4Duration(const std::string& path, double seconds) {
   return bool(file.flush());
 }
 
+void dropHalfMp4Header(const std::string& path) {
+  std::error_code error;
+  const auto size = std::filesystem::file_size(path, error);
+  if (error) return;
+  std::vector<std::uint8_t> end(std::min<std::uintmax_t>(size, 65536));
+  std::ifstream file(path, std::ios::binary);
+  file.seekg(size - end.size());
+  if (!file.read(reinterpret_cast<char*>(end.data()), end.size())) return;
+  // Each header begins with the same bytes, and pictures and sound never look like that.
+  constexpr std::string_view kBegin("moof\0\0\0\x10mfhd", 12);
+  const auto found = std::string_view(reinterpret_cast<const char*>(end.data()), end.size()).rfind(kBegin);
+  if (found == std::string_view::npos || found < 4) return;
+  const std::size_t written = end.size() - (found - 4);
+  if (numberAt(end, found - 4) > written) std::filesystem::resize_file(path, size - written, error);
+}
+
 bool isEmptyMp4(const std::string& path) {
   std::ifstream file(path, std::ios::binary);
   const auto start = startOf(file);

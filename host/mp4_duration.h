@@ -32,6 +32,10 @@ std::vector<Mp4Write> finalizeMp4Durations(const Mp4DurationPatch& patch, double
 /// Does both to a file. False if it stays as it was, which plays just as well.
 bool stampMp4Duration(const std::string& path, double seconds);
 
+/// Every half second of a recording has a header of its own. Takes the last one out of the file if it was cut off, by a
+/// full disk for example: many players refuse the whole file otherwise.
+void dropHalfMp4Header(const std::string& path);
+
 /// Whether there is nothing to play: a recorder that ends at once leaves a header at most. Only a
 /// file that could be read whole is called empty.
 bool isEmptyMp4(const std::string& path);

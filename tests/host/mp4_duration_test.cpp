@@ -92,3 +92,19 @@ TEST(Mp4Duration, LeavesOtherFilesAlone) {
   EXPECT_FALSE(stampMp4Duration("/nowhere.mp4", 1));
   EXPECT_FALSE(isEmptyMp4("/nowhere.mp4"));
 }
+
+TEST(Mp4Duration, DropsTheLastHeaderIfItWasCutOff) {
+  const TempFolder folder;
+  const std::string path = folder / "a.mp4";
+  const Bytes piece = box("moof", {box("mfhd", {Bytes(8)}), Bytes(200)});
+  Bytes file = film({header("mvhd", 1000)});
+  add(file, piece);
+  add(file, box("mdat", {Bytes(90000)}));
+  const std::size_t whole = file.size();
+  add(file, piece);
+  for (const std::size_t left : {whole, whole + 24, file.size() - 1, file.size()}) {
+    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), left);
+    dropHalfMp4Header(path);
+    EXPECT_EQ(std::filesystem::file_size(path), left == file.size() ? left : whole) << left;
+  }
+}
