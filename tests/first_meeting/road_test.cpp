@@ -50,7 +50,7 @@ class FirstMeeting : public testing::Test {
 
   PracticeServer server;
   const TempFolder bensComputer;
-  Person anna{server}, ben{server, "en", clientWithoutModels(bensComputer)};
+  Person anna{server}, ben{server, {.program = clientWithoutModels(bensComputer)}};
 };
 
 TEST_F(FirstMeeting, IsStartedFromTheHomePage) {
@@ -335,7 +335,7 @@ TEST_F(FirstMeeting, IsLeftAndEnded) {
 
 TEST(SmallScreen, ShowsAWholeMeetingAlsoInLargeText) {
   PracticeServer server;
-  Person anna(server, "en", Person::client() + "/clienthost", "1024x600");
+  Person anna(server, {.screen = "1024x600"});
   anna.ask({"text size", "1.5"});
   anna.signIn("anna");
   anna.join("stand-up");
@@ -347,7 +347,7 @@ TEST(SmallScreen, ShowsAWholeMeetingAlsoInLargeText) {
 }
 
 TEST_F(FirstMeeting, ReadsFromRightToLeft) {
-  Person noor(server, "ar");
+  Person noor(server, {.language = "ar"});
   noor.sees("password");
   noor.ask({"size", "900", "600"});
   noor.follow("zunaro://join/budget");

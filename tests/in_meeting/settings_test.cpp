@@ -137,7 +137,7 @@ TEST_F(SettingsInMeeting, OneRecordsOnTheirDeviceWithAPause) {
 }
 
 TEST_F(SettingsInMeeting, TheCopiedLinkLetsAGuestInWithoutThePasscode) {
-  Person ben{server, "ar"}, carla{server};
+  Person ben{server, {.language = "ar"}}, carla{server};
   ben.signIn("ben");
   ben.follow("zunaro://join/budget?pwd=MjQ2ODEw");
   ben.reaches("/room/budget/preview");

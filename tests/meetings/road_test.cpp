@@ -6,7 +6,7 @@ namespace {
 
 class Hub : public testing::Test {
  protected:
-  explicit Hub(const char* language = "en") : anna(server, language) {
+  explicit Hub(const char* language = "en") : anna(server, {.language = language}) {
     server.act("account", {{"username", "olga"}, {"firstName", "Olga"}, {"role", "ADMIN"}});
   }
 

@@ -12,10 +12,12 @@
 
 #include "support/end_with_us.h"
 
+enum class WindowManager { openbox, gnome };
+
 class OwnDesktop {
  public:
   /// `slides`: the program that shows them.
-  explicit OwnDesktop(const std::string& slides, const std::string& size = "1920x1200") {
+  OwnDesktop(const std::string& slides, const std::string& size, WindowManager manager) : size_(size) {
     int ends[2];
     g_unix_open_pipe(ends, FD_CLOEXEC, nullptr);
     GSubprocessLauncher* launcher = g_subprocess_launcher_new(G_SUBPROCESS_FLAGS_STDERR_SILENCE);
@@ -25,10 +27,16 @@ class OwnDesktop {
     for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) name_ += digit;
     close(ends[0]);
 
-    // While it starts, it may miss a window, which is never shown then.
+    // Both say when they are ready: while one starts, it may miss a window, which is never shown then. On GNOME,
+    // programs draw their own title bars, and know it by this name.
+    const char* asGnome =
+        "window=$(xprop -root _NET_SUPPORTING_WM_CHECK | grep -o '0x.*')\n"
+        "xprop -id $window -f _NET_WM_NAME 8u -set _NET_WM_NAME 'GNOME Shell'\n"
+        "exec xprop -id $window -spy _NET_WM_NAME";
+    std::vector<const char*> command{"openbox", "--startup", "echo"};
+    if (manager == WindowManager::gnome) command = {"mutter", "--x11", "--", "sh", "-c", asGnome};
     windowManager_ =
-        start(onScreen(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_PIPE | G_SUBPROCESS_FLAGS_STDERR_SILENCE)),
-              {"openbox", "--startup", "echo"});
+        start(onScreen(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_PIPE | G_SUBPROCESS_FLAGS_STDERR_SILENCE)), command);
     awaitLine(windowManager_);
     slides_ = start(onScreen(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDIN_PIPE | G_SUBPROCESS_FLAGS_STDOUT_PIPE)),
                     {slides.c_str()});
@@ -57,6 +65,17 @@ class OwnDesktop {
       }
     });
   }
+  /// A second monitor stands to the right of the first; each has half of the screen. GTK knows only the first: the
+  /// second has no plug.
+  void dock() {
+    run("xrandr --setmonitor laptop $half/0x$height/0+0+0 screen;"
+        "xrandr --setmonitor external $half/0x$height/0+$half+0 none");
+  }
+  /// It is gone again, and its half of the screen with it.
+  void undock() {
+    run("xrandr --newmode laptop 0 $half $half $half $half $height $height $height $height;"
+        "xrandr --addmode screen laptop; xrandr --output screen --mode laptop; xrandr --delmonitor external");
+  }
   /// The person turns to their slides.
   void workWithSlides() { g_output_stream_write(g_subprocess_get_stdin_pipe(slides_), "\n", 1, nullptr, nullptr); }
 
@@ -73,12 +92,20 @@ class OwnDesktop {
     g_object_unref(launcher);  // and with it, our copy of what it hands over
     return programs_.back();
   }
+  /// Knows half of the screen's width, and its height.
+  void run(const std::string& commands) {
+    const auto by = size_.find('x');
+    const std::string sizes = "half=" + std::to_string(std::stoi(size_) / 2) + " height=" + size_.substr(by + 1) + ";";
+    GSubprocessLauncher* launcher = onScreen(G_SUBPROCESS_FLAGS_STDOUT_SILENCE);
+    g_subprocess_wait(start(launcher, {"sh", "-c", (sizes + commands).c_str()}), nullptr, nullptr);
+  }
   /// Waits for the line with which a program says that it is ready.
   static void awaitLine(GSubprocess* program) {
     char line;
     g_input_stream_read(g_subprocess_get_stdout_pipe(program), &line, 1, nullptr, nullptr);
   }
 
+  const std::string size_;
   std::string name_;
   std::vector<GSubprocess*> programs_;
   GSubprocess *windowManager_, *slides_;

@@ -15,11 +15,19 @@
 #include "support/practice_server.h"
 #include "support/temp_folder.h"
 
+struct Computer {
+  std::string language = "en", program = "";  // none: the client as it is built
+  std::string screen = "1920x1200";
+  WindowManager manager = WindowManager::openbox;
+};
+
 class Person {
  public:
-  explicit Person(const PracticeServer& server, const char* language = "en",
-                  const std::string& program = client() + "/clienthost", const std::string& screen = "1920x1200")
-      : server_(server), language_(language), program_(program), desktop_(client() + "/slides", screen) {
+  explicit Person(const PracticeServer& server, const Computer& computer = {})
+      : server_(server),
+        language_(computer.language),
+        program_(computer.program.empty() ? client() + "/clienthost" : computer.program),
+        desktop_(client() + "/slides", computer.screen, computer.manager) {
     start();
   }
   Person(const Person&) = delete;
@@ -63,6 +71,15 @@ class Person {
   void pressTwice(const std::string& what) {
     expect([&] { return isTrue({"press twice", what}); }, "to press: " + what);
   }
+  /// With the pressed mouse, so many pixels to the right and down.
+  void drag(const std::string& what, int right, int down) {
+    expect([&] { return isTrue({"drag", what, std::to_string(right), std::to_string(down)}); }, "to drag: " + what);
+  }
+  /// Keys of the real keyboard, all together: {"Alt_L", "F9"}. Whoever has the keyboard gets them.
+  void strike(std::vector<std::string> keys) {
+    keys.insert(keys.begin(), "strike");
+    ask(std::move(keys));
+  }
   /// Goes to a control with the keyboard, which brings into view what has been scrolled away.
   void reach(const std::string& what) {
     expect([&] { return isTrue({"reach", what}); }, "to reach: " + what);
@@ -97,6 +114,8 @@ class Person {
     expect([&] { return this->location() == location; }, "to reach " + location);
   }
   void workWithSlides() { desktop_.workWithSlides(); }
+  void docks() { desktop_.dock(); }
+  void undocks() { desktop_.undock(); }
   void hasASlowWindowManager() { desktop_.slowDown(std::chrono::milliseconds(900)); }
   /// The window's size and what the window manager does with it: "330x400 above".
   std::string window() { return text({"window"}); }

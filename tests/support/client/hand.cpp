@@ -14,6 +14,7 @@
 #include "services/connectivity.h"
 #include "services/device_service.h"
 #include "support/driver.h"
+#include "support/mouse.h"
 #include "ui/widgets/room/shared_media/shared_player.h"
 
 namespace app {
@@ -84,14 +85,17 @@ bool isInView(GtkWidget* widget) {
 
 bool canPress(GtkWidget* widget) { return widget && gtk_widget_is_sensitive(widget) && isInView(widget); }
 
-bool press(const std::string& what, bool twice = false) {
-  if (!canPress(find(what))) return false;
-  gtk_test_widget_wait_for_draw(window());  // what has just come or gone moves the rest
+/// False while it moves, or can't be pressed.
+bool pointAt(const std::string& what) {
   GtkWidget* widget = find(what);
   if (!canPress(widget)) return false;
-  twice ? driver::doubleClick(widget) : driver::clickNow(widget);
-  return true;
+  driver::moveMouse(driver::placeOf(widget));
+  gtk_test_widget_wait_for_draw(window());  // what has just come or gone moves the rest
+  widget = find(what);
+  return canPress(widget) && driver::isMouseOn(widget);
 }
+
+bool press(const std::string& what, int times = 1) { return pointAt(what) && driver::pressMouse(times); }
 
 /// Whether the microphone is off once its button was pressed; nothing if it was off, or there is no button.
 Value mute() {
@@ -350,7 +354,10 @@ Value obey(std::vector<std::string> words) {
   words.erase(words.begin());
   if (!window() && order != "open") return {};  // not yet, or no more
   if (order == "press") return press(words.at(0));
-  if (order == "press twice") return press(words.at(0), true);
+  if (order == "press twice") return press(words.at(0), 2);
+  if (order == "drag")
+    return pointAt(words.at(0)) && (driver::dragMouse(std::stoi(words.at(1)), std::stoi(words.at(2))), true);
+  if (order == "strike") return driver::strike(words), true;
   if (order == "mute") return mute();
   if (order == "reach") return reach(words.at(0));
   if (order == "focus") {
