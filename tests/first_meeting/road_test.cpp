@@ -357,6 +357,7 @@ TEST_F(FirstMeeting, ReadsFromRightToLeft) {
   noor.keep("20-guest");
   noor.press("login");  // all of it fits
   noor.ask({"size", "1280", "720"});
+  noor.windowBecomes("1280x720");
   signIn(noor, "anna");
   noor.sees("design-review");
   noor.keep("20-home");

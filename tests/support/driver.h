@@ -20,6 +20,13 @@ inline GtkWidget* find(GtkWidget* from, const std::string& id) {
   return search.found;
 }
 
+/// Its id, or what a screen reader calls it.
+inline std::string nameOf(GtkWidget* widget) {
+  const std::string id = gtk_widget_get_name(widget);
+  const char* label = atk_object_get_name(gtk_widget_get_accessible(widget));
+  return id == G_OBJECT_TYPE_NAME(widget) && label ? label : id;
+}
+
 inline void send(GdkEventType type, GdkWindow* window, const std::function<void(GdkEvent*)>& fill) {
   GdkEvent* event = gdk_event_new(type);
   event->any.window = GDK_WINDOW(g_object_ref(window));

@@ -57,6 +57,7 @@ class Whiteboard : public testing::Test {
 
 TEST_F(Whiteboard, ServesAMeetingFromItsOpeningToTheStoredPicture) {
   ben.ask({"size", "1600", "1000"});  // room for all tools
+  ben.windowBecomes("1600x1000");
   open();
   anna.sees("whiteboard");
   anna.draw({"0.2", "0.2", "0.4", "0.2"});

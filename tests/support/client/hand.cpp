@@ -70,29 +70,16 @@ std::string everythingReadable() {
   return all;
 }
 
-/// Nobody can press what has been scrolled away, or lies below the window's edge.
-bool isInView(GtkWidget* widget) {
-  for (GtkWidget* around = widget; around; around = gtk_widget_get_parent(around)) {
-    int x = 0, y = 0;
-    gtk_widget_translate_coordinates(widget, around, gtk_widget_get_allocated_width(widget) / 2,
-                                     gtk_widget_get_allocated_height(widget) / 2, &x, &y);
-    const bool inside =
-        x >= 0 && y >= 0 && x < gtk_widget_get_allocated_width(around) && y < gtk_widget_get_allocated_height(around);
-    if (!inside && (GTK_IS_SCROLLED_WINDOW(around) || GTK_IS_WINDOW(around))) return false;
-  }
-  return true;
-}
+bool canPress(GtkWidget* widget) { return widget && gtk_widget_is_sensitive(widget) && driver::isInView(widget); }
 
-bool canPress(GtkWidget* widget) { return widget && gtk_widget_is_sensitive(widget) && isInView(widget); }
-
-/// False while it moves, or can't be pressed.
+/// False while it moves or can't be pressed, and outside of the screen, where no mouse comes.
 bool pointAt(const std::string& what) {
   GtkWidget* widget = find(what);
   if (!canPress(widget)) return false;
   driver::moveMouse(driver::placeOf(widget));
   gtk_test_widget_wait_for_draw(window());  // what has just come or gone moves the rest
   widget = find(what);
-  return canPress(widget) && driver::isMouseOn(widget);
+  return canPress(widget) && driver::placeOfMouse() == driver::placeOf(widget);
 }
 
 bool press(const std::string& what, int times = 1) { return pointAt(what) && driver::pressMouse(times); }
@@ -116,13 +103,6 @@ bool reach(const std::string& what) {
   GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window()));
   const bool isThere = focus && (focus == widget || gtk_widget_is_ancestor(focus, widget));
   return isThere || gtk_widget_child_focus(widget, GTK_DIR_TAB_FORWARD);
-}
-
-/// Its id, or what a screen reader calls it.
-std::string nameOf(GtkWidget* widget) {
-  const std::string id = gtk_widget_get_name(widget);
-  const char* label = atk_object_get_name(gtk_widget_get_accessible(widget));
-  return id == G_OBJECT_TYPE_NAME(widget) && label ? label : id;
 }
 
 /// Such as the one in which a file is chosen. Meanwhile the client's window can't be used.
@@ -162,7 +142,7 @@ std::string pressAny(unsigned long number) {
   if (all.empty()) return "";
   if (below < all.size()) all.erase(all.begin(), all.begin() + below);
   GtkWidget* widget = all[number % all.size()];
-  const std::string name = nameOf(widget);
+  const std::string name = driver::nameOf(widget);
   driver::click(widget);
   return name;
 }
@@ -362,7 +342,7 @@ Value obey(std::vector<std::string> words) {
   if (order == "reach") return reach(words.at(0));
   if (order == "focus") {
     GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window()));
-    return focus ? nameOf(focus) : "";
+    return focus ? driver::nameOf(focus) : "";
   }
   if (order == "choose") return choose(words.at(0));
   if (order == "dialog") return dialogOfTheDesktop() != nullptr;
