@@ -47,8 +47,10 @@ inline GdkWindow* hit(GdkWindow* window, double& x, double& y) {
     auto* child = GDK_WINDOW(item->data);
     double cx = 0, cy = 0;
     gdk_window_coords_from_parent(child, x, y, &cx, &cy);
+    const auto* shape = static_cast<cairo_region_t*>(g_object_get_data(G_OBJECT(child), "input-shape"));
     const bool inside = gdk_window_is_visible(child) && cx >= 0 && cy >= 0 && cx < gdk_window_get_width(child) &&
-                        cy < gdk_window_get_height(child);
+                        cy < gdk_window_get_height(child) &&
+                        (!shape || cairo_region_contains_point(shape, int(cx), int(cy)));
     if (inside && (found = hit(child, cx, cy))) x = cx, y = cy;
   }
   g_list_free(children);

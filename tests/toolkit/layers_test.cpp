@@ -42,6 +42,37 @@ TEST_F(Layers, LetPressesThroughAsSoonAsTheyAreClosed) {
   EXPECT_EQ(pressed, 1);
 }
 
+/// Where the X server's own pointer is: GTK looks for what scrolls in its own way there.
+TEST_F(Layers, LeaveThePageInUseBesideAMenuThatScrolls) {
+  const ui::El page = ui::button("page", "", [] {}).id("page").align(ui::kFill, ui::kFill).expand(true, true);
+  show(ui::column(0, {page}));
+  const ui::El lines = ui::column(0);
+  for (const char* line : {"one", "two", "three"}) lines.add(ui::button(line, "", [] {}).id(line).size(200, 30));
+  int height = 60;
+  const auto place = [&](ui::Size, ui::El) { return ui::Rect{100, 80, 200, height}; };
+  ui::Layers::of(window).open({.content = ui::scroll(lines), .place = place});
+  ASSERT_TRUE(sees("one"));
+  const auto under = [&](int x, int y) -> std::string {
+    int left = 0, top = 0;
+    gdk_window_get_origin(gtk_widget_get_window(window), &left, &top);
+    GdkDevice* pointer = gdk_seat_get_pointer(gdk_display_get_default_seat(gdk_display_get_default()));
+    gdk_device_warp(pointer, gtk_widget_get_screen(window), left + x, top + y);
+    GdkWindow* found = gdk_device_get_window_at_position(pointer, nullptr, nullptr);
+    gpointer widget = nullptr;
+    if (found) gdk_window_get_user_data(found, &widget);
+    return widget ? gtk_widget_get_name(GTK_WIDGET(widget)) : "";
+  };
+  driver::settle();
+  EXPECT_EQ(under(200, 95), "one");
+  EXPECT_EQ(under(200, 125), "two");
+  EXPECT_EQ(under(200, 155), "page");  // its shadow lies there
+  height = 90;
+  gtk_widget_queue_resize(lines);
+  driver::settle();
+  EXPECT_EQ(under(200, 155), "three");
+  EXPECT_EQ(under(90, 95), "page");
+}
+
 /// Nobody has read yet what the first click of a double click has opened.
 TEST_F(Layers, AndPagesGetNoSecondClickThatWasMeantForWhatWasThereBefore) {
   int removed = 0;

@@ -202,6 +202,10 @@ void takeKeyboard(El surface) {
   giveKeyboard(surface);
 }
 
+/// Whether all of its content gets the presses on it. Of a toast, only its buttons do; but in what lets presses
+/// through, GTK looks for the lines of a menu that scrolls beside where they are.
+static bool takesPresses(const Layer& layer) { return layer.barrier || gtk_widget_get_has_window(layer.content); }
+
 int Layers::open(Layer layer) {
   if (layer.barrier && !layer.isAnchored) willCover();  // not for a menu, which a new form of the window would close
   auto* overlay = root().as<GtkOverlay>();
@@ -224,7 +228,7 @@ int Layers::open(Layer layer) {
   surface.css("layer").css("fades", layer.fades);
   surface.add(row(0, {layer.content.expand(true, true)}).margin(kShadow, kShadow));
   gtk_overlay_add_overlay(overlay, surface);
-  gtk_overlay_set_overlay_pass_through(overlay, surface, !layer.barrier);
+  gtk_overlay_set_overlay_pass_through(overlay, surface, !takesPresses(layer));
   gtk_widget_show_all(surface);
   if (layer.barrier) takeKeyboard(surface);
   return open.id;
@@ -280,12 +284,24 @@ app::Task<void> Layers::removeAfterTransition(Open closed) {
   std::erase_if(layers_, [&](const Open& open) { return open.id == closed.id; });
 }
 
+/// Lets presses beside this part of the surface through.
+static void takePressesIn(GtkWidget* surface, const GdkRectangle& part) {
+  GdkWindow* const window = gtk_widget_get_window(surface);
+  if (!window) return;  // not on screen yet
+  cairo_region_t* const shape = cairo_region_create_rectangle(&part);
+  gdk_window_input_shape_combine_region(window, shape, 0, 0);
+  const auto free = +[](gpointer region) { cairo_region_destroy(static_cast<cairo_region_t*>(region)); };
+  g_object_set_data_full(G_OBJECT(window), "input-shape", shape, free);  // GDK doesn't tell it, and tests ask
+}
+
 bool Layers::place(GtkWidget* surface, GdkRectangle* result) {
   const auto open = std::ranges::find(layers_, surface, &Open::surface);
   if (open == layers_.end()) return false;  // a barrier: fills the window
   if (!open->closing) {                     // a closing layer fades out where it stands: its owner may be gone
     const Rect place = open->layer.place(size(), open->layer.content);
     open->place = {place.x - kShadow, place.y - kShadow, place.width + 2 * kShadow, place.height + 2 * kShadow};
+    if (!open->barrier && takesPresses(open->layer))
+      takePressesIn(surface, {kShadow, kShadow, place.width, place.height});
   }
   *result = open->place;
   return true;
