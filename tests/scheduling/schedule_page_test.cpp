@@ -72,8 +72,15 @@ TEST_F(SchedulePageTest, InvitesAPastedColumn) {
                          "ann@example.org\r\njoe@example.org\r\nAnn@Example.org\r\nmia@example.org", -1);
   g_signal_emit_by_name(find("field-invite"), "paste-clipboard");
   ASSERT_TRUE(reads("joe@example.org"));
+
+  gtk_widget_grab_focus(find("remove-invitee"));
+  const guint32 time = driver::nextPress();
+  driver::press(window, GDK_KEY_Return, time);
+  driver::press(window, GDK_KEY_Return, time + 100);  // comes to the next one's, and was meant for the first
+  EXPECT_FALSE(isShown("ann@example.org"));
+  EXPECT_TRUE(gtk_widget_is_focus(find("remove-invitee")));
   click("save-meeting");
-  EXPECT_TRUE(reads("Meeting scheduled successfully • 3 invitations sent"));
+  EXPECT_TRUE(reads("Meeting scheduled successfully • 2 invitations sent"));
 }
 
 TEST_F(SchedulePageTest, ChangesAPlannedMeetingAndWhoComes) {

@@ -1,4 +1,5 @@
 #include "support/driver.h"
+#include "toolkit/widgets/keyboard.h"
 
 namespace {
 
@@ -146,6 +147,35 @@ TEST_F(Layers, GiveNoSecondClickToWhatMovesIntoThePlaceOfAButton) {
   EXPECT_EQ(shared, 1);
 }
 
+/// Whoever takes people from a list with its crosses. The next one comes where the mouse is, and gets the keyboard.
+TEST_F(Layers, GiveNoSecondPressToTheRowAfterTheOneThatWentWithTheFirst) {
+  std::vector<std::string> people;
+  const ui::El list = ui::column(0);
+  std::function<void()> showPeople;
+  const auto row = [&](const std::string& name) {
+    const auto remove = [&, name] { std::erase(people, std::string(name)), showPeople(); };
+    return ui::row(0, {ui::text(name), ui::button("Remove", "", remove).id("remove").size(200, 40)}).label(name);
+  };
+  showPeople = [&] { ui::changeRows(list, [&] { ui::showItems(list, people, std::identity(), row); }); };
+  show(ui::column(0, {list}));
+  const std::pair<const char*, std::function<void(guint32)>> ways[] = {
+      {"mouse", [&](guint32 time) { driver::click(find("remove"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time); }},
+      {"keyboard", [&](guint32 time) { driver::press(window, GDK_KEY_Return, time); }}};
+  for (const auto& [way, press] : ways) {
+    SCOPED_TRACE(way);
+    people = {"Ann", "Ben", "Cem"};
+    showPeople();
+    if (way == std::string("keyboard")) gtk_widget_grab_focus(find("remove"));
+    const guint32 time = driver::nextPress();
+    press(time), press(time + 100), press(time + 300);
+    EXPECT_EQ(people, (std::vector<std::string>{"Ben", "Cem"}));
+    press(time + 500);  // this one is for Ben, however quickly they go on
+    EXPECT_EQ(people, (std::vector<std::string>{"Cem"}));
+    press(driver::nextPress());
+    EXPECT_TRUE(people.empty());
+  }
+}
+
 TEST_F(Layers, LeaveQuickPressesToWhatWasInViewAllTheTime) {
   int pressed = 0;
   const auto corner = [](ui::Size, ui::El) { return ui::Rect{0, 0, 100, 40}; };
@@ -164,6 +194,22 @@ TEST_F(Layers, LeaveQuickPressesToWhatWasInViewAllTheTime) {
   ASSERT_TRUE(sees("menu"));
   driver::doubleClick(find("next"));  // the first click closes the menu
   EXPECT_EQ(pressed, 3);
+
+  // A list builds the row anew that has changed.
+  const ui::El list = ui::column(0);
+  std::function<void(int)> showVotes = [&](int votes) {
+    ui::showItems(
+        list, std::vector{votes}, [](int) { return 0; },
+        [&](int now) {
+          return ui::button("Vote", "", [&, now] { showVotes(now + 1); }).id(std::to_string(now).c_str()).size(200, 40);
+        });
+  };
+  showVotes(0);
+  show(ui::column(0, {list}));
+  const guint32 time = driver::nextPress();
+  driver::click(find("0"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
+  driver::click(find("1"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + 100);
+  EXPECT_TRUE(find("2"));
 }
 
 /// As a message with buttons above a chat.

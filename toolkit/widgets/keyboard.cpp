@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "toolkit/widgets/find.h"
 #include "toolkit/widgets/layers.h"
 
 namespace ui {
@@ -44,6 +45,26 @@ void pressedButtonGoes(GtkWidget* button) {
   for (GtkWidget *at = button, *const page = pageOf(button); at != page; at = gtk_widget_get_parent(at))
     around.emplace_back(gtk_widget_get_parent(at));
   app::spawn(passOn(std::move(around)));
+}
+
+void changeRows(El rows, const std::function<void()>& change) {
+  GtkWidget *row = gtk_container_get_focus_child(rows.as<GtkContainer>()), *focus = focusOf(rows);
+  if (!row || !focus || !gtk_widget_is_ancestor(focus, row)) return change();
+  const std::string control = gtk_widget_get_name(focus);
+  GList* before = gtk_container_get_children(rows.as<GtkContainer>());
+  const int place = g_list_index(before, row);
+  g_list_free(before);
+  change();
+  if (focusOf(rows)) return;
+
+  GList* after = gtk_container_get_children(rows.as<GtkContainer>());
+  GList* there = after ? g_list_nth(after, std::min<guint>(place, g_list_length(after) - 1)) : nullptr;
+  GtkWidget* next = there ? findById(GTK_WIDGET(there->data), control) : nullptr;
+  g_list_free(after);
+  if (next) return gtk_widget_grab_focus(next);
+  GtkWidget* around = rows;
+  while (!gtk_widget_get_mapped(around) && gtk_widget_get_parent(around)) around = gtk_widget_get_parent(around);
+  giveKeyboard(around);
 }
 
 }  // namespace ui

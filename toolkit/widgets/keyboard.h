@@ -2,7 +2,7 @@
 // "New messages" does. The keyboard then goes back to where the user was typing.
 #pragma once
 
-#include <gtk/gtk.h>
+#include "toolkit/widgets/element.h"
 
 namespace ui {
 
@@ -14,5 +14,9 @@ void pressedButtonGoes(GtkWidget* button);
 /// The widget on this page that last had the keyboard before a button took it, and that can have it again; null if
 /// there is none.
 GtkWidget* formerKeyboard(GtkWidget* page);
+
+/// Runs `change`, which may remove the row with the keyboard. The keyboard then goes to the same control of the row
+/// that stands there now, or else to what is around the list.
+void changeRows(El rows, const std::function<void()>& change);
 
 }  // namespace ui

@@ -36,10 +36,47 @@ GtkWidget* pageOf(GtkWidget* widget) {
   return isPage ? widget : pageOf(parent);
 }
 
-/// Somebody who clicks twice means what the first click has hit. If another page, a dialog or a menu lies there by
-/// then, the second click would press something that nobody has read yet, such as "Remove". The same holds if the
-/// button has moved away.
-static class Clicks {
+/// Somebody who presses twice means what the first press has hit. By then something else may be there that nobody has
+/// read yet, such as "Remove".
+class Presses {
+ public:
+  void forget() { time_ = 0; }
+
+ protected:
+  /// `soon`: whether it comes so quickly after the last one that both may have been meant for the same thing.
+  bool isAstray(GtkWidget* hit, guint32 time, bool soon) {
+    GtkWidget* const page = hit ? pageOf(hit) : nullptr;
+    GtkWidget* const button = hit ? gtk_widget_get_ancestor(hit, GTK_TYPE_BUTTON) : nullptr;
+    const std::string names = namesOf(button, page);
+    const bool isSamePage = page == page_.get(), isThere = button_.get() && gtk_widget_get_mapped(button_.get());
+    // The button went with the first press, and the next row of a list has taken its place, say. Somebody who goes on
+    // down the list needn't stop for that: the next press counts as soon as it is late enough after the first.
+    if (soon && isSamePage && !isThere && names != names_ && !names_.empty()) return true;
+    time_ = time;
+    // A page, a dialog or a menu has opened, or the button has moved away. Then a third press is astray, too.
+    if (soon && (!isSamePage || (isThere && button != button_.get()))) return true;
+    page_ = page, button_ = button, names_ = names;
+    return false;
+  }
+
+  guint32 time_ = 0;  // 0: there was none
+
+ private:
+  /// How screen readers call it and what it is in. A button that was only built anew has the same names.
+  static std::string namesOf(GtkWidget* button, GtkWidget* page) {
+    std::string names;
+    for (GtkWidget* at = button; at && at != page; at = gtk_widget_get_parent(at)) {
+      const char* name = atk_object_get_name(gtk_widget_get_accessible(at));
+      if (name) names += name + std::string("\n");
+    }
+    return names;
+  }
+
+  WidgetMark page_, button_;
+  std::string names_;
+};
+
+static class Clicks : public Presses {
  public:
   bool isAstray(const GdkEvent& press) {
     int pause = 0, distance = 0;
@@ -50,55 +87,40 @@ static class Clicks {
     const guint32 time = gdk_event_get_time(&press);
     const bool again =
         time_ && time - time_ < guint32(pause) && std::abs(x - x_) <= distance && std::abs(y - y_) <= distance;
-    time_ = time, x_ = x, y_ = y;
-    GtkWidget* const hit = gtk_get_event_widget(const_cast<GdkEvent*>(&press));
-    GtkWidget *const page = pageOf(hit), *const button = gtk_widget_get_ancestor(hit, GTK_TYPE_BUTTON);
-    const bool hasMoved = button_.get() && button_.get() != button && gtk_widget_get_mapped(button_.get());
-    wasAstray_ = again && (page != page_.get() || hasMoved);
-    if (!wasAstray_) page_ = page, button_ = button;  // else a third one is astray, too
-    return wasAstray_;
+    x_ = x, y_ = y;
+    return wasAstray_ = Presses::isAstray(gtk_get_event_widget(const_cast<GdkEvent*>(&press)), time, again);
   }
   bool wasAstray() const { return wasAstray_; }
-  void forget() { time_ = 0; }
 
  private:
-  guint32 time_ = 0;  // 0: there was none
   double x_ = 0, y_ = 0;
-  WidgetMark page_, button_;
   bool wasAstray_ = false;
 } clicks;
 
 bool isDoubleClick(const GdkEventButton& press) { return press.type == GDK_2BUTTON_PRESS && !clicks.wasAstray(); }
 
-/// The same for Enter and the space bar, which press what has the keyboard. Any other key between two presses shows
-/// that the user has looked.
-static class Keystrokes {
+/// Enter and the space bar press what has the keyboard. Any other key between two presses shows that the user has
+/// looked.
+static class Keystrokes : public Presses {
  public:
   bool isAstray(GtkWidget* window, const GdkEventKey& press) {
     const guint keys[] = {GDK_KEY_Return, GDK_KEY_KP_Enter, GDK_KEY_ISO_Enter, GDK_KEY_space, GDK_KEY_KP_Space};
     GtkWidget* const focus = focusOf(window);
     const bool types = press.keyval == GDK_KEY_space && (GTK_IS_EDITABLE(focus) || GTK_IS_TEXT_VIEW(focus));
     if (types || std::ranges::find(keys, press.keyval) == std::end(keys)) {
-      time_ = 0;
+      forget();
       return false;
     }
     int pause = 0;
     g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &pause, nullptr);
     const bool again = time_ && (isHeld_ || press.time - time_ < guint32(pause));
-    time_ = press.time, isHeld_ = true;
-    GtkWidget* const page = focus ? pageOf(focus) : nullptr;
-    GtkWidget* const button = focus ? gtk_widget_get_ancestor(focus, GTK_TYPE_BUTTON) : nullptr;
-    const bool hasMoved = button_.get() && button_.get() != button && gtk_widget_get_mapped(button_.get());
-    if (again && (page != page_.get() || hasMoved)) return true;
-    page_ = page, button_ = button;
-    return false;
+    isHeld_ = true;
+    return Presses::isAstray(focus, press.time, again);
   }
   void release() { isHeld_ = false; }  // until then it is the same press that repeats
 
  private:
-  guint32 time_ = 0;  // 0: there was none
   bool isHeld_ = false;
-  WidgetMark page_, button_;
 } keystrokes;
 
 /// Keeps presses that have gone astray from everything in the widget.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/utils/text.h"
+#include "toolkit/widgets/keyboard.h"
 #include "toolkit/widgets/one_line.h"
 #include "ui/widgets/common/reveal.h"
 
@@ -114,17 +115,21 @@ void InviteField::show(const Invitees& people) {
   }
   field_->setError(people.error);
   clear_.visible(!trimmed(people.typed).empty());
-  people_.visible(!people.list.empty());
-  showItems(people_, people.list, &Invitee::email, [this](const Invitee& person) {
-    const std::string& name = trimmed(person.name).empty() ? person.email : person.name;
-    const El cross = iconButton("close", texts.meeting_inviteeRemove, "", [this, person] { remove(person); }, 16);
-    return row(10, {face(initialOf(person)), text(name).tooltip(person.email).expand(),
-                    cross.label(texts.meeting_inviteeRemove + (": " + name)).align(kEnd, kCenter)})
-        .css("invite-person")
-        .role(ATK_ROLE_LIST_ITEM)
-        .label(name);
+  changeRows(people_, [&] {
+    people_.visible(!people.list.empty());
+    showItems(people_, people.list, &Invitee::email, [this](const Invitee& person) { return personRow(person); });
   });
   suggest();
+}
+
+El InviteField::personRow(const Invitee& person) {
+  const std::string& name = trimmed(person.name).empty() ? person.email : person.name;
+  const El cross = iconButton("close", texts.meeting_inviteeRemove, "", [this, person] { remove(person); }, 16);
+  return row(10, {face(initialOf(person)), text(name).tooltip(person.email).expand(),
+                  cross.label(texts.meeting_inviteeRemove + (": " + name)).id("remove-invitee").align(kEnd, kCenter)})
+      .css("invite-person")
+      .role(ATK_ROLE_LIST_ITEM)
+      .label(name);
 }
 
 void InviteField::suggest() {

@@ -18,6 +18,7 @@ class InviteField : public ui::Component {
   void add(const Invitee& person);
   void remove(const Invitee& person);
   void show(const Invitees& people);
+  ui::El personRow(const Invitee& person);
   void suggest();
   bool handleKey(const GdkEventKey& key);
   void followKeyboard();

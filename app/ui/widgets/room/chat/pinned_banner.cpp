@@ -32,6 +32,7 @@ void PinnedBanner::show(const ChatMessages& pins, bool mayUnpin) {
   if (mayUnpin)
     banner.add(iconButton(
                    "close", texts.chat_unpin, "", [this, id = *latest.id] { return unpin(id); }, 16)
+                   .label(texts.chat_unpin + (": " + said))
                    .id("unpin")
                    .align(kEnd, kCenter));
   root().add(banner);

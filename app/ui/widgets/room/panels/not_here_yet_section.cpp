@@ -2,6 +2,7 @@
 
 #include "services/api_error_text.h"
 #include "toolkit/name.h"
+#include "toolkit/widgets/keyboard.h"
 #include "ui/widgets/room/panels/panel_people.h"
 
 using namespace ui;

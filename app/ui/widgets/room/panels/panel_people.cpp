@@ -1,7 +1,6 @@
 #include "ui/widgets/room/panels/panel_people.h"
 
 #include "core/utils/initials.h"
-#include "toolkit/widgets/find.h"
 #include "ui/widgets/room/panels/room_side_panel.h"
 
 using namespace ui;
@@ -38,26 +37,6 @@ void followMoves(El widget, Unseen& moved) {
     const auto former = std::exchange(top, place.y);
     if (former && former != top) moved.begin();
   });
-}
-
-void changeRows(El rows, const std::function<void()>& change) {
-  GtkWidget *row = gtk_container_get_focus_child(rows.as<GtkContainer>()), *focus = focusOf(rows);
-  if (!row || !focus || !gtk_widget_is_ancestor(focus, row)) return change();
-  const std::string control = gtk_widget_get_name(focus);
-  GList* before = gtk_container_get_children(rows.as<GtkContainer>());
-  const int place = g_list_index(before, row);
-  g_list_free(before);
-  change();
-  if (focusOf(rows)) return;
-
-  GList* after = gtk_container_get_children(rows.as<GtkContainer>());
-  GList* there = after ? g_list_nth(after, std::min<guint>(place, g_list_length(after) - 1)) : nullptr;
-  GtkWidget* next = there ? findById(GTK_WIDGET(there->data), control) : nullptr;
-  g_list_free(after);
-  if (next) return gtk_widget_grab_focus(next);
-  GtkWidget* around = rows;
-  while (!gtk_widget_get_mapped(around) && gtk_widget_get_parent(around)) around = gtk_widget_get_parent(around);
-  giveKeyboard(around);
 }
 
 }  // namespace app

@@ -19,8 +19,4 @@ ui::El shortList(ui::El rows);
 /// after that was meant for the person who stood there before.
 void followMoves(ui::El widget, Unseen& moved);
 
-/// Runs `change`, which may remove the row with the keyboard. The keyboard then goes to the same control of the person
-/// who stands there now, or else to the panel.
-void changeRows(ui::El rows, const std::function<void()>& change);
-
 }  // namespace app

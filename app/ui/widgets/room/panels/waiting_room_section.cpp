@@ -1,6 +1,7 @@
 #include "ui/widgets/room/panels/waiting_room_section.h"
 
 #include "services/api_error_text.h"
+#include "toolkit/widgets/keyboard.h"
 #include "ui/widgets/room/panels/panel_people.h"
 
 using namespace ui;
