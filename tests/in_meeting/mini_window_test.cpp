@@ -75,6 +75,8 @@ TEST_F(MiniWindow, HasTheViewOfItsSizeAlsoUnderASlowWindowManager) {
 TEST_F(MiniWindow, HasTheMenusOfItsTiles) {
   anna.signIn("anna");
   anna.join("stand-up");
+  anna.press("chat");
+  anna.sees("chat-field");
   anna.workWithSlides();
   anna.sees("mini-handle");
   anna.press("participant-menu");
@@ -87,6 +89,7 @@ TEST_F(MiniWindow, HasTheMenusOfItsTiles) {
   anna.press("Chat");  // which takes the whole window
   anna.windowBecomes("1280x720");
   anna.sees("Message Mira Holm privately…");
+  anna.seesColour("chat", 0x999999);  // a black line of its icon on white
 }
 
 TEST_F(MiniWindow, StaysOutOfAScreenThatIsSharedOnlyAfterOneHasTurnedAway) {

@@ -168,13 +168,14 @@ bool keep(const std::string& file) {
   return written;
 }
 
-/// The colour in the middle of somebody's picture, as "#ff0000". Empty if there is no tile of theirs. A preview and a
-/// video for all have ids of their own.
+/// The colour in the middle of somebody's picture, as "#ff0000". Empty if there is no tile of theirs. A preview, a
+/// video for all and the buttons of the meeting's bar have ids of their own.
 std::string colourOf(const std::string& person) {
   const auto isPicture = [](GtkWidget* widget) {
     GtkStyleContext* style = gtk_widget_get_style_context(widget);
     return gtk_style_context_has_class(style, "participant-tile") ||
-           gtk_style_context_has_class(style, "camera-preview") || gtk_style_context_has_class(style, "shared-media");
+           gtk_style_context_has_class(style, "camera-preview") || gtk_style_context_has_class(style, "shared-media") ||
+           gtk_style_context_has_class(style, "bar-button");
   };
   GtkWidget* tile = find(person);
   while (tile && !isPicture(tile)) tile = gtk_widget_get_parent(tile);

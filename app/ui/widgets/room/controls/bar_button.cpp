@@ -17,6 +17,9 @@ BarButton::BarButton(const char* id, Look look, Action onClick, int iconSize) : 
                 .id(id)
                 .margin(4, 0);
   leavesWord(button_);
+  // What is shown while the window is laid out is drawn before GTK has told it of its new colour. If the colour then is
+  // the former again, GTK tells nothing, and the icon would keep what was drawn.
+  on(button_, "map", [this] { button_.icon(look_.icon); });
   badge_ = text("").centered().css("badge").align(kEnd, kStart);
   ring_ = row(0, {spinner(14)}).css("bar-ring").align(kEnd, kEnd);
   const El overlay = gtk_overlay_new();
