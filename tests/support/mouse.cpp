@@ -92,24 +92,31 @@ GtkWidget* takerOfPress(std::pair<int, int> place) {
   return taker;
 }
 
+void turnButton(bool down) {
+  XTestFakeButtonEvent(server(), 1, down, CurrentTime);
+  XFlush(server());
+}
+
 void dragMouse(int right, int down) {
   constexpr int kSteps = 5;
-  XTestFakeButtonEvent(server(), 1, True, CurrentTime);
+  turnButton(true);
   for (int i = 0; i < kSteps; ++i) {
     settle();  // the window manager may have to take the window along
     XTestFakeRelativeMotionEvent(server(), right / kSteps, down / kSteps, CurrentTime);
   }
   settle();
-  XTestFakeButtonEvent(server(), 1, False, CurrentTime);
+  turnButton(false);
   settle();
 }
 
+void turnKey(const std::string& key, bool down) {
+  XTestFakeKeyEvent(server(), XKeysymToKeycode(server(), gdk_keyval_from_name(key.c_str())), down, CurrentTime);
+  XFlush(server());
+}
+
 void strike(const std::vector<std::string>& keys) {
-  const auto turn = [](const std::string& key, bool down) {
-    XTestFakeKeyEvent(server(), XKeysymToKeycode(server(), gdk_keyval_from_name(key.c_str())), down, CurrentTime);
-  };
-  for (const auto& key : keys) turn(key, true);
-  for (const auto& key : keys | std::views::reverse) turn(key, false);
+  for (const auto& key : keys) turnKey(key, true);
+  for (const auto& key : keys | std::views::reverse) turnKey(key, false);
   settle();
 }
 

@@ -14,6 +14,8 @@ bool isInView(GtkWidget* widget);
 
 void moveMouse(std::pair<int, int> place);
 std::pair<int, int> placeOfMouse();
+/// Presses its button, or lets it go.
+void turnButton(bool down);
 /// Where the mouse is, and waits until this program has dealt with it. False: another one got the press.
 bool pressMouse(int times = 1);
 /// The widget that would get a press in this place. It isn't told of it.
@@ -21,7 +23,9 @@ GtkWidget* takerOfPress(std::pair<int, int> place);
 /// From where the mouse is, so far to the right and down.
 void dragMouse(int right, int down);
 
-/// Keys by their names, all together: {"Alt_L", "F9"}.
+/// A key by its name.
+void turnKey(const std::string& key, bool down);
+/// All together: {"Alt_L", "F9"}.
 void strike(const std::vector<std::string>& keys);
 
 }  // namespace driver

@@ -77,9 +77,14 @@ class OwnDesktop {
         "xrandr --addmode screen laptop; xrandr --output screen --mode laptop; xrandr --delmonitor external");
   }
   /// The person turns to their slides.
-  void workWithSlides() { g_output_stream_write(g_subprocess_get_stdin_pipe(slides_), "\n", 1, nullptr, nullptr); }
+  void workWithSlides() { tellSlides('\n'); }
+  /// As the desktop itself does while the volume key is down. All keys go there.
+  void holdKeyboard(bool on) { tellSlides(on ? 'h' : 'l'); }
 
  private:
+  void tellSlides(char order) {
+    g_output_stream_write(g_subprocess_get_stdin_pipe(slides_), &order, 1, nullptr, nullptr);
+  }
   GSubprocessLauncher* onScreen(GSubprocessFlags flags) const {
     GSubprocessLauncher* launcher = g_subprocess_launcher_new(flags);
     g_subprocess_launcher_setenv(launcher, "DISPLAY", name_.c_str(), TRUE);

@@ -80,6 +80,9 @@ class Person {
     keys.insert(keys.begin(), "strike");
     ask(std::move(keys));
   }
+  void holdKey(const std::string& key, bool down) { ask({down ? "hold" : "let go", key}); }
+  /// Drags the picture out of the slides and drops it here. What the client said while it was above.
+  std::string dragPictureTo(const std::string& what) { return text({"drag picture", what}); }
   /// Goes to a control with the keyboard, which brings into view what has been scrolled away.
   void reach(const std::string& what) {
     expect([&] { return isTrue({"reach", what}); }, "to reach: " + what);
@@ -114,6 +117,8 @@ class Person {
     expect([&] { return this->location() == location; }, "to reach " + location);
   }
   void workWithSlides() { desktop_.workWithSlides(); }
+  /// Another program takes hold of the keyboard, or lets go of it.
+  void losesKeyboard(bool on) { desktop_.holdKeyboard(on); }
   void docks() { desktop_.dock(); }
   void undocks() { desktop_.undock(); }
   void hasASlowWindowManager() { desktop_.slowDown(std::chrono::milliseconds(900)); }

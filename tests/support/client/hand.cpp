@@ -84,6 +84,25 @@ bool pointAt(const std::string& what) {
 
 bool press(const std::string& what, int times = 1) { return pointAt(what) && driver::pressMouse(times); }
 
+/// From the slides, which lie in the middle of the screen. What is said to it there; "" if it isn't taken.
+std::string dragPicture(const std::string& to) {
+  GdkWindow* screen = gdk_get_default_root_window();
+  const int x = gdk_window_get_width(screen) / 2, y = gdk_window_get_height(screen) / 2;
+  driver::moveMouse({x, y});
+  driver::turnButton(true);
+  std::string said;
+  for (int step = 1; step <= 4 || (said.empty() && step < 20); ++step) {
+    driver::settle();
+    const auto [right, down] = driver::placeOf(find(to));
+    const int part = std::min(step, 4);  // and then it moves a little
+    driver::moveMouse({x + (right - x) * part / 4 + step % 2, y + (down - y) * part / 4});
+    said.clear();
+    visit(find("file-drop"), [&](GtkWidget* widget) { said += textOf(widget); });
+  }
+  driver::turnButton(false);
+  return said;
+}
+
 /// Whether the microphone is off once its button was pressed; nothing if it was off, or there is no button.
 Value mute() {
   const auto isWanted = [] { return preMeetingPreferencesProvider()->state().micEnabled; };
@@ -338,6 +357,8 @@ Value obey(std::vector<std::string> words) {
   if (order == "press twice") return press(words.at(0), 2);
   if (order == "drag")
     return pointAt(words.at(0)) && (driver::dragMouse(std::stoi(words.at(1)), std::stoi(words.at(2))), true);
+  if (order == "drag picture") return dragPicture(words.at(0));
+  if (order == "hold" || order == "let go") return driver::turnKey(words.at(0), order == "hold"), true;
   if (order == "strike") return driver::strike(words), true;
   if (order == "mute") return mute();
   if (order == "reach") return reach(words.at(0));
