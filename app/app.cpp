@@ -39,8 +39,10 @@ ZunaroApp::ZunaroApp(const ModuleHost& host)
     close();
     return true;
   });
-  ui::on(window, "notify::is-active",
-         [window] { windowActiveProvider()->set(gtk_window_is_active(GTK_WINDOW(window))); });
+  ui::on(window, "notify::is-active", [this, window] {
+    lostKeyboard_ = SleeplessClock::now();
+    followActivity(GTK_WINDOW(window));
+  });
   ui::onEvent(window, "window-state-event", [](GdkEvent* event) {
     windowHiddenProvider()->set(event->window_state.new_window_state & GDK_WINDOW_STATE_ICONIFIED);
     return false;
@@ -90,6 +92,29 @@ void ZunaroApp::applyLanguage() {
   setToolkitLanguage(localeProvider()->state());  // first: it may bring the system's languages back
   setLocale(localeProvider()->resolved());
   gtk_widget_set_default_direction(isRightToLeft() ? GTK_TEXT_DIR_RTL : GTK_TEXT_DIR_LTR);
+}
+
+/// As the window manager sees it, where it says so.
+static bool isInFront(GtkWindow* window) {
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wdeprecated-declarations"  // nothing else in GTK asks for it
+  GdkWindow* front = gdk_screen_get_active_window(gtk_window_get_screen(window));
+#pragma clang diagnostic pop
+  if (!front) return false;
+  g_object_unref(front);
+  return front == gtk_widget_get_window(GTK_WIDGET(window));
+}
+
+/// The desktop holds the keyboard while the volume key is down. GTK takes that for a loss of the focus, and hears
+/// nothing more before it ends, even if the user really goes to another window meanwhile.
+void ZunaroApp::followActivity(GtkWindow* window) {
+  constexpr std::chrono::seconds kLongestHold{10};  // a locked screen keeps the keyboard for longer
+  const auto activity = windowActiveProvider();
+  const bool hasKeyboard = gtk_window_is_active(window);
+  const bool isHeld =
+      !hasKeyboard && activity->state() && isInFront(window) && SleeplessClock::now() - lostKeyboard_ < kLongestHold;
+  activity->set(hasKeyboard || isHeld);
+  if (isHeld) holding_.start(std::chrono::milliseconds(50), [=, this] { followActivity(window); });
 }
 
 /// The back key, Alt with the arrow that points back, and the back button of a mouse.

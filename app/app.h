@@ -26,6 +26,7 @@ class ZunaroApp : public ui::Layers {
   void follow(const std::string& location);
   Task<MethodReply> openLink(Value arguments);  // when the program is started again
   void applyLanguage();
+  void followActivity(GtkWindow* window);
   Task<void> askService();
   /// The window's close button. Asks first if something that was typed in an open form would be lost.
   Task<void> closeWindow();
@@ -45,6 +46,8 @@ class ZunaroApp : public ui::Layers {
   std::string nextLocation_;
   Timer linkPause_;
   Timer rebuildSoon_;
+  SleeplessClock::time_point lostKeyboard_;
+  Timer holding_;  // runs while another program holds the keyboard
   Subscription laterStarts_, languageChanges_;
 };
 

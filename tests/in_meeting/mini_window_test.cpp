@@ -92,6 +92,22 @@ TEST_F(MiniWindow, HasTheMenusOfItsTiles) {
   anna.seesColour("chat", 0x999999);  // a black line of its icon on white
 }
 
+TEST_F(MiniWindow, ComesOnceSomebodyHasLeftAndNotForTheVolumeKey) {
+  anna.signIn("anna");
+  anna.join("stand-up");
+  anna.holdKey("space", true);
+  anna.sees("on-air");
+  anna.losesKeyboard(true);
+  letPass(500ms);
+  EXPECT_EQ(anna.ask({"sees", "on-air"}), app::Value(true));
+  anna.holdKey("space", false);  // which the client isn't told
+  anna.seesNoMore("on-air", 5s);
+  EXPECT_EQ(anna.window(), "1280x720");
+  anna.workWithSlides();
+  anna.windowBecomes("330x400 above");
+  anna.losesKeyboard(false);
+}
+
 TEST_F(MiniWindow, StaysOutOfAScreenThatIsSharedOnlyAfterOneHasTurnedAway) {
   anna.signIn("anna");
   anna.join("stand-up");

@@ -3,6 +3,10 @@
 #include "core/utils/window_activity.h"
 #include "ui/widgets/room/room_action.h"
 
+#ifdef GDK_WINDOWING_X11
+#include <gdk/gdkx.h>
+#endif
+
 using namespace ui;
 
 namespace app {
@@ -11,6 +15,18 @@ constexpr int kFromTop = 12;
 constexpr std::chrono::milliseconds kLongerThanABlank{500}, kToTheNextBlank{2000};
 
 static bool isField(GtkWidget* widget) { return GTK_IS_EDITABLE(widget) || GTK_IS_TEXT_VIEW(widget); }
+
+/// Also while another program holds the keyboard. Elsewhere than on X11 nobody can tell.
+static bool isDown(guint16 key) {
+#ifdef GDK_WINDOWING_X11
+  GdkDisplay* display = gdk_display_get_default();
+  char keys[32] = {};
+  if (GDK_IS_X11_DISPLAY(display)) XQueryKeymap(GDK_DISPLAY_XDISPLAY(display), keys);
+  return keys[key / 8] >> key % 8 & 1;
+#else
+  return false;
+#endif
+}
 
 PushToTalk::PushToTalk(El page) {
   setRoot(page);
@@ -37,6 +53,7 @@ void PushToTalk::listenTo(GtkWidget* window) {
   for (const char* signal : {"key-press-event", "key-release-event"})
     g_signal_connect(window, signal, G_CALLBACK(onKey), this);
   g_signal_connect(window, "set-focus", G_CALLBACK(onFocus), this);
+  g_signal_connect_swapped(window, "notify::is-active", G_CALLBACK(+[](PushToTalk* self) { self->lookAtKey(); }), this);
 }
 
 void PushToTalk::stopListening() {
@@ -49,6 +66,7 @@ gboolean PushToTalk::onKey(GtkWidget*, GdkEventKey* key, gpointer self) {
     if (g_unichar_isgraph(gdk_keyval_to_unicode(key->keyval))) talk->typing_.start(kToTheNextBlank, [] {});
     return FALSE;
   }
+  talk->key_ = key->hardware_keycode;
   return key->type == GDK_KEY_PRESS ? talk->press() : talk->release();
 }
 
@@ -89,6 +107,15 @@ bool PushToTalk::press() {
   };
   sign_.show(root(), {.content = sign, .place = place}, std::nullopt);
   return true;
+}
+
+/// The desktop holds the keyboard while the volume key is down, and gets the release of Space then.
+void PushToTalk::lookAtKey() {
+  if (!held_ && !holding_.running()) return;
+  if (!isDown(key_))
+    release();
+  else
+    looking_.start(std::chrono::milliseconds(50), [this] { lookAtKey(); });
 }
 
 bool PushToTalk::release() {

@@ -19,6 +19,8 @@ class PushToTalk : public ui::Component {
   /// Returns whether the key was meant for this. Nothing else gets it then.
   bool press();
   bool release();
+  /// Until the key is up.
+  void lookAtKey();
   bool isForPage() const;
 
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
@@ -28,6 +30,8 @@ class PushToTalk : public ui::Component {
   bool interrupted_ = false;  // a field has gone by itself, and the user may still be typing
   Timer typing_;              // runs after each letter, also one that no field has got
   Timer holding_;
+  guint16 key_ = 0;  // Space, as the keyboard names it
+  Timer looking_;
   PassingLayer sign_;
 };
 
