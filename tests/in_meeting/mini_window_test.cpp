@@ -108,6 +108,23 @@ TEST_F(MiniWindow, ComesOnceSomebodyHasLeftAndNotForTheVolumeKey) {
   anna.losesKeyboard(false);
 }
 
+TEST_F(MiniWindow, TakesFilesForTheChat) {
+  anna.signIn("anna");
+  anna.join("stand-up");
+  anna.workWithSlides();
+  anna.windowBecomes("330x400 above");
+  EXPECT_EQ(anna.dragPictureTo("microphone"), "Drop files to send\nTo: Everyone");
+  anna.sees("Done");
+  anna.keep("in-meeting-08-mini-window-sent");
+  EXPECT_EQ(server.count("POST /meetings/{m}/chat/attachments"), 1);
+  server.act("meeting/chat", {{"meeting", "stand-up"}, {"permission", "NO_ONE"}});
+  EXPECT_EQ(anna.dragPictureTo("mini-handle"), "The host has turned off chat for participants.");
+  EXPECT_EQ(anna.window(), "330x400 above");
+  anna.press("full-window");
+  anna.press("chat");
+  anna.sees("chat-photo");
+}
+
 TEST_F(MiniWindow, StaysOutOfAScreenThatIsSharedOnlyAfterOneHasTurnedAway) {
   anna.signIn("anna");
   anna.join("stand-up");

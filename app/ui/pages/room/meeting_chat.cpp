@@ -19,26 +19,6 @@ MeetingChat::MeetingChat(El page, const std::string& meetingId)
   setRoot(page);
   watch(root(), chat_, [this](const ChatState& chat) { follow(chat); });
   watch(root(), notificationTapProvider(), [this](const std::string& key) { openFrom(key); });
-  takeFilesOver();
-}
-
-/// Somebody who fetches files from another program finds only the mini window. Files that are held above it bring the
-/// chat back.
-void MeetingChat::takeFilesOver() {
-  gtk_drag_dest_set(root(), GtkDestDefaults(0), nullptr, 0, GDK_ACTION_COPY);
-  gtk_drag_dest_add_uri_targets(root());
-  const auto motion = +[](GtkWidget* page, GdkDragContext* drag, int, int, guint time, MeetingChat* self) -> gboolean {
-    if (!self->pip_->state() || gtk_drag_dest_find_target(page, drag, nullptr) == GDK_NONE) return FALSE;
-    gdk_drag_status(drag, GdkDragAction(0), time);
-    if (self->hovering_.running()) return TRUE;
-    self->hovering_.start(std::chrono::milliseconds(500), [self] {
-      self->pip_->exitMini();
-      self->panels_->open(RoomPanel::chat);
-    });
-    return TRUE;
-  };
-  g_signal_connect(root(), "drag-motion", G_CALLBACK(motion), this);
-  on(root(), "drag-leave", [this] { hovering_.stop(); });
 }
 
 void MeetingChat::follow(const ChatState& chat) {

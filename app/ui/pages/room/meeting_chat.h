@@ -6,7 +6,6 @@
 #include "providers/room/room_panels.h"
 #include "services/desktop_notifications.h"
 #include "ui/widgets/common/common.h"
-#include "ui/widgets/shell/desktop_pip.h"
 
 namespace app {
 
@@ -20,7 +19,6 @@ class MeetingChat : public ui::Component {
   void announce(const ChatMessageModel& message);
   void stopNotifying();
   void openFrom(const std::string& notification);
-  void takeFilesOver();
 
   const std::string meetingId_;
   const std::string key_;  // of its notifications: a newer one takes the place of the one before
@@ -29,8 +27,6 @@ class MeetingChat : public ui::Component {
   const std::shared_ptr<RoomPanelsNotifier> panels_;
   const std::shared_ptr<DisplayPrefsNotifier> prefs_ = displayPrefsProvider();
   const std::shared_ptr<DesktopNotifications> notifications_ = desktopNotificationsProvider();
-  const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
-  Timer hovering_;
   ChatMessage told_;
   std::string notifiedPeer_;  // whose message was notified last; later messages may have had no notification
   int failedUploads_ = 0;

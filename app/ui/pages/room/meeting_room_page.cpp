@@ -39,7 +39,8 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
   const El leaveButton = make<LeaveButton>(id_, leave);
   header_ = new RoomHeader(leaveButton);
   controls_ = new MeetingControlsBar(id_, speakerView_, leaveButton);
-  miniTop_.add({make<PipTitleBar>(miniRecording_), make<PipWaitingBanner>(id_)});
+  auto* files = new PipFiles(id_);
+  miniTop_.add({make<PipTitleBar>(miniRecording_), make<PipWaitingBanner>(id_), files->root()});
   miniControls_ = make<PipControlStrip>(id_, leave);
   panels_ = make<RoomPanelDock>(id_);
   upload_ = column(0, {make<UploadBar>(id_)});
@@ -49,7 +50,7 @@ MeetingRoomPage::MeetingRoomPage(std::string meetingId, const PageExtra& extra) 
                      row(8, {stageReconnecting_, stageRecording_}).css("stage-badges").align(kCenter, kStart)});
   const El meeting = column(0, {miniTop_, offline, header_->root(), stage->root(), ending_->root(), upload_,
                                 controls_->root(), miniControls_});
-  setRoot(row(0, {meeting.expand(), panels_})
+  setRoot(row(0, {files->dropOn(meeting).expand(), panels_})
               .css("room")
               .role(ATK_ROLE_GROUPING)  // in a panel, every name would be read out
               .label(texts.room_untitledMeeting));

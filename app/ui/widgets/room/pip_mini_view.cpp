@@ -2,6 +2,7 @@
 
 #include "config/brand_config.h"
 #include "toolkit/widgets/long_text.h"
+#include "ui/widgets/room/chat/chat_panel.h"
 #include "ui/widgets/room/controls/device_button.h"
 #include "ui/widgets/room/controls/leave_button.h"
 #include "ui/widgets/room/room_action.h"
@@ -36,11 +37,11 @@ PipWaitingBanner::PipWaitingBanner(const std::string& meetingId)
     : waiting_(waitingRoomParticipantsNotifierProvider(meetingId)) {
   text_ = inLines(2, paragraph(""));
   const El who = pressable(row(8, {icon("person_add", 18), text_.expand()}), texts.room_someoneWaiting,
-                           "mini-waiting-text", backToFullWindow);
+                           "mini-banner-text", backToFullWindow);
   setRoot(
       row(8, {who.expand(),
               button(texts.room_toastAdmit, "mini-admit", [this] { return admit(); }).align(kEnd, kCenter).id("admit")})
-          .css("mini-waiting")
+          .css("mini-banner")
           .role(ATK_ROLE_NOTIFICATION));
   watch(root(), waiting_, [this](const auto& waiting) { show(waiting); });
 }
@@ -54,6 +55,52 @@ void PipWaitingBanner::show(const std::vector<WaitingParticipant>& waiting) {
 /// Somebody who couldn't be admitted returns to the list.
 Task<void> PipWaitingBanner::admit() {
   if (!waiting_->state().empty()) co_await waiting_->admit(waiting_->state().back().participantKey);
+}
+
+PipFiles::PipFiles(const std::string& meetingId)
+    : chat_(chatNotifierProvider(meetingId)), people_(chatPeopleProvider(meetingId)) {
+  const auto openChat = [this, meetingId] { openChatWith(meetingId, chat_->state().activePeer); };
+  line_ = pressable(row(8, {icon_, text_.expand()}), "", "mini-banner-text", openChat);
+  setRoot(row(0, {line_.expand()}).css("mini-banner").id("mini-files").role(ATK_ROLE_NOTIFICATION));
+  watch(root(), pip_, [this](bool) { root().visible(false); });
+}
+
+El PipFiles::dropOn(El meeting) {
+  return make<FileDrop>(
+      meeting, [this] { return answer(); }, [this](std::vector<std::string> files) { spawn(send(std::move(files))); });
+}
+
+FileDrop::Answer PipFiles::answer() const {
+  const ChatState& chat = chat_->state();
+  if (!pip_->state() || chat.myChatId.empty()) return {};
+  const ChatPeople& people = people_->state();
+  const ChatDraft draft = chat.draft();
+  if (!people.mayWriteTo(chat.activePeer)) return {.words = people.blockedNote()};
+  if (draft.editing) return {.words = texts.chat_editing};
+  if (!draft.uploads.empty()) return {.words = texts.chat_uploading};
+  std::string whom = texts.chat_everyone;
+  if (const std::string& peer = chat.activePeer; !peer.empty()) {
+    const ChatPerson* person = people.find(peer);
+    whom = person ? person->name : chat.peerName(peer);
+  }
+  return {true, std::string(texts.chat_dropToSend) + "\n" + texts.chat_to + " " + whom};
+}
+
+Task<void> PipFiles::send(std::vector<std::string> files) {
+  const int failed = chat_->state().failedUploads;
+  tell("upload_file", texts.chat_uploading);
+  co_await start(chat_->sendFiles(std::move(files)));  // goes on without this page
+  if (chat_->state().failedUploads > failed) co_return tell("error", texts.chat_uploadFailed);  // nobody may miss it
+  tell("check_circle", texts.commonDone);
+  read_.start(std::chrono::seconds(4), [this] { root().visible(false); });
+}
+
+void PipFiles::tell(const char* icon, const std::string& what) {
+  read_.stop();
+  icon_.icon(icon);
+  text_.text(what);
+  line_.label(what);
+  root().visible(true);
 }
 
 Participants miniTiles(const Participants& participants, const std::vector<std::string>& latestSpeakers) {

@@ -1,7 +1,9 @@
 // What the meeting's page shows in the mini window: a title bar, the user and who spoke last, a few controls.
 #pragma once
 
+#include "providers/chat/chat_people.h"
 #include "providers/room/waiting_room_provider.h"
+#include "ui/widgets/room/chat/file_drop.h"
 #include "ui/widgets/room/stage/participant_tile.h"
 #include "ui/widgets/shell/desktop_pip.h"
 
@@ -27,6 +29,27 @@ class PipWaitingBanner : public ui::Component {
 
   const std::shared_ptr<WaitingRoomParticipantsNotifier> waiting_;
   ui::El text_;
+};
+
+/// Takes files that are dropped on the mini window, for the conversation that the chat has open. Tells what becomes of
+/// them.
+class PipFiles : public ui::Component {
+ public:
+  explicit PipFiles(const std::string& meetingId);
+  /// The meeting, on which they can be dropped.
+  ui::El dropOn(ui::El meeting);
+
+ private:
+  FileDrop::Answer answer() const;
+  Task<void> send(std::vector<std::string> files);
+  void tell(const char* icon, const std::string& what);
+
+  const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
+  const std::shared_ptr<ChatNotifier> chat_;
+  const std::shared_ptr<ChatPeopleNotifier> people_;
+  const ui::El icon_ = ui::icon("upload_file", 18), text_ = ui::paragraph("");
+  ui::El line_;
+  Timer read_;
 };
 
 /// The user first, then the others: who spoke last comes before the rest.

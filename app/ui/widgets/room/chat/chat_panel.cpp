@@ -30,10 +30,13 @@ ChatPanel::ChatPanel(const RoomPanelPlace& place)
                               .headerAction = make<ChatPanelMenu>(place.meetingId, write),
                               .body = column(0, {conversations_, make<ChatMessageList>(place.meetingId)}),
                               .footer = column(0, {composer_->root(), blocked_})});
-  setRoot(make<FileDrop>(
-              panel_->root(), [this] { return !onlyBookmarks_->state() && composer_->takesFiles(); },
-              [this](std::vector<std::string> files) { composer_->sendFiles(std::move(files)); })
-              .id("chat-panel"));
+  const auto answer = [this] {
+    const bool takesFiles = !onlyBookmarks_->state() && composer_->takesFiles();
+    return takesFiles ? FileDrop::Answer{true, texts.chat_dropToSend} : FileDrop::Answer{};
+  };
+  setRoot(make<FileDrop>(panel_->root(), answer, [this](std::vector<std::string> files) {
+            composer_->sendFiles(std::move(files));
+          }).id("chat-panel"));
   const auto follow = [this](auto&&) { refresh(); };
   watch(root(), chat_, &ChatState::activePeer, follow);
   watch(root(), people_, follow);

@@ -1,6 +1,7 @@
 #include "ui/widgets/room/chat/file_drop.h"
 
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/shell/desktop_pip.h"
 
 using namespace ui;
 
@@ -18,12 +19,14 @@ std::vector<std::string> filesAmong(char** uris) {
   return files;
 }
 
-FileDrop::FileDrop(El content, std::function<bool()> isOpen, Take take)
-    : isOpen_(std::move(isOpen)), take_(std::move(take)) {
-  const El words =
-      column(8, {icon("upload_file", 32).align(kCenter), text(texts.chat_dropToSend, "strong").centered()});
-  invitation_ = row(0, {words.expand(true, true).align(kCenter, kCenter)}).css("file-drop").id("file-drop");
-  root().add({content, invitation_.visible(false)});
+FileDrop::FileDrop(El content, std::function<Answer()> answer, Take take)
+    : answer_(std::move(answer)), take_(std::move(take)) {
+  constexpr int kWordsWidth = 280;  // else GTK makes room for a single word in each line, and the sign too high
+  const El said = column(8, {icon_.align(kCenter), words_.size(kWordsWidth, -1)});
+  sign_ = row(0, {said.expand(true, true).align(kCenter, kCenter)}).css("file-drop").id("file-drop").visible(false);
+  const El overlay = gtk_overlay_new();
+  setRoot(overlay.add(content));
+  gtk_overlay_add_overlay(overlay.as<GtkOverlay>(), sign_);
 
   GtkTargetList* uris = gtk_target_list_new(nullptr, 0);
   gtk_target_list_add_uri_targets(uris, 0);
@@ -34,11 +37,12 @@ FileDrop::FileDrop(El content, std::function<bool()> isOpen, Take take)
   const auto motion = +[](GtkWidget*, GdkDragContext* drag, int, int, guint time, Self self) -> gboolean {
     return self->follow(drag, time);
   };
-  const auto leave = +[](GtkWidget*, GdkDragContext*, guint, Self self) { self->invitation_.visible(false); };
+  const auto leave = +[](GtkWidget*, GdkDragContext*, guint, Self self) { self->sign_.visible(false); };
   const auto drop = +[](GtkWidget* widget, GdkDragContext* drag, int, int, guint time, Self self) -> gboolean {
     const GdkAtom target = gtk_drag_dest_find_target(widget, drag, nullptr);
-    if (target == GDK_NONE || !self->isOpen_()) return FALSE;
-    gtk_window_present_with_time(GTK_WINDOW(gtk_widget_get_toplevel(widget)), time);  // the user goes on here
+    if (target == GDK_NONE || !self->answer_().isYes) return FALSE;
+    if (!desktopPipProvider()->state())  // the user goes on here
+      gtk_window_present_with_time(GTK_WINDOW(gtk_widget_get_toplevel(widget)), time);
     gtk_drag_get_data(widget, drag, target, time);
     return TRUE;
   };
@@ -50,16 +54,13 @@ FileDrop::FileDrop(El content, std::function<bool()> isOpen, Take take)
   g_signal_connect(root(), "drag-data-received", G_CALLBACK(received), this);
 }
 
-Size FileDrop::natural() const {
-  GtkRequisition content;
-  gtk_widget_get_preferred_size(children.front(), nullptr, &content);
-  return {content.width, content.height};
-}
-
 bool FileDrop::follow(GdkDragContext* drag, guint time) {
-  const bool isWelcome = gtk_drag_dest_find_target(root(), drag, nullptr) != GDK_NONE && isOpen_();
-  gdk_drag_status(drag, isWelcome ? GDK_ACTION_COPY : GdkDragAction(0), time);
-  if (isWelcome != bool(gtk_widget_get_visible(invitation_))) invitation_.visible(isWelcome);
+  const bool areFiles = gtk_drag_dest_find_target(root(), drag, nullptr) != GDK_NONE;
+  const Answer answer = areFiles ? answer_() : Answer();
+  gdk_drag_status(drag, answer.isYes ? GDK_ACTION_COPY : GdkDragAction(0), time);
+  icon_.icon(answer.isYes ? "upload_file" : "block");
+  words_.text(answer.words);
+  sign_.visible(!answer.words.empty());
   return true;
 }
 
