@@ -8,7 +8,8 @@ class Keyboard : public SignInTest {
   /// Presses the keys of a text, Enter where a line ends.
   void type(const std::string& text) {
     for (const char c : text) {
-      driver::press(window, c == '\n' ? GDK_KEY_Return : gdk_unicode_to_keyval(guint32(c)));
+      const guint key = c == '\n' ? GDK_KEY_Return : c == '\t' ? GDK_KEY_Tab : gdk_unicode_to_keyval(guint32(c));
+      driver::press(window, key);
     }
   }
   /// Goes on with Tab until the keyboard is there.
@@ -37,6 +38,20 @@ TEST_F(Keyboard, LeadsFromRegistrationToTheHomePage) {
   ASSERT_TRUE(isAt("verified"));
   driver::press(window, GDK_KEY_Return);
   EXPECT_TRUE(reaches("/home"));
+}
+
+TEST_F(Keyboard, GoesFromFieldToFieldWithTab) {
+  click("guest-join");
+  ASSERT_TRUE(isAt("meeting"));
+  type("stand-up\tTim\n");
+  EXPECT_TRUE(reaches("/room/stand-up/preview"));
+
+  restart();
+  click("register");
+  ASSERT_TRUE(reads("Create Account"));
+  ASSERT_TRUE(isAt("name"));
+  type("Tim Tabs\t\ttim@example.org\tpractice\tpractice\n");
+  EXPECT_TRUE(isAt("code"));
 }
 
 TEST_F(Keyboard, StaysInTheFieldAfterAFailure) {

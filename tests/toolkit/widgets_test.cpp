@@ -149,6 +149,28 @@ TEST_F(Widgets, WhatWasRefusedIsThereToBeMended) {
   EXPECT_EQ(field->value(), "Weekly meeting");
 }
 
+TEST_F(Widgets, TabPassesTheButtonsInAFieldAndItsContextMenuHasThem) {
+  auto* field = new TextField({.id = "password", .password = true, .showPassword = "Show", .hidePassword = "Hide"});
+  show(column(0, {field->root(), (new TextField({.id = "next"}))->root()}));
+  gtk_widget_grab_focus(find("password"));
+  press(window, GDK_KEY_Tab);
+  ASSERT_TRUE(gtk_widget_is_focus(find("next")));
+  press(window, GDK_KEY_Tab);
+  ASSERT_TRUE(gtk_widget_is_focus(find("password")));
+  const auto menu = [&] {
+    GList* const open = gtk_menu_get_for_attach_widget(find("password"));
+    return open && gtk_widget_get_mapped(GTK_WIDGET(open->data)) ? GTK_WIDGET(open->data) : nullptr;
+  };
+  for (const bool isReadable : {true, false}) {
+    gboolean isHandled = FALSE;
+    g_signal_emit_by_name(find("password"), "popup-menu", &isHandled);  // Shift+F10, or the menu key
+    ASSERT_TRUE(waitFor([&] { return menu() != nullptr; }));
+    press(menu(), GDK_KEY_Return);
+    EXPECT_EQ(gtk_entry_get_visibility(field->entry()), isReadable);
+    ASSERT_TRUE(waitFor([&] { return menu() == nullptr; }));
+  }
+}
+
 /// Composes a word of all letters, and ends it when the field loses the keyboard. As Fcitx does, it may commit the word
 /// only a moment later. Chinese ones drop it.
 class InputMethod {

@@ -57,7 +57,7 @@ TextField::TextField(TextFieldOptions options)
   if (!options.icon.empty()) box_.add(ui::icon(options.icon, 20));
   box_.add(options.hint.empty() ? entry_ : withHint(options.hint));
   if (!options.showPassword.empty()) {
-    box_.add(eye_ = visibilityButton(options.showPassword, options.hidePassword));
+    addSuffix(eye_ = visibilityButton(options.showPassword, options.hidePassword));
   }
   const El field = El(column(6)).css("field");
   using Caption = TextFieldOptions::Caption;
@@ -78,7 +78,9 @@ TextField::TextField(TextFieldOptions options)
   };
   g_signal_connect_after(entry_, "grab-focus", G_CALLBACK(keepRefused), this);
   on(entry_, "changed", [this] { setError(""), refresh(); });
-  on(entry_, "notify::has-focus", [this] { refresh(); });
+  on(entry_, "notify::has-focus", [this] { describe(), refresh(); });
+  auto offer = +[](GtkEntry*, GtkWidget* menu, TextField* self) { self->offerButtons(menu); };
+  g_signal_connect(entry_, "populate-popup", G_CALLBACK(offer), this);
   refresh();
 }
 
@@ -142,8 +144,39 @@ void TextField::refresh() {
 void TextField::setError(const std::string& message) {
   error_.text(message).visible(!message.empty());
   root().css("error", !message.empty());
-  entry_.description(message);
+  describe();
   atk_object_notify_state_change(gtk_widget_get_accessible(entry_), ATK_STATE_INVALID_ENTRY, !message.empty());
+}
+
+void TextField::addSuffix(El button) {
+  gtk_widget_set_can_focus(button, FALSE);
+  buttons_.push_back(button);
+  box_.add(button);
+}
+
+static const char* nameOf(GtkWidget* button) { return atk_object_get_name(gtk_widget_get_accessible(button)); }
+
+/// At the top, where the keyboard begins.
+void TextField::offerButtons(GtkWidget* menu) {
+  const auto add = [menu](GtkWidget* item) { gtk_menu_shell_prepend(GTK_MENU_SHELL(menu), El(item).visible(true)); };
+  for (const El button : buttons_) {
+    if (!gtk_widget_get_visible(button)) continue;
+    const El item = El(gtk_menu_item_new_with_label(nameOf(button))).enabled(gtk_widget_is_sensitive(button));
+    g_signal_connect_object(item, "activate", G_CALLBACK(gtk_button_clicked), button, G_CONNECT_SWAPPED);
+    add(gtk_separator_menu_item_new());
+    add(item);
+  }
+}
+
+/// What a screen reader says after the field's name: what is wrong, and how to get to the buttons.
+void TextField::describe() {
+  std::string description = gtk_label_get_text(error_.as<GtkLabel>());
+  const std::unique_ptr<char, void (*)(void*)> keys(gtk_accelerator_get_label(GDK_KEY_F10, GDK_SHIFT_MASK), g_free);
+  for (const El button : buttons_) {
+    if (!gtk_widget_get_visible(button)) continue;
+    description += (description.empty() ? "" : "\n") + (keys.get() + (": " + std::string(nameOf(button))));
+  }
+  entry_.description(description);
 }
 
 El TextField::visibilityButton(const std::string& show, const std::string& hide) {
@@ -153,6 +186,7 @@ El TextField::visibilityButton(const std::string& show, const std::string& hide)
     const bool visible = !gtk_entry_get_visibility(entry());
     gtk_entry_set_visibility(entry(), visible);
     button.icon(visible ? "visibility" : "visibility_off").tooltip(visible ? hide : show).label(visible ? hide : show);
+    describe();
   });
   return button;
 }

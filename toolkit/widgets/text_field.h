@@ -38,15 +38,19 @@ class TextField : public Component {
   GtkEntry* entry() const { return entry_.as<GtkEntry>(); }
   El box() const { return box_; }  // what looks like the field: without caption and error
   El eye() const { return eye_; }  // the button that shows a password
-  /// A control at the end, inside the field.
-  void addSuffix(El control) { box_.add(control); }
+  /// A button at the end, inside the field. Tab passes it by, so that people can type on in the next field; for the
+  /// keyboard it is in the field's context menu.
+  void addSuffix(El button);
 
  private:
+  void offerButtons(GtkWidget* menu);
+  void describe();
   El visibilityButton(const std::string& show, const std::string& hide);
   El withHint(const std::string& hint);
   void forgetFilledIn();
   void refresh();
   El entry_, box_, error_, hint_, eye_;
+  std::vector<El> buttons_;
   class FloatingCaption* caption_ = nullptr;
   bool isFilledIn_ = false;
 };
