@@ -96,6 +96,24 @@ TEST_F(FormControls, ATimeHasAmAndPmWhereTheLanguageDoes) {
   EXPECT_EQ(choose(13h, {GDK_KEY_2, GDK_KEY_3, GDK_KEY_Return}), 23h);
 }
 
+TEST_F(FormControls, APressSelectsANumberOnlyWhereNobodyIsTypingYet) {
+  gtk_widget_destroy(window);
+  auto *hours = new Stepper({.id = "hours", .value = 120, .max = 999}), *minutes = new Stepper({.max = 59});
+  show(column(0, {minutes->root(), hours->root()}));
+  const auto pause = [] { letPass(500ms); };  // or GTK takes several presses for a double click
+  click(find("hours"));
+  keys({GDK_KEY_7});
+  EXPECT_EQ(hours->value(), 7);
+  pause();
+  click(find("hours"));
+  keys({GDK_KEY_1});
+  EXPECT_GT(hours->value(), 7) << "beside the 7";
+  pause();
+  doubleClick(find("hours"));
+  keys({GDK_KEY_5});
+  EXPECT_EQ(hours->value(), 5);
+}
+
 TEST_F(FormControls, WhatADropdownOffersCanBeReadWhole) {
   const std::pair<int, const char*> cases[] = {{74, "26"}, {178, "Device time zone — (GMT+5:30) New Delhi/Mumbai"}};
   for (const auto& [width, label] : cases) {
