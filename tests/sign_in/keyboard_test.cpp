@@ -54,6 +54,15 @@ TEST_F(Keyboard, GoesFromFieldToFieldWithTab) {
   EXPECT_TRUE(isAt("code"));
 }
 
+TEST_F(Keyboard, SignsInAfterAPressOnRememberMe) {
+  ASSERT_TRUE(isAt("name"));
+  type("anna\tpractice");
+  click("remember");
+  type("\n");
+  ASSERT_TRUE(reaches("/home"));
+  EXPECT_EQ(storageServiceProvider()->getSavedLoginUsername(), "anna");
+}
+
 TEST_F(Keyboard, StaysInTheFieldAfterAFailure) {
   ASSERT_TRUE(isAt("name"));
   type("anna\n");

@@ -96,6 +96,23 @@ TEST_F(FormControls, ATimeHasAmAndPmWhereTheLanguageDoes) {
   EXPECT_EQ(choose(13h, {GDK_KEY_2, GDK_KEY_3, GDK_KEY_Return}), 23h);
 }
 
+TEST_F(FormControls, ATimeIsChosenWithTheMouseAndTyping) {
+  const auto time = showTimePicker(window, "Start", 10h + 15min);
+  settle();
+  click(find("minutes"));
+  keys({GDK_KEY_4, GDK_KEY_5});
+  click(gtk_test_find_label(window, "PM"));
+  keys({GDK_KEY_Return});
+  EXPECT_EQ(await(time), 22h + 45min);
+
+  const auto night = showTimePicker(window, "Start", 15h);
+  settle();
+  keys({GDK_KEY_1, GDK_KEY_4});
+  click(gtk_test_find_label(window, "AM"));
+  keys({GDK_KEY_Return});
+  EXPECT_EQ(await(night), 2h);
+}
+
 TEST_F(FormControls, APressSelectsANumberOnlyWhereNobodyIsTypingYet) {
   gtk_widget_destroy(window);
   auto *hours = new Stepper({.id = "hours", .value = 120, .max = 999}), *minutes = new Stepper({.max = 59});
@@ -112,6 +129,24 @@ TEST_F(FormControls, APressSelectsANumberOnlyWhereNobodyIsTypingYet) {
   doubleClick(find("hours"));
   keys({GDK_KEY_5});
   EXPECT_EQ(hours->value(), 5);
+}
+
+TEST_F(FormControls, APressOnABoxOrSwitchLeavesTheKeyboardWhereItIs) {
+  gtk_widget_destroy(window);
+  auto* field = new TextField({.id = "field"});
+  auto* box = new AppCheckbox("Box");
+  auto* toggle = new AppSwitch("Switch", false, [field](bool on) { field->root().visible(!on); });
+  auto* row = new SettingsToggleRow("Row", "", false, [](bool) {});
+  show(dismissKeyboardOnTapOutside(column(0, {field->root(), toggle->root(), box->root(), row->root()})));
+  field->focus();
+  click(box->root());
+  EXPECT_TRUE(box->value());
+  click(gtk_test_find_label(window, "Row"));
+  EXPECT_EQ(focusOf(window), find("field"));
+  click(toggle->root());
+  EXPECT_EQ(focused(), "Switch") << "or Tab would begin at the top";
+  keys({GDK_KEY_Tab, GDK_KEY_space});
+  EXPECT_FALSE(box->value());
 }
 
 TEST_F(FormControls, WhatADropdownOffersCanBeReadWhole) {
@@ -183,6 +218,9 @@ TEST_F(FormControls, ARadioGroupCallsBackOnlyForTheUser) {
   EXPECT_EQ(calls, "2");
   keys({GDK_KEY_Left});
   EXPECT_EQ(calls, "21");
+  click(gtk_test_find_label(window, "Two"));
+  keys({GDK_KEY_Left});
+  EXPECT_EQ(calls, "2121");
 }
 
 TEST_F(FormControls, WhatBelongsToAnOptionIsInUseWhileItIsChosen) {

@@ -346,6 +346,16 @@ El button(const std::string& caption, const char* classes, Action onClick) {
       .css("button")
       .align(kFill, kCenter);
 }
+El toggle(GtkWidget* ofGtk) {
+  gtk_widget_set_focus_on_click(ofGtk, FALSE);
+  // Some hide the field that had the keyboard. Tab then goes on from here, and not from the top of the page.
+  const auto isTyping = std::make_shared<bool>(false);
+  on(ofGtk, "pressed", [=] { *isTyping = focusOf(ofGtk) != nullptr; });
+  on(ofGtk, "clicked", [=] {
+    if (*isTyping && !focusOf(ofGtk)) gtk_widget_grab_focus(ofGtk);
+  });
+  return ofGtk;
+}
 El iconButton(const std::string& name, const std::string& tip, const char* classes, Action onClick, int size) {
   return pressable(icon(name, size), tip, classes, std::move(onClick))
       .css("icon-button")

@@ -106,6 +106,9 @@ El pressable(El content, const std::string& name, const char* classes, Action on
 /// readers tell that, and the theme decides how it looks (`:checked`). Without this it is a plain button.
 El setChecked(El pressable, bool on);
 El button(const std::string& caption, const char* classes, Action onClick);
+/// A check box, switch or radio button of GTK. Like the other buttons, it leaves the keyboard where it is when it is
+/// pressed with the mouse: Enter then still sends the form.
+El toggle(GtkWidget* ofGtk);
 /// Its name shows as a tooltip.
 El iconButton(const std::string& icon, const std::string& name, const char* classes, Action onClick, int size = 24);
 

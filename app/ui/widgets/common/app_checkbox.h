@@ -8,7 +8,7 @@ namespace app {
 class AppCheckbox : public ui::Component {
  public:
   explicit AppCheckbox(const std::string& label, bool value = false, std::function<void(bool)> onChanged = nullptr) {
-    setRoot(ui::El(gtk_check_button_new_with_label(label.c_str())).css("checkbox"));
+    setRoot(ui::toggle(gtk_check_button_new_with_label(label.c_str())).css("checkbox"));
     setValue(value);
     ui::on(root(), "toggled", [this, onChanged = std::move(onChanged)] {
       if (!silent_ && onChanged) onChanged(this->value());

@@ -55,7 +55,7 @@ class Face : public Custom {
 }  // namespace
 
 AppSwitch::AppSwitch(const std::string& name, bool value, std::function<void(bool)> onChanged) {
-  const El toggle = gtk_toggle_button_new();  // brings focus, keyboard and accessibility
+  const El toggle = ui::toggle(gtk_toggle_button_new());  // brings focus, keyboard and accessibility
   auto* face = new Face(value);
   gtk_toggle_button_set_active(toggle.as<GtkToggleButton>(), value);
   setRoot(toggle.add(face->root()).label(name).css("switch").align(kEnd, kCenter).enabled(onChanged != nullptr));
@@ -73,6 +73,7 @@ void AppSwitch::setValue(bool value) {
 
 El switchRow(El content, El toggle) {
   const El row = El(gtk_event_box_new()).add(content);
+  onEvent(row, "button-press-event", [](GdkEvent*) { return true; });  // it is for the switch, and ends no typing
   onEvent(row, "button-release-event", [toggle](GdkEvent* event) {
     const bool isOnSwitch = gtk_get_event_widget(event) == toggle;  // which has already handled it
     if (event->button.button != 1 || isOnSwitch || !gtk_widget_is_sensitive(toggle)) return false;

@@ -25,12 +25,15 @@ RadioButtons::RadioButtons(const std::string& name, const std::vector<RadioOptio
   std::vector<El> lines;
   bool hasLines = false;
   for (const auto& [label, enabled, reason, beside, spoken] : options) {
-    const El button = gtk_radio_button_new_with_label_from_widget(none_.as<GtkRadioButton>(), label.c_str());
+    const El button = toggle(gtk_radio_button_new_with_label_from_widget(none_.as<GtkRadioButton>(), label.c_str()));
     const int index = int(buttons_.size());
     on(button, "toggled", [this, button, index, onChosen, beside] {
       const bool chosen = gtk_toggle_button_get_active(button.as<GtkToggleButton>());
       if (beside) beside.enabled(chosen);
-      if (!silent_ && chosen) onChosen(index);
+      if (silent_ || !chosen) return;
+      const auto hasKeyboard = [](GtkWidget* one) { return gtk_widget_is_focus(one); };
+      if (std::ranges::any_of(buttons_, hasKeyboard)) gtk_widget_grab_focus(button);  // the arrows go on from there
+      onChosen(index);
     });
     onEvent(button, "key-press-event",
             [this, index](GdkEvent* event) { return chooseByKey(buttons_, index, event->key.keyval); });

@@ -61,7 +61,7 @@ class TimeDialog : public ClockDialog {
     if (halves_) {
       half_ = new SettingsRadioGroup<bool>(clockPartName(ClockPart::halfOfDay),
                                            {{false, halfOfDay(false)}, {true, halfOfDay(true)}}, afternoon_,
-                                           [this](bool afternoon) { afternoon_ = afternoon; });
+                                           [this](bool afternoon) { chooseHalf(afternoon); });
       clock.add(half_->root().align(kCenter, kCenter));
     }
     build(title, std::move(close), {hours_, minutes_}, clock);
@@ -78,6 +78,10 @@ class TimeDialog : public ClockDialog {
     afternoon_ = hour >= 12;
     if (half_) half_->setValue(afternoon_);
     return shownHour(hour);
+  }
+  void chooseHalf(bool afternoon) {
+    hours_->setValue(shownHour(hours_->value()));  // this may still be a 14 that says another half
+    afternoon_ = afternoon;
   }
   minutes value() const override { return minutes(hourOf(hours_->value()) * 60 + minutes_->value()); }
   const bool halves_;
