@@ -13,8 +13,6 @@
 #include "media/capture/desktop_share.h"
 #include "media/capture/pictures.h"
 
-using namespace std::chrono_literals;
-
 namespace media {
 namespace {
 
@@ -24,13 +22,13 @@ Display* display() {
 }
 
 template <class T>
-std::vector<T> property(Window window, const char* name, Atom type) {
+std::vector<T> property(Display* display, Window window, const char* name, Atom type) {
   Atom actual;
   int format;
   unsigned long count = 0, rest;
   unsigned char* data = nullptr;
-  XGetWindowProperty(display(), window, XInternAtom(display(), name, False), 0, 4096, False, type, &actual, &format,
-                     &count, &rest, &data);
+  XGetWindowProperty(display, window, XInternAtom(display, name, False), 0, 4096, False, type, &actual, &format, &count,
+                     &rest, &data);
   const auto* values = reinterpret_cast<const T*>(data);
   std::vector<T> found(values, values + (data && actual == type ? count : 0));
   if (data) XFree(data);
@@ -43,13 +41,55 @@ std::vector<T> property(Window window, const char* name, Atom type) {
 Pipeline::Ended latestEnd;
 
 // The window manager knows which windows a person would call a window.
-std::vector<Window> windows() { return property<Window>(DefaultRootWindow(display()), "_NET_CLIENT_LIST", XA_WINDOW); }
+std::vector<Window> windows(Display* display) {
+  return property<Window>(display, DefaultRootWindow(display), "_NET_CLIENT_LIST", XA_WINDOW);
+}
+
+std::vector<Surface> monitors(Display* display) {
+  std::vector<Surface> found;
+  const Window root = DefaultRootWindow(display);
+  int count = 0;
+  XRRMonitorInfo* monitors = XRRGetMonitors(display, root, True, &count);
+  for (int i = 0; i < count; ++i) {
+    const auto& monitor = monitors[i];
+    char* name = XGetAtomName(display, monitor.name);
+    found.push_back({root, true, name ? name : "", monitor.x, monitor.y, monitor.width, monitor.height});
+    XFree(name);
+  }
+  if (monitors) XRRFreeMonitors(monitors);
+  return found;
+}
+
+/// Whether the picture that ximagesrc has just taken is one of what was chosen. If that has gone, ximagesrc says
+/// nothing and takes the whole desktop, what lies in that place now, or the last picture again.
+bool isPictureOf(const Surface& chosen, GstElement* ximagesrc) {
+  // Of the threads that take pictures, one after another. No other thread may connect now; see latestEnd.
+  static Display* const connection = XOpenDisplay(nullptr);
+  if (!connection) return false;
+  if (!chosen.isScreen) {
+    XWindowAttributes now;  // the window manager may notice late that a window has gone
+    return std::ranges::count(windows(connection), chosen.window) &&
+           XGetWindowAttributes(connection, chosen.window, &now);
+  }
+  unsigned right, bottom;  // no longer what they were once ximagesrc has turned to the whole desktop
+  g_object_get(ximagesrc, "endx", &right, "endy", &bottom, nullptr);
+  return int(right) == chosen.x + chosen.width - 1 && int(bottom) == chosen.y + chosen.height - 1 &&
+         std::ranges::count(monitors(connection), chosen);
+}
+
+/// Nobody sees any other picture: the first one ends the capture.
+GstPadProbeReturn passChosen(GstPad* pad, GstPadProbeInfo* info, gpointer chosen) {
+  if (isPictureOf(*static_cast<const Surface*>(chosen), GST_PAD_PARENT(pad))) return GST_PAD_PROBE_OK;
+  gst_buffer_unref(GST_PAD_PROBE_INFO_BUFFER(info));
+  GST_PAD_PROBE_INFO_FLOW_RETURN(info) = GST_FLOW_ERROR;
+  return GST_PAD_PROBE_HANDLED;
+}
 
 }  // namespace
 
 /// In UTF-8, or, from older programs, in the X server's own kind of text.
 static std::string titleOf(Window window) {
-  const auto title = property<char>(window, "_NET_WM_NAME", XInternAtom(display(), "UTF8_STRING", False));
+  const auto title = property<char>(display(), window, "_NET_WM_NAME", XInternAtom(display(), "UTF8_STRING", False));
   if (!title.empty()) return {title.begin(), title.end()};
   XTextProperty old{};
   char** lines = nullptr;
@@ -63,20 +103,9 @@ static std::string titleOf(Window window) {
 }
 
 std::vector<Surface> surfaces() {
-  std::vector<Surface> found;
-  if (!display()) return found;
-  const Window root = DefaultRootWindow(display());
-  int count = 0;
-  XRRMonitorInfo* monitors = XRRGetMonitors(display(), root, True, &count);
-  for (int i = 0; i < count; ++i) {
-    const auto& monitor = monitors[i];
-    char* name = XGetAtomName(display(), monitor.name);
-    found.push_back({root, true, name ? name : "", monitor.x, monitor.y, monitor.width, monitor.height});
-    XFree(name);
-  }
-  if (monitors) XRRFreeMonitors(monitors);
-
-  for (const Window window : windows()) {
+  if (!display()) return {};
+  auto found = monitors(display());
+  for (const Window window : windows(display())) {
     XWindowAttributes now{};
     XGetWindowAttributes(display(), window, &now);
     found.push_back({.window = window,
@@ -104,8 +133,11 @@ app::Task<void> ScreenCapture::start(Surface surface) {
     XFlush(display());
     window_ = surface.window;
   }
-  pipeline_ =
-      takePictures(parse(source), fmt::format("capsfilter caps=video/x-raw,framerate={}/1 ! ", kFps), {}, track_);
+  GstElement* const ximagesrc = parse(source);
+  g_autoptr(GstPad) pictures = gst_element_get_static_pad(ximagesrc, "src");
+  gst_pad_add_probe(pictures, GST_PAD_PROBE_TYPE_BUFFER, passChosen, new Surface(surface),
+                    [](gpointer chosen) { delete static_cast<Surface*>(chosen); });
+  pipeline_ = takePictures(ximagesrc, fmt::format("capsfilter caps=video/x-raw,framerate={}/1 ! ", kFps), {}, track_);
   gate_->open();
   starting_.emplace();
   auto started = starting_->future();
@@ -119,7 +151,6 @@ app::Task<void> ScreenCapture::start(Surface surface) {
                        ended_(error);
                    },
                    std::exchange(latestEnd, pipeline_->end()));
-  watch();
   co_await started;
 }
 
@@ -145,19 +176,8 @@ app::Task<bool> ScreenCapture::startPicked(unsigned long parent) {
   co_return true;
 }
 
-// ximagesrc doesn't tell when the window has gone; it repeats the last picture.
-void ScreenCapture::watch() {
-  if (!window_) return;
-  watching_.start(200ms, [this] {
-    if (std::ranges::count(windows(), window_)) return watch();
-    stop();
-    ended_({DeviceError::Reason::gone, "the window was closed"});
-  });
-}
-
 void ScreenCapture::stop() {
   gate_->close();
-  watching_.stop();
   pipeline_.reset();
   asking_.reset();
   picked_.reset();

@@ -23,6 +23,7 @@ struct Surface {
   bool isScreen = false;
   std::string name;
   int x = 0, y = 0, width = 0, height = 0;
+  bool operator==(const Surface&) const = default;
 };
 
 /// Screens first, then the windows as the window manager lists them.
@@ -32,7 +33,8 @@ class ScreenCapture {
  public:
   static constexpr int kFps = 15;
 
-  /// `ended` is told when the shared window was closed, or the capture broke.
+  /// `ended` is told when the shared window was closed, when the shared screen has gone or has another place or size,
+  /// or when the capture broke.
   explicit ScreenCapture(std::function<void(const DeviceError&)> ended, std::string trackId = "screen");
   ~ScreenCapture();
   ScreenCapture(const ScreenCapture&) = delete;
@@ -52,8 +54,6 @@ class ScreenCapture {
   void stop();
 
  private:
-  void watch();
-
   const std::function<void(const DeviceError&)> ended_;
   const std::shared_ptr<Gate> gate_ = std::make_shared<Gate>();
   const std::shared_ptr<VideoTrack> track_;
@@ -61,7 +61,6 @@ class ScreenCapture {
   std::unique_ptr<DesktopShare> asking_, picked_;
   std::optional<app::Completer<void>> starting_;
   unsigned long window_ = 0;
-  app::Timer watching_;
 };
 
 }  // namespace media

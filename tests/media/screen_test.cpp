@@ -13,6 +13,7 @@
 // Xlib has macros for everything.
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+#include <X11/extensions/Xrandr.h>
 
 using namespace std::chrono_literals;
 
@@ -37,9 +38,27 @@ class Windows {
     XMapWindow(display, made);
     return made;
   }
+  /// Makes a part of the screen a monitor, from top to bottom.
+  void plugIn(const char* name, int x, int width) {
+    XRRMonitorInfo monitor{.name = XInternAtom(display, name, 0), .x = x, .width = width, .height = height};
+    XRRSetMonitor(display, root, &monitor);
+  }
+  void unplug(const char* name) { XRRDeleteMonitor(display, root, XInternAtom(display, name, 0)); }
+  /// Cuts off the right part of the screen, or gives it back.
+  void resize(int to) {
+    XRRScreenResources* all = XRRGetScreenResourcesCurrent(display, root);
+    const auto turn = [&](RRMode mode) {
+      XRRSetCrtcConfig(display, all, all->crtcs[0], CurrentTime, 0, 0, mode, RR_Rotate_0, all->outputs, mode ? 1 : 0);
+    };
+    turn(None);
+    XRRSetScreenSize(display, root, to, height, 1, 1);
+    if (to == width) turn(all->modes[0].id);
+    XRRFreeScreenResources(all);
+  }
 
   Display* const display = XOpenDisplay(nullptr);
   const Window root = DefaultRootWindow(display);
+  const int width = DisplayWidth(display, 0), height = DisplayHeight(display, 0);
   const Window both[2] = {open("Slides", 50, 0xffffff), open("Private", 250, 0)};
 };
 
@@ -86,6 +105,62 @@ TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
   windows.change(windows.root, "_NET_CLIENT_LIST", XA_WINDOW, 32, windows.both + 1, 1);
   XSync(windows.display, 0);
   EXPECT_TRUE(waitFor([&] { return ended; }));
+}
+
+// Five times a second would be too seldom: a mail can be read in a single picture.
+TEST(Screen, NoPictureShowsAnythingButWhatWasChosen) {
+  XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+  Windows windows;
+  const auto [slides, mail] = windows.both;  // white and black
+  const int half = windows.width / 2;        // the laptop's screen lies to the left of the projector
+  const auto find = [](const char* name) {
+    const auto surfaces = media::surfaces();
+    return *std::ranges::find(surfaces, name, &media::Surface::name);
+  };
+  bool ended = false;
+  std::atomic<int> frames, darkest = 255;
+  media::ScreenCapture screen([&](const media::DeviceError&) { ended = true; });
+  const auto tap = screen.track()->tap([&](const media::FramePtr& frame) {
+    if (!frame) return;
+    darkest = std::min<int>(darkest, frame->plane[0][100 * frame->stride[0] + 100]);
+    ++frames;
+  });
+
+  const auto unplug = [&] { windows.unplug("projector"); };
+  const auto moveMail = [&] { XMoveWindow(windows.display, mail, half + 50, 50); };
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"gone", [&] { unplug(), moveMail(); }},
+      {"on the other side", [&] { unplug(), windows.plugIn("projector", 0, half), moveMail(); }},
+      {"smaller", [&] { unplug(), windows.plugIn("projector", half, half / 2), moveMail(); }},
+      {"outside of the screen", [&] { windows.resize(half); }}};
+  for (const auto& [how, change] : changes) {
+    XMoveWindow(windows.display, slides, half + 50, 50);
+    XMoveWindow(windows.display, mail, 50, 50);
+    windows.plugIn("projector", half, half), windows.plugIn("laptop", 0, half);
+    XSync(windows.display, 0);
+    ended = false;
+    await(screen.start(find("projector")));
+    windows.unplug("laptop");
+    XSync(windows.display, 0);
+    frames = 0;
+    EXPECT_TRUE(waitFor([&] { return frames > 3; })) << "the other one went before it was " << how;
+
+    XGrabServer(windows.display);  // all at once
+    change();
+    XUngrabServer(windows.display);
+    XSync(windows.display, 0);
+    EXPECT_TRUE(waitFor([&] { return ended; })) << how;
+    EXPECT_GT(darkest.exchange(255), 200) << how;
+    unplug();
+    windows.resize(windows.width);
+  }
+
+  const auto closed = find("Slides");
+  XDestroyWindow(windows.display, slides);
+  XSync(windows.display, 0);
+  frames = 0;
+  EXPECT_THROW(await(screen.start(closed)), media::DeviceError);
+  EXPECT_EQ(frames, 0);
 }
 
 TEST(Screen, NothingWaitsWhileTheXServerIsBusy) {
