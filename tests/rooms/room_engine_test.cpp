@@ -625,6 +625,13 @@ TEST_F(RoomEngine, EverybodySeesANewNameAndItStays) {
       if (who->identity == identity()) return who->name;
     return std::string();
   };
+  const auto nameInChat = [&] {
+    const Value meetings = server->look("meetings");
+    for (const Value& meeting : *meetings.get<ValueList>("meetings"))
+      for (const Value& who : *meeting.get<ValueList>("present"))
+        if (*who.get<std::string>("identity") == identity()) return *who.get<std::string>("name");
+    return std::string();
+  };
   ASSERT_TRUE(waitFor([&] { return nameOfMe() == "Anna"; }));
   EXPECT_FALSE(await(room->updateDisplayName("  ")));
   ASSERT_TRUE(await(room->updateDisplayName(" Anna Maria ")));
@@ -638,6 +645,10 @@ TEST_F(RoomEngine, EverybodySeesANewNameAndItStays) {
   EXPECT_TRUE(await(room->updateDisplayName(inThai(33))));
   EXPECT_TRUE(waitFor([&] { return nameOfMe() == inThai(28); })) << nameOfMe();
   ASSERT_TRUE(await(room->updateDisplayName("Anna Maria")));
+  server->act("member/drop", {{"user", identity()}});
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }));
+  EXPECT_EQ(nameInChat(), "Anna Maria");
   await(room->disconnect());
   EXPECT_FALSE(await(room->updateDisplayName("Nobody")));
   await(room->reconnectToLastMeeting());

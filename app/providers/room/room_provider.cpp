@@ -99,7 +99,7 @@ Task<void> RoomNotifier::connect(RoomTicket ticket) {
   const auto isLatest = joins_.next();
   absence_.end();
   ticket.isGuest = !authNotifierProvider()->state().user();
-  ticket_ = ticket;
+  ticket_ = std::make_shared<RoomTicket>(ticket);
   update([&](auto& now) {
     now = {.phase = Phase::connecting,
            .meetingUuid = ticket.meetingUuid,
@@ -220,9 +220,10 @@ Task<Result<>> RoomNotifier::updateDisplayName(std::string name) {
   name = sendableName(name);
   if (name.empty()) co_return std::unexpected(ApiException{.message = "Display name cannot be empty"});
   if (!state().self()) co_return std::unexpected(ApiException{.message = "Not connected"});
+  const auto ticket = ticket_;
   const auto renamed =
       co_await meetingRepositoryProvider()->renameParticipant(state().pass(), state().self()->identity, name);
-  if (renamed) keepName(std::move(name));
+  if (renamed && ticket == ticket_) keepName(std::move(name));
   co_return renamed;
 }
 
@@ -280,7 +281,7 @@ media::Room::Events RoomNotifier::events() {
             refresh();
             spawn(comeUpToDate());
           },
-      .mayReturn = [service = service_, ticket = *ticket_] { return mayReturn(service, ticket); },
+      .mayReturn = [service = service_, ticket = ticket_] { return mayReturn(service, *ticket); },
       .readmitted =
           [this] {
             isReadmitted_ = true;

@@ -95,9 +95,9 @@ class RoomNotifier : public StateNotifier<RoomState> {
   const std::shared_ptr<ValueNotifier<PreMeetingPreferences>> preferences_ = preMeetingPreferencesProvider();
 
   Absence absence_;
-  std::optional<RoomTicket> ticket_;  // of the last meeting
-  bool wasInside_ = false;            // whether the user was in that one
-  Latest joins_;                      // answers to an earlier one are ignored
+  std::shared_ptr<RoomTicket> ticket_;  // of the last meeting, whose room has it, too
+  bool wasInside_ = false;              // whether the user was in that one
+  Latest joins_;                        // answers to an earlier one are ignored
   std::shared_ptr<media::Room> room_;
   Subscription capturing_;
   std::set<std::string> visible_, recorded_;
