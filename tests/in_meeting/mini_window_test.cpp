@@ -45,6 +45,16 @@ TEST_F(MiniWindow, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
   anna.windowBecomes("1100x700");
 }
 
+/// Where the client draws its title bar, and a shadow around the window.
+TEST(MiniWindowOnGnome, GivesTheWindowBackAsItWas) {
+  PracticeServer server;
+  Person anna{server, {.manager = WindowManager::gnome}};
+  anna.signIn("anna");
+  const app::Value behind = anna.ask({"colour beside"});
+  anna.join("stand-up");
+  EXPECT_EQ(anna.ask({"colour beside"}), behind) << "the page, which is dark now, has coloured the shadow";
+}
+
 TEST_F(MiniWindow, HasTheViewOfItsSizeAlsoUnderASlowWindowManager) {
   anna.signIn("anna");
   anna.join("stand-up");

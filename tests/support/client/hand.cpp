@@ -202,6 +202,20 @@ std::string colourOf(const std::string& person) {
   return colourIn(tile, .5, .5);
 }
 
+/// Of the screen, just beyond the window's right edge, where its shadow falls. As "#ff0000".
+std::string colourBeside() {
+  GtkWindow* const whole = GTK_WINDOW(window());
+  int x = 0, y = 0, width = 0, height = 0;
+  gtk_window_get_position(whole, &x, &y);
+  gtk_window_get_size(whole, &width, &height);
+  GdkPixbuf* pixel = gdk_pixbuf_get_from_window(gdk_get_default_root_window(), x + width + 12, y + height / 2, 1, 1);
+  const guchar* colour = gdk_pixbuf_read_pixels(pixel);
+  char text[8];
+  g_snprintf(text, sizeof text, "#%02x%02x%02x", colour[0], colour[1], colour[2]);
+  g_object_unref(pixel);
+  return text;
+}
+
 /// Over the whiteboard with the mouse: x and y, x and y, ... as parts of its size.
 bool draw(const std::vector<std::string>& way) {
   GtkWidget* board = find("whiteboard");
@@ -375,6 +389,7 @@ Value obey(std::vector<std::string> words) {
   if (order == "draw") return draw(words);
   if (order == "ink at") return inkAt(std::stod(words.at(0)), std::stod(words.at(1)));
   if (order == "colour of") return colourOf(words.at(0));
+  if (order == "colour beside") return colourBeside();
   if (order == "pitch of") return pitchOf(words.at(0));
   if (order == "video") return videoPosition();
   if (order == "location") return appRouterProvider()->location();

@@ -24,9 +24,12 @@ static std::optional<GdkRGBA> backgroundOf(GtkWidget* widget) {
   return found;
 }
 
-/// While a window grows, this is seen at its edge until the page is drawn there.
+/// While a window grows, this is seen at its edge until the page is drawn there. Where the client draws its title bar,
+/// it draws the window's shadow, too, and must leave the rest of the edge to what lies behind.
 static void fillWindowBehind(GtkWidget* pages) {
-  GdkWindow* const window = gtk_widget_get_window(gtk_widget_get_toplevel(pages));
+  GtkWidget* const whole = gtk_widget_get_toplevel(pages);
+  if (gtk_window_get_titlebar(GTK_WINDOW(whole))) return;
+  GdkWindow* const window = gtk_widget_get_window(whole);
   GtkWidget* const page = gtk_stack_get_visible_child(GTK_STACK(pages));
   const auto colour = page ? backgroundOf(page) : std::nullopt;
 #pragma clang diagnostic push
