@@ -13,6 +13,7 @@
 #include "host/background_effects.h"
 #include "host/local_recording.h"
 #include "toolkit/channel/module.h"
+#include "toolkit/widgets/front.h"
 
 namespace {
 
@@ -132,7 +133,7 @@ app::Task<void> runModule(MyApplication* self) {
 void activate(GApplication* application) {
   if (GList* windows = gtk_application_get_windows(GTK_APPLICATION(application))) {
     auto* window = GTK_WINDOW(windows->data);  // hidden until its first page is ready
-    if (gtk_widget_get_visible(GTK_WIDGET(window))) gtk_window_present(window);
+    if (gtk_widget_get_visible(GTK_WIDGET(window))) ui::bringToFront(window);
     return;
   }
   app::spawn(runModule(MY_APPLICATION(application)));

@@ -1,9 +1,6 @@
 #include "services/desktop_notifications.h"
 
 #include <gtk/gtk.h>
-#ifdef GDK_WINDOWING_X11
-#include <gdk/gdkx.h>
-#endif
 #ifdef GDK_WINDOWING_WAYLAND
 #include <gdk/gdkwayland.h>
 #endif
@@ -14,6 +11,7 @@
 #include "core/utils/assets.h"
 #include "l10n/texts.h"
 #include "toolkit/async/gio.h"
+#include "toolkit/widgets/front.h"
 #include "toolkit/widgets/long_text.h"
 
 namespace app {
@@ -21,20 +19,14 @@ namespace {
 
 constexpr const char *kServer = "org.freedesktop.Notifications", *kPath = "/org/freedesktop/Notifications";
 
-/// Desktops let a window come to the front only if the user has just asked for it. On X11 the time says so, elsewhere
-/// what the click has brought along.
+/// On Wayland, what the click has brought along says that the user has asked for the window.
 void bringToFront(GtkWindow* window, const std::string& activationToken) {
-  guint32 time = GDK_CURRENT_TIME;
-#ifdef GDK_WINDOWING_X11
-  GdkWindow* surface = gtk_widget_get_window(GTK_WIDGET(window));
-  if (surface && GDK_IS_X11_WINDOW(surface)) time = gdk_x11_get_server_time(surface);
-#endif
 #ifdef GDK_WINDOWING_WAYLAND
   GdkDisplay* display = gtk_widget_get_display(GTK_WIDGET(window));
   if (GDK_IS_WAYLAND_DISPLAY(display) && !activationToken.empty())
     gdk_wayland_display_set_startup_notification_id(display, activationToken.c_str());
 #endif
-  gtk_window_present_with_time(window, time);
+  ui::bringToFront(window);
 }
 
 std::string escaped(const std::string& text) {

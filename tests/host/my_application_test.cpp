@@ -8,6 +8,7 @@
 #include <fstream>
 
 #include "support/await.h"
+#include "support/known_desktop.h"
 
 using namespace std::chrono_literals;
 
@@ -104,6 +105,7 @@ TEST(Program, OutlastsTheSessionBusAndMayOpenManyFiles) {
 }
 
 TEST(Program, HasOneWindowHoweverOftenItIsStarted) {
+  KnownDesktop desktop({"_NET_ACTIVE_WINDOW"});
   Seen seen;
   g_timeout_add(20, startAgain, &seen);
   MyApplication* application = newMyApplication();
@@ -118,6 +120,7 @@ TEST(Program, HasOneWindowHoweverOftenItIsStarted) {
   EXPECT_EQ(seen.height, 720);
   EXPECT_EQ(seen.laterStart, 0);
   EXPECT_EQ(seen.windows, 1);
+  EXPECT_NE(desktop.timeOfWish(), 0) << "KDE would leave the window behind the browser with the meeting's link";
 }
 
 }  // namespace
