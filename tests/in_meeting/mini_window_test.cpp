@@ -53,6 +53,8 @@ TEST(MiniWindowOnGnome, GivesTheWindowBackAsItWas) {
   const app::Value behind = anna.ask({"colour beside"});
   anna.join("stand-up");
   EXPECT_EQ(anna.ask({"colour beside"}), behind) << "the page, which is dark now, has coloured the shadow";
+  anna.ask({"minimize"});
+  anna.windowBecomes("330x400 above");
 }
 
 TEST_F(MiniWindow, HasTheViewOfItsSizeAlsoUnderASlowWindowManager) {

@@ -6,6 +6,8 @@
 #include <gdk/gdkx.h>
 #endif
 
+#include "toolkit/widgets/front.h"
+
 using namespace ui;
 
 namespace app {
@@ -130,7 +132,7 @@ void DesktopPip::limitTo(Size size) {
 
 void DesktopPip::enterMini(int tiles) {
   if (!window() || refused_ || !canStayAbove(window())) return;
-  if (stateOf(window()) & GDK_WINDOW_STATE_ICONIFIED) gtk_window_deiconify(window());  // else it keeps its size
+  if (stateOf(window()) & GDK_WINDOW_STATE_ICONIFIED) unminimise(window());  // else it keeps its size
   if (form_ != Form::full) return;
   if (!giveBack_.running()) {  // else it still has to become what it was
     rememberSize();
