@@ -77,6 +77,7 @@ TEST_F(PasswordSignIn, ShowsNobodyTheRememberedPassword) {
     ASSERT_TRUE(waitFor([&] { return sees("password") && valueOf("password") == "practice"; }));
     EXPECT_FALSE(eye());
     gtk_widget_grab_focus(find("password"));
+    EXPECT_STREQ(atk_object_get_description(gtk_widget_get_accessible(find("password"))), "") << "no other way either";
     gtk_editable_set_position(GTK_EDITABLE(find("password")), 3);
     driver::press(window, key);
     EXPECT_EQ(valueOf("password"), left);

@@ -161,7 +161,9 @@ TEST_F(Widgets, TabPassesTheButtonsInAFieldAndItsContextMenuHasThem) {
     GList* const open = gtk_menu_get_for_attach_widget(find("password"));
     return open && gtk_widget_get_mapped(GTK_WIDGET(open->data)) ? GTK_WIDGET(open->data) : nullptr;
   };
+  const auto said = [&] { return atk_object_get_description(gtk_widget_get_accessible(find("password"))); };
   for (const bool isReadable : {true, false}) {
+    EXPECT_STREQ(said(), isReadable ? "Shift+F10: Show" : "Shift+F10: Hide");
     gboolean isHandled = FALSE;
     g_signal_emit_by_name(find("password"), "popup-menu", &isHandled);  // Shift+F10, or the menu key
     ASSERT_TRUE(waitFor([&] { return menu() != nullptr; }));
