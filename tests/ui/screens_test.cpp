@@ -5,7 +5,8 @@
 #include <span>
 
 #include "look/cut_texts.h"
-#include "support/driver.h"
+#include "support/mouse.h"
+#include "toolkit/widgets/find.h"
 #include "ui/theme/app_theme.h"
 
 // What holds for every screen. A new one is tried as soon as it stands in the list.
@@ -21,24 +22,25 @@ static GLogWriterOutput listen(GLogLevelFlags level, const GLogField* fields, gs
   return g_log_writer_default(level, fields, count, nullptr);
 }
 
-/// Nothing invisible lies above one that is in view. Another button may, as in a list of suggestions.
-static void expectButtonsGetTheirClicks(GtkWidget* widget, gpointer window) {
-  if (!gtk_widget_get_mapped(widget) || !gtk_widget_is_sensitive(widget)) return;
-  if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), expectButtonsGetTheirClicks, window);
-  if (!GTK_IS_BUTTON(widget)) return;
-  int left = 0, top = 0;
-  for (GtkWidget* around = widget; around; around = gtk_widget_get_parent(around)) {
-    gtk_widget_translate_coordinates(widget, around, gtk_widget_get_allocated_width(widget) / 2,
-                                     gtk_widget_get_allocated_height(widget) / 2, &left, &top);
-    if (left < 0 || top < 0 || left >= gtk_widget_get_allocated_width(around) ||
-        top >= gtk_widget_get_allocated_height(around))
-      return;
+/// A press in the middle of a button goes to what is seen there. That may be another button, as in a list of
+/// suggestions, but nothing invisible.
+static void expectPressesToLand(GtkWidget* window) {
+  std::vector<std::shared_ptr<GtkWidget>> buttons;
+  ui::findShown(window, [&](GtkWidget* widget) {
+    if (gtk_style_context_has_class(gtk_widget_get_style_context(widget), "barrier")) buttons.clear();  // covers them
+    if (GTK_IS_BUTTON(widget) && gtk_widget_is_sensitive(widget) && driver::isInView(widget))
+      buttons.emplace_back(GTK_WIDGET(g_object_ref(widget)), g_object_unref);
+    return false;
+  });
+  for (const auto& button : buttons) {
+    if (!gtk_widget_get_mapped(button.get())) continue;  // meanwhile, an answer has come
+    const auto place = driver::placeOf(button.get());
+    GtkWidget* const taker = driver::takerOfPress(place);
+    GtkWidget* const pressed = taker ? gtk_widget_get_ancestor(taker, GTK_TYPE_BUTTON) : nullptr;
+    EXPECT_TRUE(pressed && driver::covers(pressed, place))
+        << "A press on " << driver::nameOf(button.get()) << " goes to "
+        << (taker ? driver::nameOf(pressed ? pressed : taker) : "nobody");
   }
-  double x = left, y = top;
-  gpointer taker = nullptr;
-  gdk_window_get_user_data(driver::hit(gtk_widget_get_window(GTK_WIDGET(window)), x, y), &taker);
-  EXPECT_TRUE(gtk_widget_get_ancestor(GTK_WIDGET(taker), GTK_TYPE_BUTTON))
-      << gtk_widget_get_name(widget) << " lies below " << gtk_widget_get_name(GTK_WIDGET(taker));
 }
 
 TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComplainOf) {
@@ -61,8 +63,7 @@ TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComp
       EXPECT_EQ(gtk_widget_get_allocated_width(window), size.width);
       EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height);
       EXPECT_EQ(complaints, 0);
-      const auto covering = ui::Layers::of(gtk_bin_get_child(GTK_BIN(window))).covering();
-      expectButtonsGetTheirClicks(covering.empty() ? ui::El(window) : covering.front().content, window);
+      expectPressesToLand(window);
       gtk_widget_destroy(window);
     }
   }
