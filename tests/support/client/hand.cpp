@@ -100,6 +100,7 @@ std::string dragPicture(const std::string& to) {
     visit(find("file-drop"), [&](GtkWidget* widget) { said += textOf(widget); });
   }
   driver::turnButton(false);
+  driver::settle();  // the slides may still have the mouse
   return said;
 }
 
