@@ -50,6 +50,21 @@ TEST(SharingInMeeting, WhatWasChosenByMistakeIsStoppedAtOnce) {
   anna.seesNoMore("Sharing");
 }
 
+TEST(SharingInMeeting, WhoUndocksSharesNothingMore) {
+  PracticeServer server;
+  Person anna{server, {.screen = "3840x1200"}}, ben{server};
+  anna.docks();
+  for (Person* who : {&ben, &anna}) who->signIn(who == &ben ? "ben" : "anna"), who->join("stand-up");
+  anna.press("share");
+  anna.press("external");
+  anna.sees("You are presenting your screen");
+  ben.sees("sharer");
+  anna.undocks();
+  anna.seesNoMore("You are presenting your screen");
+  anna.sees("Share");
+  ben.seesNoMore("sharer");
+}
+
 class ASharer : public testing::Test {
  protected:
   void SetUp() override {
