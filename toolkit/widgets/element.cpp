@@ -349,10 +349,10 @@ El button(const std::string& caption, const char* classes, Action onClick) {
 El toggle(GtkWidget* ofGtk) {
   gtk_widget_set_focus_on_click(ofGtk, FALSE);
   // Some hide the field that had the keyboard. Tab then goes on from here, and not from the top of the page.
-  const auto isTyping = std::make_shared<bool>(false);
-  on(ofGtk, "pressed", [=] { *isTyping = focusOf(ofGtk) != nullptr; });
+  const auto wasSomewhere = std::make_shared<bool>(false);
+  on(ofGtk, "pressed", [=] { *wasSomewhere = focusOf(ofGtk) != nullptr; });
   on(ofGtk, "clicked", [=] {
-    if (*isTyping && !focusOf(ofGtk)) gtk_widget_grab_focus(ofGtk);
+    if (*wasSomewhere && !focusOf(ofGtk)) gtk_widget_grab_focus(ofGtk);
   });
   return ofGtk;
 }
