@@ -139,7 +139,7 @@ TEST_F(SharedVideo, DoesNotWaitForAPlaceThatItsControllerHasLeft) {
   ben.sees("You are now a co-host");
   playFile(ben, film("film.mov", 60, kLarge));
   ben.sees("film.mov");
-  ASSERT_TRUE(plays(ben, 60s));  // a busy machine takes its time to upload so much
+  ASSERT_TRUE(plays(ben, 60s)) << "it is uploaded first";
   server.act("video", {{"seconds", 0}});  // from now on, somebody else steers
   ben.sees("The host controls playback");
   ASSERT_TRUE(plays(ben));

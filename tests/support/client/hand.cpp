@@ -442,7 +442,7 @@ Value obey(std::vector<std::string> words) {
 
 gboolean listen(int, GIOCondition, gpointer) {
   std::string line;
-  if (!std::getline(std::cin, line)) exit(0);
+  if (!std::getline(std::cin, line)) _exit(0);  // its threads are still at work, and need what exit() destroys
   std::vector<std::string> words;
   const auto order = parseJson(line);
   for (const Value& word : *order->as<ValueList>()) words.push_back(*word.as<std::string>());
