@@ -104,6 +104,7 @@ TEST_F(FormControls, ATimeIsChosenWithTheMouseAndTyping) {
   click(gtk_test_find_label(window, "PM"));
   keys({GDK_KEY_Return});
   EXPECT_EQ(await(time), 22h + 45min);
+  ASSERT_TRUE(gone("minutes"));  // it fades out, and has an "AM", too
 
   const auto night = showTimePicker(window, "Start", 15h);
   settle();
