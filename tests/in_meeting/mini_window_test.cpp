@@ -32,8 +32,10 @@ TEST_F(MiniWindow, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
   anna.keep("in-meeting-08-mini-window-of-three");
   anna.press("microphone");
   anna.sees("Mute");
+  anna.drag("mini-handle", 1200, 600);  // into the lower right corner
   anna.press("full-window");
   anna.windowBecomes("1100x700");
+  EXPECT_TRUE(comesTo("-250,100"));
 
   anna.ask({"maximize"});
   anna.windowBecomes("1920x1179 maximized");
@@ -53,8 +55,38 @@ TEST(MiniWindowOnGnome, GivesTheWindowBackAsItWas) {
   const app::Value behind = anna.ask({"colour beside"});
   anna.join("stand-up");
   EXPECT_EQ(anna.ask({"colour beside"}), behind) << "the page, which is dark now, has coloured the shadow";
+  const auto comesBack = [&](const std::string& size) {
+    anna.windowBecomes("330x400 above");
+    anna.press("full-window");
+    anna.windowBecomes(size);
+  };
+  anna.strike({"Super_L", "Left"});
+  ASSERT_TRUE(waitFor([&] { return anna.window().starts_with("960x"); }, 15s)) << "should fill half of the screen";
+  const std::string half = anna.window();
+  anna.workWithSlides();
+  comesBack(half.substr(0, half.find(' ')));
+
+  anna.ask({"size", "1280", "720"});
+  anna.windowBecomes("1280x720");
+  for (int i = 0; i < 2; ++i) {
+    anna.workWithSlides();
+    comesBack("1280x720");
+  }
   anna.ask({"minimize"});
+  comesBack("1280x720");
+}
+
+TEST(MiniWindowOnGnome, GivesTheWindowBackMaximisedOnASmallScreen) {
+  PracticeServer server;
+  Person anna{server, {.screen = "1024x600", .manager = WindowManager::gnome}};
+  anna.signIn("anna");
+  const std::string whole = anna.window();
+  EXPECT_TRUE(whole.ends_with("maximized")) << whole;
+  anna.join("stand-up");
+  anna.workWithSlides();
   anna.windowBecomes("330x400 above");
+  anna.press("full-window");
+  anna.windowBecomes(whole);
 }
 
 TEST_F(MiniWindow, HasTheViewOfItsSizeAlsoUnderASlowWindowManager) {

@@ -3,6 +3,7 @@
 #include <gdk/gdkx.h>
 
 #include "support/driver.h"
+#include "support/known_desktop.h"
 
 namespace {
 
@@ -71,6 +72,27 @@ TEST_F(DesktopPipTest, GivesTheSizeBackWhateverTheWindowManagerSaysMeanwhile) {
   do letPass(150ms);
   while (waitFor([&] { return manager.grantNext() != ui::Size{}; }, 300ms));
   EXPECT_EQ(size(), kBefore);
+}
+
+TEST_F(DesktopPipTest, BeginsInsideTheRoomThatPanelsLeaveAndComesBackThere) {
+  KnownDesktop desktop({"_NET_WORKAREA"});
+  desktop.say("_NET_WORKAREA", {0, 0, 1366, 720});
+  GtkWidget* first = gtk_window_new(GTK_WINDOW_TOPLEVEL);
+  gtk_window_set_default_size(GTK_WINDOW(first), 1280, 720);
+  app::DesktopPip firstPip;
+  firstPip.manage(GTK_WINDOW(first));
+  gtk_widget_show(first);
+  ui::Size begins;
+  gtk_window_get_size(GTK_WINDOW(first), &begins.width, &begins.height);
+  EXPECT_EQ(begins, (ui::Size{1280, 670})) << "with a title bar above it";
+  gtk_widget_destroy(first);
+
+  SlowWindowManager manager;
+  pip.enterMini(1);
+  ASSERT_TRUE(waitFor([&] { return manager.grantNext(), pip.state(); }));
+  desktop.say("_NET_WORKAREA", {0, 0, 1024, 680});  // the larger monitor is gone
+  pip.exitMini();
+  EXPECT_TRUE(waitFor([&] { return manager.grantNext(), size() == ui::Size{1024, 680}; }));
 }
 
 /// As by a link in another program. Its question would have the keyboard unseen.

@@ -39,20 +39,55 @@ static GdkWindowState stateOf(GtkWindow* window) {
   return surface ? gdk_window_get_state(surface) : GdkWindowState();
 }
 
+/// Without what the client itself draws around the content: a title bar, and a shadow.
 static Size sizeOf(GtkWindow* window) {
-  GdkWindow* surface = gtk_widget_get_window(GTK_WIDGET(window));
-  return {gdk_window_get_width(surface), gdk_window_get_height(surface)};
+  Size size;
+  gtk_window_get_size(window, &size.width, &size.height);
+  return size;
+}
+
+/// With the title bar, whoever draws it, and without a shadow.
+static Rect frameOf(GtkWindow* window) {
+  GdkRectangle frame;
+  gdk_window_get_frame_extents(gtk_widget_get_window(GTK_WIDGET(window)), &frame);
+  if (GtkWidget* titleBar = gtk_window_get_titlebar(window)) {
+    gtk_window_get_position(window, &frame.x, &frame.y);
+    gtk_window_get_size(window, &frame.width, &frame.height);
+    frame.height += gtk_widget_get_allocated_height(titleBar);
+  }
+  return {frame.x, frame.y, frame.width, frame.height};
+}
+
+/// What panels leave free of the monitor where most of this lies, or of the nearest one.
+static Rect roomFor(const Rect& frame) {
+  GdkRectangle room;
+  gdk_monitor_get_workarea(gdk_display_get_monitor_at_point(gdk_display_get_default(), frame.x + frame.width / 2,
+                                                            frame.y + frame.height / 2),
+                           &room);
+  return {room.x, room.y, room.width, room.height};
+}
+
+static Rect inside(const Rect& room, Rect frame) {
+  frame.width = std::min(frame.width, room.width), frame.height = std::min(frame.height, room.height);
+  frame.x = std::clamp(frame.x, room.x, room.right() - frame.width);
+  frame.y = std::clamp(frame.y, room.y, room.bottom() - frame.height);
+  return frame;
 }
 
 void DesktopPip::manage(GtkWindow* window) {
   window_ = GTK_WIDGET(window);
+  int x = 0, y = 0;  // where it will be shown
+  gdk_device_get_position(gdk_seat_get_pointer(gdk_display_get_default_seat(gtk_widget_get_display(window_.get()))),
+                          nullptr, &x, &y);
+  fitInto(roomFor({x, y}));
+  gtk_window_set_default_size(window, fullSize_.width, fullSize_.height);
   on(window, "size-allocate", [this] { keepMinimumSize(); });
   on(window, "notify::is-active", [this] {
     if (giveBack_.running()) comeForward();
   });
   // This comes before the content is laid out, which so never shows in the other form's size.
-  onEvent(GTK_WIDGET(window), "configure-event", [this](GdkEvent* event) {
-    follow({event->configure.width, event->configure.height});
+  onEvent(GTK_WIDGET(window), "configure-event", [this](GdkEvent*) {
+    follow(sizeOf(this->window()));
     return false;
   });
 }
@@ -83,22 +118,29 @@ bool DesktopPip::isAsSmallAsItCan(Size size) const {
 }
 
 void DesktopPip::rememberSize() {
-  constexpr int kOtherwise =
-      GDK_WINDOW_STATE_MAXIMIZED | GDK_WINDOW_STATE_FULLSCREEN | GDK_WINDOW_STATE_TILED | GDK_WINDOW_STATE_ICONIFIED;
-  if (!window() || form_ != Form::full || giveBack_.running() || stateOf(window()) & kOtherwise) return;
-  fullSize_ = sizeOf(window());
-  gtk_window_get_position(window(), &fullX_, &fullY_);
+  if (!window() || form_ != Form::full || giveBack_.running()) return;
+  const GdkWindowState state = stateOf(window());
+  if (state & GDK_WINDOW_STATE_ICONIFIED) return;
+  const Rect frame = frameOf(window()), room = roomFor(frame);
+  if (state & (GDK_WINDOW_STATE_MAXIMIZED | GDK_WINDOW_STATE_FULLSCREEN)) return fitInto(room);
+  fullSize_ = sizeOf(window()), frame_ = frame, room_ = room;
+}
+
+/// Another screen than the full window had, or one that has changed. On the same one it may hang out, as somebody has
+/// put it.
+void DesktopPip::fitInto(const Rect& room) {
+  if (std::exchange(room_, room) == room) return;
+  const Rect fitting = inside(room, frame_);
+  fullSize_.width -= frame_.width - fitting.width;
+  fullSize_.height -= frame_.height - fitting.height;
+  frame_ = fitting;
 }
 
 /// The mini window takes the corner of the full one, which may hang out of the screen. Its own place is no help: window
 /// managers move what is minimised, step by step.
 void DesktopPip::stayOnScreen() {
-  GdkRectangle room;
-  gdk_monitor_get_workarea(gdk_display_get_monitor_at_point(gtk_widget_get_display(window_.get()), fullX_, fullY_),
-                           &room);
-  const int x = std::max(room.x, std::min(fullX_, room.x + room.width - wanted_.width)),
-            y = std::max(room.y, std::min(fullY_, room.y + room.height - wanted_.height));
-  if (x != fullX_ || y != fullY_) gtk_window_move(window(), x, y);
+  const Rect corner{frame_.x, frame_.y, wanted_.width, wanted_.height}, fitting = inside(roomFor(corner), corner);
+  if (fitting != corner) gtk_window_move(window(), fitting.x, fitting.y);
 }
 
 /// A wish to the window manager, not a demand of the widgets: where it gives less, the pages take their
@@ -109,16 +151,16 @@ void DesktopPip::keepMinimumSize() {
   if (form_ == Form::shrinking || form_ == Form::mini) return;
   if (!content || !gtk_widget_get_realized(whole) || size == limited_) return;
   limited_ = size;
-  constexpr int kTitleBar = 40;  // at most, where the window manager draws it
+  if (giveBack_.running()) return askForFullSize();
   GdkRectangle room;
   gdk_monitor_get_workarea(
       gdk_display_get_monitor_at_window(gtk_widget_get_display(whole), gtk_widget_get_window(whole)), &room);
   const Size frame{size.width - gtk_widget_get_allocated_width(content),
                    size.height - gtk_widget_get_allocated_height(content)};
-  GdkGeometry least{.min_width = std::min(kLeastContent.width + frame.width, room.width),
-                    .min_height = std::min(kLeastContent.height + frame.height, room.height - kTitleBar)};
-  // At any news from the window manager, GTK may ask for the least size, and so undo what is given back.
-  if (giveBack_.running()) least.min_width = fullSize_.width, least.min_height = fullSize_.height;
+  // Half of a small screen is less, and comes back as it was.
+  GdkGeometry least{
+      .min_width = std::min(std::min(kLeastContent.width, fullSize_.width) + frame.width, room.width),
+      .min_height = std::min(std::min(kLeastContent.height, fullSize_.height) + frame.height, room.height - kTitleBar)};
   gtk_window_set_geometry_hints(window(), nullptr, &least, GDK_HINT_MIN_SIZE);
 }
 
@@ -162,8 +204,9 @@ void DesktopPip::exitMini() {
   gtk_window_set_decorated(window(), TRUE);
   patience_.start(kPatience, [this] { becomeFull(); });
   giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
+  fitInto(roomFor(frame_));
   limited_ = {};
-  keepMinimumSize();
+  askForFullSize();
 }
 
 /// The full window may lie below others, even if somebody has just turned to it. Whoever opens a link has, but the
@@ -182,15 +225,34 @@ void DesktopPip::becomeFull() {
 void DesktopPip::giveSizeBack() {
   if (!window()) return;
   if (sizeOf(window()) != fullSize_ && patience_.running()) {
-    gdk_window_resize(gtk_widget_get_window(window_.get()), fullSize_.width, fullSize_.height);
+    askForFullSize();
     return giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
   }
   giveBack_.stop();
+  gtk_window_move(window(), frame_.x, frame_.y);
   limited_ = {};
   keepMinimumSize();
   becomeFull();
-  if (wasMaximized_) gtk_window_maximize(window());
+  if (wasMaximized_) {
+    // GNOME maximises no window whose least size fills the screen, and GTK tells it only later of the smaller one.
+    gdk_window_set_geometry_hints(gtk_widget_get_window(window_.get()), nullptr, GdkWindowHints(0));
+    gtk_window_maximize(window());
+  }
   if (isFullscreen_) gtk_window_fullscreen(window());
+}
+
+void DesktopPip::askForFullSize() {
+  GdkWindow* surface = gtk_widget_get_window(window_.get());
+  int width = fullSize_.width, height = fullSize_.height;
+  if (limited_ != Size{}) {  // else GTK hasn't told the window manager yet of the shadow that it draws
+    const Size size = sizeOf(window());
+    width += gdk_window_get_width(surface) - size.width, height += gdk_window_get_height(surface) - size.height;
+  }
+  // At any news from the window manager, GTK may ask for the least size, and so undo what is given back.
+  GdkGeometry least{.min_width = width, .min_height = height};
+  gtk_window_set_geometry_hints(window(), nullptr, &least, GDK_HINT_MIN_SIZE);
+  gtk_window_move(window(), frame_.x, frame_.y);
+  gdk_window_resize(surface, width, height);
 }
 
 void DesktopPip::setFullscreen(bool on) {

@@ -13,13 +13,14 @@ ui::Size miniWindowSize(int tiles);
 class DesktopPip : public StateNotifier<bool> {
  public:
   DesktopPip() : StateNotifier(false) {}
-  /// The window that takes both forms. In the full one, its content is at least 900 × 600.
+  /// The window that takes both forms. In the full one, its content is at least 900 × 600. To be called before it is
+  /// shown: it begins no larger than the screen.
   void manage(GtkWindow* window);
 
   /// Turns true as soon as the window has the size, or not at all: where the window manager refuses, the
   /// window goes back to what it was and isn't asked to shrink again. A minimised window comes back for it.
   void enterMini(int tiles);
-  /// Goes back to the size from before, or to a maximised window. Turns false as soon as the window grows.
+  /// Goes back to the size and place from before, or to a maximised window. Turns false as soon as the window grows.
   void exitMini();
   void resizeMini(int tiles);
   /// The window returns to full screen after the mini window, too.
@@ -29,24 +30,28 @@ class DesktopPip : public StateNotifier<bool> {
 
  private:
   enum class Form { full, shrinking, mini, growing };
+  static constexpr int kTitleBar = 50;  // at most
   GtkWindow* window() const { return GTK_WINDOW(window_.get()); }
   void follow(ui::Size size);
   bool isAsSmallAsItCan(ui::Size size) const;
   void rememberSize();
+  void fitInto(const ui::Rect& room);
   void stayOnScreen();
   void keepMinimumSize();
   void limitTo(ui::Size size);
   void comeForward();
   void becomeFull();
   void giveSizeBack();
+  void askForFullSize();
 
   ui::WidgetMark window_;
   Form form_ = Form::full;
   bool refused_ = false, wasMaximized_ = false, isFullscreen_ = false;
-  ui::Size wanted_;               // of the mini window
-  ui::Size fullSize_{1280, 720};  // neither maximised nor full screen
-  int fullX_ = 0, fullY_ = 0;     // its corner on the screen then
-  ui::Size limited_;              // the window's size when its least one was given last
+  ui::Size wanted_;                                                      // of the mini window
+  ui::Size fullSize_{1280, 720};                                         // neither maximised nor full screen
+  ui::Rect frame_{0, 0, fullSize_.width, fullSize_.height + kTitleBar};  // around it then, on the screen
+  ui::Rect room_;                                                        // that there was for it
+  ui::Size limited_;  // the window's size when its least one was given last
   Timer patience_, calm_, giveBack_;
 };
 
