@@ -86,8 +86,12 @@ TEST_F(SharedVideo, IsInTheSamePlaceForEverybody) {
   anna.seesNoMore("How we got here");
 }
 
-TEST_F(SharedVideo, PlaysOnInEveryFormOfTheWindow) {
-  Person anna(server);
+class SharedVideoOnAnyDesktop : public SharedVideo, public testing::WithParamInterface<WindowManager> {};
+INSTANTIATE_TEST_SUITE_P(, SharedVideoOnAnyDesktop, testing::Values(WindowManager::openbox, WindowManager::gnome),
+                         testing::PrintToStringParamName());
+
+TEST_P(SharedVideoOnAnyDesktop, PlaysOnInEveryFormOfTheWindow) {
+  Person anna(server, {.manager = GetParam()});
   join(anna, "anna");
   server.act("video", {{"video", "film0000001"}, {"title", "How we got here"}});
   ASSERT_TRUE(plays(anna));

@@ -15,6 +15,10 @@
 #include "support/practice_server.h"
 #include "support/temp_folder.h"
 
+inline void PrintTo(WindowManager manager, std::ostream* out) {
+  *out << (manager == WindowManager::gnome ? "gnome" : "openbox");
+}
+
 struct Computer {
   std::string language = "en", program = "";  // none: the client as it is built
   std::string screen = "1920x1200";
@@ -124,8 +128,10 @@ class Person {
   void hasASlowWindowManager() { desktop_.slowDown(std::chrono::milliseconds(900)); }
   /// The window's size and what the window manager does with it: "330x400 above".
   std::string window() { return text({"window"}); }
+  /// On the way to another form it may pass through this one, which doesn't count.
   void windowBecomes(const std::string& form) {
-    expect([&] { return window() == form; }, "for a window " + form + ", not " + window());
+    const auto hasIt = [&] { return window() == form; };
+    expect([&] { return hasIt() && (letPass(std::chrono::milliseconds(300)), hasIt()); }, "for a window " + form);
   }
   /// Opens a link, as the desktop does when somebody follows one.
   void follow(const std::string& link) { ask({"open", link}); }
@@ -203,7 +209,8 @@ class Person {
               std::chrono::seconds within = std::chrono::seconds(30)) {
     bool met = false;  // then it isn't asked again: that would press a button twice
     if (!waitFor([&] { return met = met || condition(); }, within))
-      throw std::runtime_error("waited in vain " + wish + "\n" + location() + ": " + text({"read all"}));
+      throw std::runtime_error("waited in vain " + wish + "\n" + location() + ", " + window() + ": " +
+                               text({"read all"}));
   }
 
   const PracticeServer& server_;
