@@ -430,17 +430,20 @@ bool ChatNotifier::send(const char* what, ValueMap body) {
 
 // Files.
 
-Task<void> ChatNotifier::sendFiles(std::vector<std::string> files) {
+Task<void> ChatNotifier::sendFiles(std::vector<std::string> files, bool alone) {
   const std::string peer = state().activePeer;
-  const ChatDraft draft = state().draft();
+  ChatDraft draft = state().draft();
+  if (draft.editing || !draft.uploads.empty() || state().myChatId.empty()) co_return;
+  if (alone) draft = {};
   files.insert(files.begin(), draft.pasted.begin(), draft.pasted.end());
-  if (files.empty() || draft.editing || !draft.uploads.empty() || state().myChatId.empty()) co_return;
+  if (files.empty()) co_return;
   std::vector<ChatUpload> uploads;
   for (const std::string& file : files) uploads.push_back({.file = file, .mimeType = mimeTypeOf(file)});
   updateDraft(peer, [&](ChatDraft& now) {
+    now.uploads = uploads;
+    if (alone) return;
     now.uploadText = std::exchange(now.text, "");
     now.uploadReply = std::exchange(now.replyTo, nullptr);
-    now.uploads = uploads;
     now.pasted.clear();
   });
 

@@ -57,8 +57,9 @@ class ChatNotifier : public StateNotifier<ChatState> {
   /// everything stays as it was. The user then reads "Connecting to realtime channel...".
   bool submit();
   /// Sends files with what is written and pasted now, whatever the user writes or opens meanwhile. Does nothing while
-  /// other files of this conversation are on their way. See ChatState::failedUploads.
-  Task<void> sendFiles(std::vector<std::string> files);
+  /// other files of this conversation are on their way. See ChatState::failedUploads. `alone`: the rest stays unsent,
+  /// for where the user doesn't see it.
+  Task<void> sendFiles(std::vector<std::string> files, bool alone = false);
 
   /// Why the user may not write in a conversation; empty if they may.
   using Rule = std::function<std::string(const std::string& peer)>;

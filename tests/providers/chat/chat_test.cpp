@@ -252,19 +252,24 @@ TEST_F(ChatOfMeeting, SendsFilesWithWhatWasWrittenWhenTheyWereChosen) {
   await(start(anna.chat->sendFiles({missing})));
   EXPECT_EQ(anna.chat->state().draft(), ChatDraft{.text = "see here"});
 
+  // Nor does it go out with a file that is dropped where nobody sees it.
+  await(start(anna.chat->sendFiles({picture}, true)));
+  ASSERT_TRUE(ben.comesToRead({"look", ""}));
+  EXPECT_EQ(anna.chat->state().draft(), ChatDraft{.text = "see here"});
+
   // What is pasted waits for Enter, and can be taken back.
   anna.chat->paste({missing, picture});
   anna.chat->takeBack(missing);
   EXPECT_EQ(anna.chat->state().draft(), (ChatDraft{.text = "see here", .pasted = {picture}}));
   anna.chat->write("");
   EXPECT_TRUE(anna.chat->submit());
-  ASSERT_TRUE(ben.comesToRead({"look", ""}));
+  ASSERT_TRUE(ben.comesToRead({"look", "", ""}));
   EXPECT_EQ(ben.chat->state().messages.back()->attachments.size(), 1);
   EXPECT_EQ(anna.chat->state().draft(), ChatDraft());
 
   ASSERT_TRUE(waitFor([&] { return anna.find("look")->id.has_value(); }));
   ASSERT_TRUE(anna.chat->deleteMessage(*anna.find("look")->id));
-  ASSERT_TRUE(ben.comesToRead({"(deleted)", ""}));
+  ASSERT_TRUE(ben.comesToRead({"(deleted)", "", ""}));
   EXPECT_TRUE(ben.chat->state().messages.front()->attachments.empty());
 }
 

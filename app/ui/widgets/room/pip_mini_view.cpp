@@ -89,7 +89,7 @@ FileDrop::Answer PipFiles::answer() const {
 Task<void> PipFiles::send(std::vector<std::string> files) {
   const int failed = chat_->state().failedUploads;
   tell("upload_file", texts.chat_uploading);
-  co_await start(chat_->sendFiles(std::move(files)));  // goes on without this page
+  co_await start(chat_->sendFiles(std::move(files), true));  // goes on without this page
   if (chat_->state().failedUploads > failed) co_return tell("error", texts.chat_uploadFailed);  // nobody may miss it
   tell("check_circle", texts.commonDone);
   read_.start(std::chrono::seconds(4), [this] { root().visible(false); });
