@@ -154,7 +154,9 @@ TEST_F(Layers, GiveNoSecondPressToTheRowAfterTheOneThatWentWithTheFirst) {
   std::function<void()> showPeople;
   const auto row = [&](const std::string& name) {
     const auto remove = [&, name] { std::erase(people, std::string(name)), showPeople(); };
-    return ui::row(0, {ui::text(name), ui::button("Remove", "", remove).id("remove").size(200, 40)}).label(name);
+    return ui::row(0, {ui::text(name), ui::button("Remove", "", remove).id("remove").size(200, 40)})
+        .label("Kim Lee")
+        .description(name);  // who may have the same name
   };
   showPeople = [&] { ui::changeRows(list, [&] { ui::showItems(list, people, std::identity(), row); }); };
   show(ui::column(0, {list}));

@@ -167,6 +167,7 @@ TEST_F(Widgets, TabPassesTheButtonsInAFieldAndItsContextMenuHasThem) {
     gboolean isHandled = FALSE;
     g_signal_emit_by_name(find("password"), "popup-menu", &isHandled);  // Shift+F10, or the menu key
     ASSERT_TRUE(waitFor([&] { return menu() != nullptr; }));
+    press(menu(), GDK_KEY_Up);  // from the first line to the last
     press(menu(), GDK_KEY_Return);
     EXPECT_EQ(gtk_entry_get_visibility(field->entry()), isReadable);
     ASSERT_TRUE(waitFor([&] { return menu() == nullptr; }));

@@ -62,12 +62,13 @@ class Presses {
   guint32 time_ = 0;  // 0: there was none
 
  private:
-  /// How screen readers call it and what it is in. A button that was only built anew has the same names.
+  /// What screen readers say of it and of what it is in. A button that was only built anew has the same.
   static std::string namesOf(GtkWidget* button, GtkWidget* page) {
     std::string names;
     for (GtkWidget* at = button; at && at != page; at = gtk_widget_get_parent(at)) {
-      const char* name = atk_object_get_name(gtk_widget_get_accessible(at));
-      if (name) names += name + std::string("\n");
+      AtkObject* const spoken = gtk_widget_get_accessible(at);
+      for (const char* words : {atk_object_get_name(spoken), atk_object_get_description(spoken)})
+        if (words) names += words + std::string("\n");
     }
     return names;
   }

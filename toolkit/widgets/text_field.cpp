@@ -156,9 +156,9 @@ void TextField::addSuffix(El button) {
 
 static const char* nameOf(GtkWidget* button) { return atk_object_get_name(gtk_widget_get_accessible(button)); }
 
-/// At the top, where the keyboard begins.
+/// At the end: a right press that slips down must not show a password.
 void TextField::offerButtons(GtkWidget* menu) {
-  const auto add = [menu](GtkWidget* item) { gtk_menu_shell_prepend(GTK_MENU_SHELL(menu), El(item).visible(true)); };
+  const auto add = [menu](GtkWidget* item) { gtk_menu_shell_append(GTK_MENU_SHELL(menu), El(item).visible(true)); };
   for (const El button : buttons_) {
     if (!gtk_widget_get_visible(button)) continue;
     const El item = El(gtk_menu_item_new_with_label(nameOf(button))).enabled(gtk_widget_is_sensitive(button));

@@ -129,7 +129,8 @@ El InviteField::personRow(const Invitee& person) {
                   cross.label(texts.meeting_inviteeRemove + (": " + name)).id("remove-invitee").align(kEnd, kCenter)})
       .css("invite-person")
       .role(ATK_ROLE_LIST_ITEM)
-      .label(name);
+      .label(name)
+      .description(name == person.email ? "" : person.email);
 }
 
 void InviteField::suggest() {
