@@ -8,20 +8,32 @@ using namespace std::chrono_literals;
 
 class MiniWindow : public testing::Test {
  protected:
+  explicit MiniWindow(WindowManager manager = WindowManager::openbox) : anna{server, {.manager = manager}} {}
+
   PracticeServer server;
-  Person anna{server};
+  Person anna;
 };
 
-TEST_F(MiniWindow, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
+class MiniWindowOnAnyDesktop : public MiniWindow, public testing::WithParamInterface<WindowManager> {
+ protected:
+  MiniWindowOnAnyDesktop() : MiniWindow(GetParam()) {}
+};
+INSTANTIATE_TEST_SUITE_P(, MiniWindowOnAnyDesktop, testing::Values(WindowManager::openbox, WindowManager::gnome),
+                         testing::PrintToStringParamName());
+
+TEST_P(MiniWindowOnAnyDesktop, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
   anna.signIn("anna");
   anna.join("stand-up");
   anna.ask({"size", "1100", "700"});
   anna.windowBecomes("1100x700");
-  const auto comesTo = [&](const char* place) {
-    return waitFor([&] { return anna.ask({"place"}) == app::Value(place); }, 15s);
+  const bool isOnGnome = GetParam() == WindowManager::gnome;
+  const char* place = isOnGnome ? "0,100" : "-250,100";  // GNOME lets no program put its window outside of the screen
+  const char* maximized = isOnGnome ? "1920x1150 maximized" : "1920x1179 maximized";
+  const auto comesTo = [&](const char* corner) {
+    return waitFor([&] { return anna.ask({"place"}) == app::Value(corner); }, 15s);
   };
-  anna.ask({"move", "-250", "100"});  // partly out of the screen
-  EXPECT_TRUE(comesTo("-250,100"));
+  anna.ask({"move", "-250", "100"});
+  EXPECT_TRUE(comesTo(place));
   anna.workWithSlides();
   anna.windowBecomes("330x400 above");
   EXPECT_TRUE(comesTo("0,100"));
@@ -35,14 +47,14 @@ TEST_F(MiniWindow, StaysAboveOtherProgramsAndGivesTheWindowBackAsItWas) {
   anna.drag("mini-handle", 1200, 600);  // into the lower right corner
   anna.press("full-window");
   anna.windowBecomes("1100x700");
-  EXPECT_TRUE(comesTo("-250,100"));
+  EXPECT_TRUE(comesTo(place));
 
   anna.ask({"maximize"});
-  anna.windowBecomes("1920x1179 maximized");
+  anna.windowBecomes(maximized);
   anna.ask({"minimize"});
   anna.windowBecomes("330x500 above");
   anna.press("more");
-  anna.windowBecomes("1920x1179 maximized");
+  anna.windowBecomes(maximized);
   anna.ask({"unmaximize"});
   anna.windowBecomes("1100x700");
 }
