@@ -1,5 +1,6 @@
 // The meeting in a corner of the screen, as somebody has it who works with another program meanwhile.
 // build/pictures/ keeps what they saw.
+#include "support/notification_server.h"
 #include "support/person.h"
 
 namespace {
@@ -8,9 +9,29 @@ using namespace std::chrono_literals;
 
 class MiniWindow : public testing::Test {
  protected:
-  explicit MiniWindow(WindowManager manager = WindowManager::openbox) : anna{server, {.manager = manager}} {}
+  explicit MiniWindow(WindowManager manager = WindowManager::openbox)
+      : anna{server, {.manager = manager, .bus = bus.address()}} {}
+  void say(const std::string& text) {
+    server.act("member/say", {{"meeting", "stand-up"}, {"user", "Mira Holm"}, {"text", text}});
+  }
+  /// What was said before Anna's client listens is no news for it.
+  void joinChat() {
+    anna.signIn("anna");
+    anna.join("stand-up");
+    const auto isRead = [&] { return anna.ask({"sees", "Mira Holm: Hello"}) == app::Value(true); };
+    ASSERT_TRUE(waitFor([&] { return say("Hello"), waitFor(isRead, 2s); }, 30s));
+  }
+  /// Whether the desktop tells Anna what Mira says now.
+  testing::AssertionResult isTold(const std::string& text) {
+    say(text);
+    const auto isIt = [&](const auto& shown) { return shown.second.text == text; };
+    if (waitFor([&] { return std::ranges::any_of(desktop.shown, isIt); }, 10s)) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "no notification: " << text;
+  }
 
   PracticeServer server;
+  const MessageBus bus;
+  NotificationServer desktop{bus};
   Person anna;
 };
 
@@ -57,6 +78,28 @@ TEST_P(MiniWindowOnAnyDesktop, StaysAboveOtherProgramsAndGivesTheWindowBackAsItW
   anna.windowBecomes(maximized);
   anna.ask({"unmaximize"});
   anna.windowBecomes("1100x700");
+}
+
+TEST_P(MiniWindowOnAnyDesktop, TakesTheKeyboardOnlyWhenPressedAndLeavesMessagesToTheDesktop) {
+  joinChat();
+  anna.minimiseSlides();
+  anna.ask({"minimize"});
+  anna.windowBecomes("330x400 above");
+  const auto talksWithSpace = [&] {
+    anna.holdKey("space", true);
+    const bool isOnAir = waitFor([&] { return anna.ask({"sees", "on-air"}) == app::Value(true); }, 2s);
+    anna.holdKey("space", false);
+    return isOnAir;
+  };
+  EXPECT_FALSE(talksWithSpace());
+  EXPECT_TRUE(isTold("Are you there?"));
+  anna.press("microphone");
+  anna.sees("Mute");
+  EXPECT_TRUE(isTold("We can hear you"));
+  anna.press("microphone");
+  anna.press("full-window");
+  anna.windowBecomes("1280x720");
+  EXPECT_TRUE(talksWithSpace());
 }
 
 /// Where the client draws its title bar, and a shadow around the window.
@@ -153,8 +196,7 @@ TEST_F(MiniWindow, HasTheMenusOfItsTiles) {
 }
 
 TEST_F(MiniWindow, ComesOnceSomebodyHasLeftAndNotForTheVolumeKey) {
-  anna.signIn("anna");
-  anna.join("stand-up");
+  joinChat();
   anna.holdKey("space", true);
   anna.sees("on-air");
   anna.losesKeyboard(true);
@@ -163,6 +205,7 @@ TEST_F(MiniWindow, ComesOnceSomebodyHasLeftAndNotForTheVolumeKey) {
   anna.holdKey("space", false);  // which the client isn't told
   anna.seesNoMore("on-air", 5s);
   EXPECT_EQ(anna.window(), "1280x720");
+  EXPECT_TRUE(isTold("Lunch?"));  // she may have locked the screen
   anna.workWithSlides();
   anna.windowBecomes("330x400 above");
   anna.losesKeyboard(false);

@@ -78,6 +78,7 @@ class OwnDesktop {
   }
   /// The person turns to their slides.
   void workWithSlides() { tellSlides('\n'); }
+  void minimiseSlides() { tellSlides('m'); }
   /// As the desktop itself does while the volume key is down. All keys go there.
   void holdKeyboard(bool on) { tellSlides(on ? 'h' : 'l'); }
 

@@ -23,6 +23,7 @@ struct Computer {
   std::string language = "en", program = "";  // none: the client as it is built
   std::string screen = "1920x1200";
   WindowManager manager = WindowManager::openbox;
+  std::string bus = "";  // of the session; none: one of its own
 };
 
 class Person {
@@ -31,6 +32,7 @@ class Person {
       : server_(server),
         language_(computer.language),
         program_(computer.program.empty() ? client() + "/clienthost" : computer.program),
+        bus_(computer.bus),
         desktop_(client() + "/slides", computer.screen, computer.manager) {
     start();
   }
@@ -121,6 +123,8 @@ class Person {
     expect([&] { return this->location() == location; }, "to reach " + location);
   }
   void workWithSlides() { desktop_.workWithSlides(); }
+  /// Nobody else is there then to have the keyboard.
+  void minimiseSlides() { desktop_.minimiseSlides(); }
   /// Another program takes hold of the keyboard, or lets go of it.
   void losesKeyboard(bool on) { desktop_.holdKeyboard(on); }
   void docks() { desktop_.dock(); }
@@ -170,7 +174,7 @@ class Person {
         {"XDG_DATA_HOME", home_ / "data"},
         {"XDG_CACHE_HOME", home_ / "cache"},
         {"XDG_RUNTIME_DIR", home_ / ""},
-        {"DBUS_SESSION_BUS_ADDRESS", ""},
+        {"DBUS_SESSION_BUS_ADDRESS", bus_},
         {"GSETTINGS_BACKEND", "memory"},
         // Looking through all plugins takes seconds; once is enough.
         {"GST_REGISTRY", client() + "/gstreamer-plugins"},
@@ -214,7 +218,7 @@ class Person {
   }
 
   const PracticeServer& server_;
-  const std::string language_, program_;
+  const std::string language_, program_, bus_;
   const TempFolder home_;
   OwnDesktop desktop_;
   bool hangs_ = false;

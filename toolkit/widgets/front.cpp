@@ -17,17 +17,24 @@ static guint32 now(GtkWindow* window) {
 
 void bringToFront(GtkWindow* window) { gtk_window_present_with_time(window, now(window)); }
 
+static gboolean acceptKeyboard(gpointer window) {
+  gtk_window_set_accept_focus(GTK_WINDOW(window), TRUE);
+  return G_SOURCE_REMOVE;
+}
+
+static gboolean followState(GtkWidget* window, GdkEventWindowState* event) {
+  if (event->new_window_state & GDK_WINDOW_STATE_ICONIFIED) return FALSE;
+  g_signal_handlers_disconnect_by_func(window, gpointer(followState), nullptr);
+  // The offer of the keyboard comes just after this, and may have to wait on a busy machine.
+  g_timeout_add_full(GDK_PRIORITY_EVENTS + 1, 300, acceptKeyboard, g_object_ref(window), g_object_unref);
+  return FALSE;
+}
+
 void unminimise(GtkWindow* window) {
-  if (!gtk_window_get_titlebar(window)) return gtk_window_deiconify(window);
-  // GNOME, where the client draws its title bar, gives a window back only together with the keyboard.
-#pragma clang diagnostic push
-#pragma clang diagnostic ignored "-Wdeprecated-declarations"  // nothing else knows the window of another program
-  GdkWindow* other = gdk_screen_get_active_window(gtk_window_get_screen(window));
-#pragma clang diagnostic pop
+  // Window managers give a window back and then the keyboard, too, unless it is refused.
+  gtk_window_set_accept_focus(window, FALSE);
+  g_signal_connect(window, "window-state-event", G_CALLBACK(followState), nullptr);
   bringToFront(window);
-  if (!other) return;
-  gdk_window_focus(other, now(window));
-  g_object_unref(other);
 }
 
 }  // namespace ui

@@ -1,7 +1,6 @@
 // Whether this device tells the user what happens, and how loudly.
 #pragma once
 
-#include "core/utils/window_activity.h"
 #include "services/stored_value.h"
 
 namespace app {
@@ -26,10 +25,5 @@ class NotificationSettingsNotifier : public StoredValue<NotificationSettings> {
   void setSoundEnabled(bool on) { change(&NotificationSettings::soundEnabled, on); }
 };
 inline Provider<NotificationSettingsNotifier> notificationSettingsProvider{Keep::always};
-
-/// Whether the desktop is to tell of something now: the user is at another window, and wants to hear of it there.
-inline bool isDesktopTold() {
-  return !windowActiveProvider()->state() && notificationSettingsProvider()->state().notificationsEnabled;
-}
 
 }  // namespace app

@@ -1,6 +1,6 @@
 // Another program on somebody's desktop: a window with their slides, whose picture can be dragged out. Each line of its
-// input brings it to the front, or has it take hold of the keyboard ("h") and let go again ("l"). It ends with its
-// input. It writes a line once it is there.
+// input brings it to the front, or minimises it ("m"), or has it take hold of the keyboard ("h") and let go again
+// ("l"). It ends with its input. It writes a line once it is there.
 #include <gdk/gdkx.h>
 #include <glib-unix.h>
 #include <gtk/gtk.h>
@@ -15,6 +15,8 @@ static gboolean obey(int input, GIOCondition, gpointer window) {
     gdk_seat_grab(seat, surface, GDK_SEAT_CAPABILITY_KEYBOARD, FALSE, nullptr, nullptr, nullptr, nullptr);
   else if (line == 'l')
     gdk_seat_ungrab(seat);
+  else if (line == 'm')
+    gtk_window_iconify(GTK_WINDOW(window));
   else
     gtk_window_present_with_time(GTK_WINDOW(window), gdk_x11_get_server_time(surface));
   return G_SOURCE_CONTINUE;

@@ -1,7 +1,7 @@
 #include "ui/pages/room/meeting_chat.h"
 
 #include "providers/chat/chat_notice.h"
-#include "providers/preferences/notification_settings_provider.h"
+#include "ui/pages/room/desktop_told.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/room/chat/chat_panel.h"
 #include "ui/widgets/shell/fullscreen_mode.h"
@@ -34,7 +34,7 @@ void MeetingChat::announce(const ChatMessageModel& message) {
   const bool isSecret = message.recipientChatId && roomNotifierProvider()->state().screenWanted;
   const auto [title, text] = isSecret ? ChatNotice{texts.room_chat, texts.chat_newMessages} : chatNotice(message);
   showAppToast(root(), title + ": " + text, std::chrono::seconds(4));
-  if (!isDesktopTold()) return;
+  if (!isDesktopTold(root())) return;
   notifications_->show(key_, title, text);
   isNotified_ = true;
   notifiedPeer_ = chat_->state().peerOf(message);

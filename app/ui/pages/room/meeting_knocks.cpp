@@ -1,10 +1,9 @@
 #include "ui/pages/room/meeting_knocks.h"
 
 #include "core/utils/window_activity.h"
-#include "providers/preferences/notification_settings_provider.h"
 #include "services/api_error_text.h"
+#include "ui/pages/room/desktop_told.h"
 #include "ui/widgets/room/room_action_toast.h"
-#include "ui/widgets/shell/desktop_pip.h"
 #include "ui/widgets/shell/fullscreen_mode.h"
 
 using namespace ui;
@@ -42,7 +41,7 @@ void MeetingKnocks::follow(const Waiting& waiting) {
   }
   if (!known_.contains(announced_)) hideRoomActionToast(key_);
   if (waiting.empty()) stopNotifying();
-  if (newcomer && isDesktopTold()) notify(waiting, newcomers);
+  if (newcomer && isDesktopTold(root())) notify(waiting, newcomers);
   // The list of participants shows who waits, and so does the mini window.
   const bool hasList = panels_->state().isOpen(RoomPanel::participants) && !fullscreenModeProvider()->state();
   if (newcomer && !hasList && !desktopPipProvider()->state()) announce(*newcomer);
