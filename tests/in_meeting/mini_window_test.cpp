@@ -220,6 +220,13 @@ TEST_F(MiniWindow, TakesFilesForTheChat) {
   anna.sees("Done");
   anna.keep("in-meeting-08-mini-window-sent");
   EXPECT_EQ(server.count("POST /meetings/{m}/chat/attachments"), 1);
+  anna.seesNoMore("Done");
+  server.act("realtime/drop", {{"user", "anna"}, {"seconds", 5}});
+  anna.dragPictureTo("microphone");
+  anna.sees("Sending…");
+  letPass(1s);
+  EXPECT_EQ(anna.ask({"sees", "Done"}), app::Value(false)) << "nobody has the file yet";
+  anna.sees("Done");
   server.act("meeting/chat", {{"meeting", "stand-up"}, {"permission", "NO_ONE"}});
   EXPECT_EQ(anna.dragPictureTo("mini-handle"), "The host has turned off chat for participants.");
   EXPECT_EQ(anna.window(), "330x400 above");

@@ -1,5 +1,7 @@
 #include "ui/widgets/room/pip_mini_view.h"
 
+#include <ranges>
+
 #include "config/brand_config.h"
 #include "toolkit/widgets/long_text.h"
 #include "ui/widgets/room/chat/chat_panel.h"
@@ -63,6 +65,9 @@ PipFiles::PipFiles(const std::string& meetingId)
   line_ = pressable(row(8, {icon_, text_.expand()}), "", "mini-banner-text", openChat);
   setRoot(row(0, {line_.expand()}).css("mini-banner").id("mini-files").role(ATK_ROLE_NOTIFICATION));
   watch(root(), pip_, [this](bool) { root().visible(false); });
+  watch(root(), chat_, [this](const ChatState& chat) {
+    if (isLeaving_) follow(chat);
+  });
 }
 
 El PipFiles::dropOn(El meeting) {
@@ -88,9 +93,22 @@ FileDrop::Answer PipFiles::answer() const {
 
 Task<void> PipFiles::send(std::vector<std::string> files) {
   const int failed = chat_->state().failedUploads;
+  isLeaving_ = false;
   tell("upload_file", texts.chat_uploading);
   co_await start(chat_->sendFiles(std::move(files), true));  // goes on without this page
   if (chat_->state().failedUploads > failed) co_return tell("error", texts.chat_uploadFailed);  // nobody may miss it
+  isLeaving_ = true;
+  follow(chat_->state());
+}
+
+/// The message with the files waits on this device while the realtime channel is away, and may be refused then.
+void PipFiles::follow(const ChatState& chat) {
+  const auto hasFiles = [&](const ChatMessage& one) { return chat.isMine(*one) && !one->attachments.empty(); };
+  const auto message = std::ranges::find_if(chat.messages | std::views::reverse, hasFiles);
+  if (message == chat.messages.rend()) return;
+  if ((*message)->isOnItsWay()) return tell("upload_file", texts.chat_sending);
+  isLeaving_ = false;
+  if ((*message)->pending) return tell("error", texts.chat_notSent((*message)->refusal));
   tell("check_circle", texts.commonDone);
   read_.start(std::chrono::seconds(4), [this] { root().visible(false); });
 }

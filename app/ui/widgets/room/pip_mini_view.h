@@ -42,6 +42,7 @@ class PipFiles : public ui::Component {
  private:
   FileDrop::Answer answer() const;
   Task<void> send(std::vector<std::string> files);
+  void follow(const ChatState& chat);
   void tell(const char* icon, const std::string& what);
 
   const std::shared_ptr<DesktopPip> pip_ = desktopPipProvider();
@@ -49,6 +50,7 @@ class PipFiles : public ui::Component {
   const std::shared_ptr<ChatPeopleNotifier> people_;
   const ui::El icon_ = ui::icon("upload_file", 18), text_ = ui::paragraph("");
   ui::El line_;
+  bool isLeaving_ = false;  // uploaded, but not yet in the chat
   Timer read_;
 };
 
