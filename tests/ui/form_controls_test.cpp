@@ -97,10 +97,15 @@ TEST_F(FormControls, ATimeHasAmAndPmWhereTheLanguageDoes) {
 }
 
 TEST_F(FormControls, ATimeIsChosenWithTheMouseAndTyping) {
-  const auto time = showTimePicker(window, "Start", 10h + 15min);
+  const auto time = showTimePicker(window, "Start", 3h + 15min);
   settle();
-  click(find("minutes"));
-  keys({GDK_KEY_4, GDK_KEY_5});
+  click(find("hours"));  // which have the keyboard already
+  keys({GDK_KEY_1, GDK_KEY_0});
+  for (const guint digit : {GDK_KEY_2, GDK_KEY_4}) {
+    click(find("minutes"));
+    keys({digit, GDK_KEY_5});
+    letPass(500ms);  // or GTK takes the next press for a double click
+  }
   click(gtk_test_find_label(window, "PM"));
   keys({GDK_KEY_Return});
   EXPECT_EQ(await(time), 22h + 45min);
@@ -114,7 +119,7 @@ TEST_F(FormControls, ATimeIsChosenWithTheMouseAndTyping) {
   EXPECT_EQ(await(night), 2h);
 }
 
-TEST_F(FormControls, APressSelectsANumberOnlyWhereNobodyIsTypingYet) {
+TEST_F(FormControls, APressSelectsTheNumber) {
   gtk_widget_destroy(window);
   auto *hours = new Stepper({.id = "hours", .value = 120, .max = 999}), *minutes = new Stepper({.max = 59});
   show(column(0, {minutes->root(), hours->root()}));
@@ -125,7 +130,7 @@ TEST_F(FormControls, APressSelectsANumberOnlyWhereNobodyIsTypingYet) {
   pause();
   click(find("hours"));
   keys({GDK_KEY_1});
-  EXPECT_GT(hours->value(), 7) << "beside the 7";
+  EXPECT_EQ(hours->value(), 1);
   pause();
   doubleClick(find("hours"));
   keys({GDK_KEY_5});

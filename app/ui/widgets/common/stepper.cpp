@@ -29,15 +29,13 @@ Stepper::Stepper(const StepperOptions& options)
   on(entry, "notify::has-focus", [this] {
     if (!gtk_widget_has_focus(entry_)) step(0);
   });
-  // A press that begins the typing selects the number, as Tab does: beside two digits there is no room for others.
-  onEvent(entry_, "button-press-event", [this](GdkEvent*) {
-    begins_ = focusOf(entry_) != entry_;
-    return false;
-  });
-  onEvent(entry_, "button-release-event", [this](GdkEvent*) {
+  // A press selects the number, as Tab does: beside two digits there is no room for others. GTK has done its part by
+  // then, and left a selection only to whoever dragged one or pressed twice.
+  onEvent(entry_, "event-after", [this](GdkEvent* event) {
     auto* number = entry_.as<GtkEditable>();
-    const bool isDragged = gtk_editable_get_selection_bounds(number, nullptr, nullptr);
-    if (std::exchange(begins_, false) && !isDragged) gtk_editable_select_region(number, 0, -1);
+    const bool isPressed = event->type == GDK_BUTTON_RELEASE && event->button.button == GDK_BUTTON_PRIMARY;
+    if (isPressed && !gtk_editable_get_selection_bounds(number, nullptr, nullptr))
+      gtk_editable_select_region(number, 0, -1);
     return false;
   });
   onEvent(entry_, "key-press-event", [this](GdkEvent* event) {

@@ -30,8 +30,7 @@ class Stepper : public ui::Component {
   static void filter(GtkEditable* entry, const char* text, int length, int* position, gpointer);
 
   const StepperOptions options_;
-  int last_;             // counts while the field is empty
-  bool begins_ = false;  // the mouse button that gave it the keyboard is still down
+  int last_;  // counts while the field is empty
   ui::El less_, entry_, more_;
 };
 
