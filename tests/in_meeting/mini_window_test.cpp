@@ -48,13 +48,13 @@ TEST_P(MiniWindowOnAnyDesktop, StaysAboveOtherProgramsAndGivesTheWindowBackAsItW
   anna.ask({"size", "1100", "700"});
   anna.windowBecomes("1100x700");
   const bool isOnGnome = GetParam() == WindowManager::gnome;
-  const char* place = isOnGnome ? "0,100" : "-250,100";  // GNOME lets no program put its window outside of the screen
   const char* maximized = isOnGnome ? "1920x1150 maximized" : "1920x1179 maximized";
   const auto comesTo = [&](const char* corner) {
     return waitFor([&] { return anna.ask({"place"}) == app::Value(corner); }, 15s);
   };
   anna.ask({"move", "-250", "100"});
-  EXPECT_TRUE(comesTo(place));
+  // GNOME lets no program put its window outside of the screen.
+  EXPECT_TRUE(comesTo(isOnGnome ? "0,100" : "-250,100"));
   anna.workWithSlides();
   anna.windowBecomes("330x400 above");
   EXPECT_TRUE(comesTo("0,100"));
@@ -68,7 +68,7 @@ TEST_P(MiniWindowOnAnyDesktop, StaysAboveOtherProgramsAndGivesTheWindowBackAsItW
   anna.drag("mini-handle", 1200, 600);  // into the lower right corner
   anna.press("full-window");
   anna.windowBecomes("1100x700");
-  EXPECT_TRUE(comesTo(place));
+  EXPECT_TRUE(comesTo("0,100"));
 
   anna.ask({"maximize"});
   anna.windowBecomes(maximized);
@@ -142,10 +142,12 @@ TEST(MiniWindowOnGnome, GivesTheWindowBackMaximisedOnASmallScreen) {
   const std::string whole = anna.window();
   EXPECT_TRUE(whole.ends_with("maximized")) << whole;
   anna.join("stand-up");
-  anna.workWithSlides();
-  anna.windowBecomes("330x400 above");
-  anna.press("full-window");
-  anna.windowBecomes(whole);
+  for (int i = 0; i < 2; ++i) {
+    anna.workWithSlides();
+    anna.windowBecomes("330x400 above");
+    anna.press("full-window");
+    anna.windowBecomes(whole);
+  }
 }
 
 TEST_F(MiniWindow, HasTheViewOfItsSizeAlsoUnderASlowWindowManager) {
@@ -221,7 +223,7 @@ TEST_F(MiniWindow, TakesFilesForTheChat) {
   anna.keep("in-meeting-08-mini-window-sent");
   EXPECT_EQ(server.count("POST /meetings/{m}/chat/attachments"), 1);
   anna.seesNoMore("Done");
-  server.act("realtime/drop", {{"user", "anna"}, {"seconds", 5}});
+  server.act("realtime/drop", {{"user", "anna"}, {"seconds", 10}});
   anna.dragPictureTo("microphone");
   anna.sees("Sending…");
   letPass(1s);

@@ -67,6 +67,16 @@ static Rect roomFor(const Rect& frame) {
   return {room.x, room.y, room.width, room.height};
 }
 
+/// All of it, be it across two monitors.
+static bool isSeen(const Rect& frame) {
+  const auto isFree = [](int x, int y) {
+    const Rect room = roomFor({x, y});
+    return x >= room.x && x < room.right() && y >= room.y && y < room.bottom();
+  };
+  const int right = frame.right() - 1, bottom = frame.bottom() - 1;
+  return isFree(frame.x, frame.y) && isFree(right, frame.y) && isFree(frame.x, bottom) && isFree(right, bottom);
+}
+
 static Rect inside(const Rect& room, Rect frame) {
   frame.width = std::min(frame.width, room.width), frame.height = std::min(frame.height, room.height);
   frame.x = std::clamp(frame.x, room.x, room.right() - frame.width);
@@ -121,15 +131,13 @@ void DesktopPip::rememberSize() {
   if (!window() || form_ != Form::full || giveBack_.running()) return;
   const GdkWindowState state = stateOf(window());
   if (state & GDK_WINDOW_STATE_ICONIFIED) return;
-  const Rect frame = frameOf(window()), room = roomFor(frame);
-  if (state & (GDK_WINDOW_STATE_MAXIMIZED | GDK_WINDOW_STATE_FULLSCREEN)) return fitInto(room);
-  fullSize_ = sizeOf(window()), frame_ = frame, room_ = room;
+  const Rect frame = frameOf(window());
+  if (state & (GDK_WINDOW_STATE_MAXIMIZED | GDK_WINDOW_STATE_FULLSCREEN)) return fitInto(roomFor(frame));
+  fullSize_ = sizeOf(window()), frame_ = frame;
 }
 
-/// Another screen than the full window had, or one that has changed. On the same one it may hang out, as somebody has
-/// put it.
+/// What the window comes back to can be seen whole, wherever it hung out before.
 void DesktopPip::fitInto(const Rect& room) {
-  if (std::exchange(room_, room) == room) return;
   const Rect fitting = inside(room, frame_);
   fullSize_.width -= frame_.width - fitting.width;
   fullSize_.height -= frame_.height - fitting.height;
@@ -204,7 +212,7 @@ void DesktopPip::exitMini() {
   gtk_window_set_decorated(window(), TRUE);
   patience_.start(kPatience, [this] { becomeFull(); });
   giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
-  fitInto(roomFor(frame_));
+  if (!isSeen(frame_)) fitInto(roomFor(frame_));
   limited_ = {};
   askForFullSize();
 }

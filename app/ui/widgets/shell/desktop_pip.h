@@ -50,7 +50,6 @@ class DesktopPip : public StateNotifier<bool> {
   ui::Size wanted_;                                                      // of the mini window
   ui::Size fullSize_{1280, 720};                                         // neither maximised nor full screen
   ui::Rect frame_{0, 0, fullSize_.width, fullSize_.height + kTitleBar};  // around it then, on the screen
-  ui::Rect room_;                                                        // that there was for it
   ui::Size limited_;  // the window's size when its least one was given last
   Timer patience_, calm_, giveBack_;
 };
