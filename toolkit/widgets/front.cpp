@@ -15,7 +15,10 @@ static guint32 now(GtkWindow* window) {
   return GDK_CURRENT_TIME;
 }
 
-void bringToFront(GtkWindow* window) { gtk_window_present_with_time(window, now(window)); }
+void bringToFront(GtkWindow* window) {
+  gtk_window_set_accept_focus(window, TRUE);  // it may have come back without the keyboard just now
+  gtk_window_present_with_time(window, now(window));
+}
 
 static gboolean acceptKeyboard(gpointer window) {
   gtk_window_set_accept_focus(GTK_WINDOW(window), TRUE);
@@ -34,7 +37,7 @@ void unminimise(GtkWindow* window) {
   // Window managers give a window back and then the keyboard, too, unless it is refused.
   gtk_window_set_accept_focus(window, FALSE);
   g_signal_connect(window, "window-state-event", G_CALLBACK(followState), nullptr);
-  bringToFront(window);
+  gtk_window_present_with_time(window, now(window));
 }
 
 }  // namespace ui
