@@ -558,13 +558,13 @@ TEST_F(RoomPage, ANotificationLeadsToTheConversationThatItTellsOf) {
   ASSERT_TRUE(joins());
   const auto chat = chatNotifierProvider("stand-up");
   ASSERT_TRUE(waitFor([&] { return !chat->state().loading && webSocketNotifierProvider()->state().isConnected(); }));
-  windowActiveProvider()->set(false);
+  driver::giveFocus(window, false);
   ASSERT_TRUE(waitFor([&] {  // until the server knows that she listens
     server->act("member/say", {{"user", "Mira Holm"}, {"to", "anna"}, {"text", "Between us"}});
     return waitFor([&] { return chat->state().latestUnread != nullptr; }, 2s);
   }));
   const std::string mira = chat->state().latestUnread->senderChatId;
-  windowActiveProvider()->set(true);
+  driver::giveFocus(window, true);
   server->act("member/say", {{"user", "Mira Holm"}, {"text", "To all"}});
   ASSERT_TRUE(waitFor([&] { return chat->state().latestUnread->content == "To all"; }));
   notificationTapProvider()->set("chat:stand-up");

@@ -324,7 +324,7 @@ TEST_F(People, AHostAtAnotherWindowHearsOfKnocksAndMessagesFromTheDesktop) {
   };
   server->act("waiting-room", {{"seconds", 0}});
   join("anna", "design-review");
-  driver::send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window), [](GdkEvent* e) { e->focus_change.in = 0; });
+  driver::giveFocus(window, false);
   const auto knock = [](const char* name) {
     server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", std::string(name)}});
   };

@@ -34,7 +34,7 @@ void SignInTest::start(std::vector<std::string> arguments) {
   new ZunaroApp({GTK_WINDOW(window), messenger, std::move(arguments)});
   gtk_widget_show(window);
   waitFor([&] { return gtk_widget_get_mapped(window); });
-  driver::send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window), [](GdkEvent* event) { event->focus_change.in = 1; });
+  driver::giveFocus(window, true);
 }
 
 void SignInTest::stop() {

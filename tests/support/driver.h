@@ -154,6 +154,11 @@ inline cairo_surface_t* picture(GtkWidget* widget) {
   return surface;
 }
 
+/// Without a window manager nobody gives a window the keyboard.
+inline void giveFocus(GtkWidget* window, bool in) {
+  send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window), [in](GdkEvent* event) { event->focus_change.in = in; });
+}
+
 /// A window with a page, in the application's own frame.
 inline GtkWidget* open(ui::El page, ui::Size size = {1280, 720}) {
   GtkWidget* window = gtk_window_new(GTK_WINDOW_TOPLEVEL);
@@ -163,8 +168,7 @@ inline GtkWidget* open(ui::El page, ui::Size size = {1280, 720}) {
   layers->setPage(page);
   gtk_widget_show_all(window);
   waitFor([&] { return gtk_widget_get_mapped(window); });
-  // Without a window manager nobody gives the window the keyboard.
-  send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window), [](GdkEvent* e) { e->focus_change.in = 1; });
+  giveFocus(window, true);
   return window;
 }
 

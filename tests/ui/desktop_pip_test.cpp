@@ -97,15 +97,12 @@ TEST_F(DesktopPipTest, BeginsInsideTheRoomThatPanelsLeaveAndComesBackThere) {
 
 /// As by a link in another program. Its question would have the keyboard unseen.
 TEST_F(DesktopPipTest, ComesToTheFrontAlsoWhenItGetsTheFocusOnlyAfterTheMiniWindowHasEnded) {
-  const auto giveFocus = [&](bool in) {
-    driver::send(GDK_FOCUS_CHANGE, gtk_widget_get_window(window), [in](GdkEvent* e) { e->focus_change.in = in; });
-  };
   SlowWindowManager manager;
   pip.enterMini(1);
   ASSERT_TRUE(waitFor([&] { return manager.grantNext(), pip.state(); }));
-  giveFocus(false);
+  driver::giveFocus(window, false);
   pip.exitMini();
-  giveFocus(true);
+  driver::giveFocus(window, true);
   EXPECT_TRUE(waitFor([&] { return manager.grantNext(), manager.hasRaised; }));
 }
 

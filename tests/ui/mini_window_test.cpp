@@ -41,13 +41,10 @@ class MeetingInMiniWindow : public testing::Test {
     gtk_widget_destroy(window);
     releaseKept();
   }
-  static void giveFocus(GtkWidget* to, bool in) {
-    driver::send(GDK_FOCUS_CHANGE, gtk_widget_get_window(to), [&](GdkEvent* e) { e->focus_change.in = in; });
-  }
   /// Whether the window is the mini window a moment later.
   bool shrinksWithoutFocus() {
     driver::settle();
-    giveFocus(window, false);
+    driver::giveFocus(window, false);
     windowActiveProvider()->set(true);
     windowActiveProvider()->set(false);
     return waitFor([&] { return pip->state(); }, std::chrono::milliseconds(400));
@@ -80,7 +77,7 @@ TEST_F(MeetingInMiniWindow, WaitsWhileSomethingIsTypedOrMustBeAnswered) {
 TEST_F(MeetingInMiniWindow, WaitsWhileAnotherWindowOfTheClientIsUsed) {
   GtkWidget* files = gtk_window_new(GTK_WINDOW_TOPLEVEL);
   gtk_widget_show(files);
-  giveFocus(files, true);
+  driver::giveFocus(files, true);
   EXPECT_FALSE(shrinksWithoutFocus());
   gtk_widget_destroy(files);
   EXPECT_TRUE(shrinksWithoutFocus());
