@@ -194,6 +194,7 @@ class UiTest : public testing::Test {
   void show(ui::El page, ui::Size size = {1280, 720}) {
     if (window) gtk_widget_destroy(window);
     window = open(page, size);
+    g_signal_connect(window, "destroy", G_CALLBACK(gtk_widget_destroyed), &window);  // a test may have done with it
   }
   /// Changes the size as a window manager does, whatever the window asks for.
   void resize(ui::Size size) {
