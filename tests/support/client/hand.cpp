@@ -77,7 +77,8 @@ bool pointAt(const std::string& what) {
   GtkWidget* widget = find(what);
   if (!canPress(widget)) return false;
   driver::moveMouse(driver::placeOf(widget));
-  gtk_test_widget_wait_for_draw(window());  // what has just come or gone moves the rest
+  // What has just come or gone moves the rest, and a page may scroll to what has come a frame or two later.
+  for (int frame = 0; frame < 3; ++frame) gtk_test_widget_wait_for_draw(window());
   widget = find(what);
   return canPress(widget) && driver::placeOfMouse() == driver::placeOf(widget);
 }
