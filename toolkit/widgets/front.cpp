@@ -37,7 +37,12 @@ void unminimise(GtkWindow* window) {
   // Window managers give a window back and then the keyboard, too, unless it is refused.
   gtk_window_set_accept_focus(window, FALSE);
   g_signal_connect(window, "window-state-event", G_CALLBACK(followState), nullptr);
-  gtk_window_present_with_time(window, now(window));
+  // GNOME, where the client draws its title bar, gives it back only when asked for the keyboard, too. KDE doesn't
+  // forget that the keyboard was refused then, and would pass over the next call to the front.
+  if (gtk_window_get_titlebar(window))
+    gtk_window_present_with_time(window, now(window));
+  else
+    gtk_window_deiconify(window);
 }
 
 }  // namespace ui
