@@ -131,8 +131,11 @@ void DesktopPip::rememberSize() {
   if (!window() || form_ != Form::full || giveBack_.running()) return;
   const GdkWindowState state = stateOf(window());
   if (state & GDK_WINDOW_STATE_ICONIFIED) return;
-  const Rect frame = frameOf(window());
-  if (state & (GDK_WINDOW_STATE_MAXIMIZED | GDK_WINDOW_STATE_FULLSCREEN)) return fitInto(roomFor(frame));
+  const Rect frame = frameOf(window()), room = roomFor(frame);
+  if (state & (GDK_WINDOW_STATE_MAXIMIZED | GDK_WINDOW_STATE_FULLSCREEN)) {
+    if (room != roomFor(frame_)) fitInto(room);  // it has gone to another monitor
+    return;
+  }
   fullSize_ = sizeOf(window()), frame_ = frame;
 }
 
