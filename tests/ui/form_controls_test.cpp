@@ -119,7 +119,7 @@ TEST_F(FormControls, ATimeIsChosenWithTheMouseAndTyping) {
   EXPECT_EQ(await(night), 2h);
 }
 
-TEST_F(FormControls, APressSelectsTheNumber) {
+TEST_F(FormControls, APressOrAnArrowKeySelectsTheNumber) {
   gtk_widget_destroy(window);
   auto *hours = new Stepper({.id = "hours", .value = 120, .max = 999}), *minutes = new Stepper({.max = 59});
   show(column(0, {minutes->root(), hours->root()}));
@@ -135,6 +135,8 @@ TEST_F(FormControls, APressSelectsTheNumber) {
   doubleClick(find("hours"));
   keys({GDK_KEY_5});
   EXPECT_EQ(hours->value(), 5);
+  keys({GDK_KEY_Up, GDK_KEY_1});
+  EXPECT_EQ(hours->value(), 1);
 }
 
 TEST_F(FormControls, APressOnABoxOrSwitchLeavesTheKeyboardWhereItIs) {

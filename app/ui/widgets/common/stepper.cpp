@@ -79,6 +79,7 @@ void Stepper::step(int by) {
   const int next = options_.count ? options_.count(value(), by) : value() + by;
   const bool passes = next < options_.min || next > options_.max;
   setValue(options_.wraps && passes ? (by > 0 ? options_.min : options_.max) : next);
+  if (gtk_widget_has_focus(entry_)) gtk_editable_select_region(entry_.as<GtkEditable>(), 0, -1);  // to type over it
 }
 
 void Stepper::refresh() {
