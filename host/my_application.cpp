@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 #include <glib-unix.h>
+#include <locale.h>
 
 #ifdef GDK_WINDOWING_X11
 #include <gdk/gdkx.h>
@@ -186,6 +187,8 @@ gboolean closeWindows(gpointer application) {
 
 void startUp(GApplication* application) {
   G_APPLICATION_CLASS(my_application_parent_class)->startup(application);
+  // GTK has taken over the locale. LiveKit writes JSON with its decimal comma, and ends the program on reading that.
+  setlocale(LC_NUMERIC, "C");
   // A meeting goes on without the session bus. GLib would end the program together with it.
   if (auto* bus = g_application_get_dbus_connection(application)) g_dbus_connection_set_exit_on_close(bus, FALSE);
   for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {

@@ -21,6 +21,7 @@ inline void PrintTo(WindowManager manager, std::ostream* out) {
 
 struct Computer {
   std::string language = "en", program = "";  // none: the client as it is built
+  std::string locale = "de_DE.UTF-8";         // where numbers have a decimal comma
   std::string screen = "1920x1200";
   WindowManager manager = WindowManager::openbox;
   std::string bus = "";  // of the session; none: one of its own
@@ -32,6 +33,7 @@ class Person {
       : server_(server),
         language_(computer.language),
         program_(computer.program.empty() ? client() + "/clienthost" : computer.program),
+        locale_(computer.locale),
         bus_(computer.bus),
         desktop_(client() + "/slides", computer.screen, computer.manager) {
     start();
@@ -178,7 +180,8 @@ class Person {
         {"GSETTINGS_BACKEND", "memory"},
         // Looking through all plugins takes seconds; once is enough.
         {"GST_REGISTRY", client() + "/gstreamer-plugins"},
-        {"LC_ALL", "C.UTF-8"},
+        {"LOCPATH", client() + "/locales"},
+        {"LC_ALL", locale_},
         {"LANGUAGE", language_},
         {"API_BASE_URL", server_.api()},
         {"WS_BASE_URL", server_.realtime()},
@@ -218,7 +221,7 @@ class Person {
   }
 
   const PracticeServer& server_;
-  const std::string language_, program_, bus_;
+  const std::string language_, program_, locale_, bus_;
   const TempFolder home_;
   OwnDesktop desktop_;
   bool hangs_ = false;

@@ -454,6 +454,8 @@ gboolean listen(int, GIOCondition, gpointer) {
 /// Exists before the module is started.
 const struct Hand {
   Hand() {
+    const char* wanted = g_getenv("LC_ALL");  // a locale that isn't there changes nothing, and so tests nothing
+    if (wanted && !g_str_equal(wanted, setlocale(LC_CTYPE, nullptr))) g_error("There is no locale %s.", wanted);
     for (const char* name : {"API_BASE_URL", "WS_BASE_URL", "WEB_APP_BASE_URL", "VIDEO_SITE_URL", "VIDEO_PICTURE_URL"})
       if (const char* address = g_getenv(name)) EnvConfig::runtime[name] = address;
     g_unix_fd_add(STDIN_FILENO, GIOCondition(G_IO_IN | G_IO_HUP), listen, nullptr);
