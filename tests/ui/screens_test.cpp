@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 #include <span>
 
+#include "core/utils/assets.h"
 #include "look/cut_texts.h"
 #include "support/mouse.h"
+#include "support/temp_folder.h"
 #include "toolkit/widgets/find.h"
 #include "ui/theme/app_theme.h"
 
@@ -43,8 +46,52 @@ static void expectPressesToLand(GtkWidget* window) {
   }
 }
 
-TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComplainOf) {
+/// The icon theme of a desktop that has a loud icon for each name of ours, symbolic or not. They are no SVGs, which
+/// would take the text's colour.
+class LoudIcons {
+ public:
+  LoudIcons() {
+    namespace fs = std::filesystem;
+    fs::create_directories(theme_);
+    std::ofstream(folder_ / "Loud/index.theme")
+        << "[Icon Theme]\nName=Loud\nDirectories=icons\n[icons]\nSize=24\nMinSize=8\nMaxSize=512\nType=Scalable\n";
+    GdkPixbuf* loud = gdk_pixbuf_new(GDK_COLORSPACE_RGB, TRUE, 8, 24, 24);
+    gdk_pixbuf_fill(loud, kLoud << 8 | 0xFF);
+    gdk_pixbuf_save(loud, (theme_ / "loud.png").c_str(), "png", nullptr, nullptr);
+    g_object_unref(loud);
+    for (const auto& icon : fs::directory_iterator(app::assetFile("assets/icons"))) {
+      std::string name = icon.path().stem();
+      fs::create_symlink("loud.png", theme_ / (name + ".png"));
+      fs::create_symlink("loud.png", theme_ / (name.erase(name.find("-symbolic"), strlen("-symbolic")) + ".png"));
+    }
+    g_object_get(gtk_settings_get_default(), "gtk-icon-theme-name", &usual_, nullptr);
+    gtk_icon_theme_prepend_search_path(gtk_icon_theme_get_default(), (folder_ / "").c_str());
+    g_object_set(gtk_settings_get_default(), "gtk-icon-theme-name", "Loud", nullptr);
+  }
+  ~LoudIcons() {
+    g_object_set(gtk_settings_get_default(), "gtk-icon-theme-name", usual_, nullptr);
+    g_free(usual_);
+  }
+
+  static bool areIn(GtkWidget* window) {
+    cairo_surface_t* picture = driver::picture(window);
+    const auto* pixels = reinterpret_cast<const guint32*>(cairo_image_surface_get_data(picture));
+    const int count = cairo_image_surface_get_stride(picture) / 4 * cairo_image_surface_get_height(picture);
+    const bool found = std::ranges::count(std::span(pixels, count), 0xFF000000 | kLoud) != 0;
+    cairo_surface_destroy(picture);
+    return found;
+  }
+
+ private:
+  static constexpr guint32 kLoud = 0xFF0080;
+  TempFolder folder_;
+  const std::filesystem::path theme_ = folder_ / "Loud/icons";
+  char* usual_ = nullptr;
+};
+
+TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsWithTheirOwnIconsAndGtkHasNothingToComplainOf) {
   gtk_init(nullptr, nullptr);
+  const LoudIcons desktop;
   g_log_set_writer_func(listen, nullptr, nullptr);
   const struct {
     const char* language;
@@ -62,6 +109,7 @@ TEST(Screens, FitTheSmallestWindowsInBothReadingDirectionsAndGtkHasNothingToComp
       letPass(std::chrono::milliseconds(100));  // much never rests
       EXPECT_EQ(gtk_widget_get_allocated_width(window), size.width);
       EXPECT_EQ(gtk_widget_get_allocated_height(window), size.height);
+      EXPECT_FALSE(LoudIcons::areIn(window)) << "an icon is the desktop's";
       EXPECT_EQ(complaints, 0);
       expectPressesToLand(window);
       gtk_widget_destroy(window);

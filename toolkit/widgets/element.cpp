@@ -192,7 +192,7 @@ El El::centered() const {
   return *this;
 }
 El El::icon(const std::string& name) const {
-  gtk_image_set_from_icon_name(GTK_IMAGE(shown(widget_, GTK_TYPE_IMAGE)), (name + "-symbolic").c_str(),
+  gtk_image_set_from_icon_name(GTK_IMAGE(shown(widget_, GTK_TYPE_IMAGE)), ("qarn-" + name + "-symbolic").c_str(),
                                GTK_ICON_SIZE_BUTTON);
   return *this;
 }

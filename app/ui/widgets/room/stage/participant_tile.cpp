@@ -46,7 +46,7 @@ class AvatarCard : public UserAvatar {
     const int scale = gtk_widget_get_scale_factor(root());
     const GdkRGBA white{1, 1, 1, 1};
     GtkIconInfo* file = gtk_icon_theme_lookup_icon_for_scale(
-        gtk_icon_theme_get_default(), "phone_in_talk-fill-symbolic", side, scale, GTK_ICON_LOOKUP_FORCE_SIZE);
+        gtk_icon_theme_get_default(), "qarn-phone_in_talk-fill-symbolic", side, scale, GTK_ICON_LOOKUP_FORCE_SIZE);
     GdkPixbuf* phone = gtk_icon_info_load_symbolic(file, &white, nullptr, nullptr, nullptr, nullptr, nullptr);
     cairo_surface_t* surface = gdk_cairo_surface_create_from_pixbuf(phone, scale, nullptr);
     cairo_set_source_surface(cr, surface, -side / 2, -side / 2);  // the middle, as the avatar left it
