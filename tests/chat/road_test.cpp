@@ -1,5 +1,8 @@
 // Colleagues who write to each other in a meeting, each at a whole client of their own. build/pictures/ keeps what
 // they saw.
+#include <fstream>
+#include <regex>
+
 #include "media/desktop.h"
 #include "support/person.h"
 
@@ -198,6 +201,43 @@ TEST_F(Chat, AHostDecidesWhoIsWrittenTo) {
   anna.press("new-chat");
   anna.sees("Ben Okafor");
   anna.keep("chat-13-only-hosts");
+}
+
+/// The browser only notes what it was given. The desktop compares the press's time with the latest one.
+TEST(FileInChat, ComesBeforeTheMeetingUnlessOneHasGoneOn) {
+  const TempFolder folder;
+  std::filesystem::create_directory(folder / "applications");
+  std::ofstream(folder / "applications/browser.desktop") << "[Desktop Entry]\nType=Application\nName=Browser\n"
+                                                            "StartupNotify=true\nExec=sh "
+                                                         << folder / "browser" << "\n";
+  std::ofstream(folder / "mimeapps.list") << "[Default Applications]\nx-scheme-handler/http=browser.desktop\n";
+  std::ofstream(folder / "browser")
+      << "cd " << folder / ""
+      << "; echo \"$GDK_BACKEND $DESKTOP_STARTUP_ID $XDG_ACTIVATION_TOKEN\" >new; mv new given\n";
+  const std::string client = folder / "client";
+  std::ofstream(client) << "#!/bin/sh\nXDG_CONFIG_HOME=" << folder / "" << " XDG_DATA_HOME=" << folder / "" << " exec "
+                        << Person::client() << "/clienthost\n";
+  std::filesystem::permissions(client, std::filesystem::perms::owner_all);
+
+  PracticeServer server;
+  Person anna(server, {.program = client});
+  anna.signIn("anna");
+  anna.join("stand-up");
+  anna.press("chat");
+  server.act("member/say", {{"meeting", "stand-up"}, {"user", "Mira Holm"}, {"file", "document"}});
+  anna.sees("chat-file");
+  server.act("rest/silence", {{"seconds", 2}});
+  anna.press("chat-file");
+  const auto goesOnAt = guint32(g_get_monotonic_time() / 1000);
+  anna.fill("chat-field", "Thank you");
+
+  const std::string given = folder / "given";
+  ASSERT_TRUE(waitFor([&] { return std::filesystem::exists(given); }));
+  std::string start;
+  std::getline(std::ifstream(given), start);
+  std::smatch found;
+  ASSERT_TRUE(std::regex_match(start, found, std::regex(" (.+_TIME([0-9]+)) \\1"))) << start;
+  EXPECT_GT(gint32(goesOnAt - guint32(std::stoul(found[2]))), 0);
 }
 
 /// Anna's microphone hears her loudspeakers.

@@ -1,5 +1,6 @@
 #include "core/utils/hand_over.h"
 
+#include <gio/gdesktopappinfo.h>
 #include <gtk/gtk.h>
 
 #include <cstring>
@@ -11,15 +12,60 @@
 
 namespace app {
 
-Task<bool> openExternally(std::string address) {
+namespace {
+
+using Program = std::shared_ptr<GDesktopAppInfo>;
+
+/// None: nothing opens such addresses, or only the desktop knows what does.
+Task<Program> programFor(std::string scheme) {
+  const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
+    g_app_info_get_default_for_uri_scheme_async(scheme.c_str(), nullptr, done, data);
+  });
+  GAppInfo* program = g_app_info_get_default_for_uri_scheme_finish(result.get(), nullptr);
+  co_return program ? Program(G_DESKTOP_APP_INFO(program), g_object_unref) : nullptr;
+}
+
+/// The start of a program. The desktop gives it an id and knows by it that the user has asked for the program, and
+/// when: else its window would stay behind ours.
+class Start {
+ public:
+  Start(const Program& program, guint32 pressedAt)
+      : desktop_(G_APP_LAUNCH_CONTEXT(gdk_display_get_app_launch_context(gdk_display_get_default())), g_object_unref) {
+    gdk_app_launch_context_set_timestamp(GDK_APP_LAUNCH_CONTEXT(desktop_.get()), pressedAt);
+    if (!program || g_desktop_app_info_get_boolean(program.get(), "DBusActivatable")) return;
+    // GLib before 2.76 passes the id on only to programs on X11.
+    own_.reset(g_app_launch_context_new(), g_object_unref);
+    g_app_launch_context_unsetenv(own_.get(), "GDK_BACKEND");  // is meant for us alone
+    if (!g_desktop_app_info_get_boolean(program.get(), "StartupNotify")) return;
+    id_.reset(g_app_launch_context_get_startup_notify_id(desktop_.get(), G_APP_INFO(program.get()), nullptr));
+    for (const char* name : {"DESKTOP_STARTUP_ID", "XDG_ACTIVATION_TOKEN"})
+      if (id_) g_app_launch_context_setenv(own_.get(), name, id_.get());
+  }
+
+  GAppLaunchContext* context() const { return own_ ? own_.get() : desktop_.get(); }
+  /// Else the pointer would stay busy for a while.
+  void fail() const {
+    if (id_) g_app_launch_context_launch_failed(desktop_.get(), id_.get());
+  }
+
+ private:
+  std::shared_ptr<GAppLaunchContext> desktop_, own_;
+  std::unique_ptr<char, decltype(&g_free)> id_{nullptr, g_free};
+};
+
+}  // namespace
+
+Task<bool> openExternally(std::string address, guint32 pressedAt) {
   address = trimmed(address);
   const auto uri = Uri::parse(address);
   if (!uri || !(uri->isWeb() || uri->scheme == "mailto")) co_return false;
+  const Start start(co_await programFor(uri->scheme), pressedAt);
   const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
-    g_app_info_launch_default_for_uri_async(address.c_str(), nullptr, nullptr, done, data);
+    g_app_info_launch_default_for_uri_async(address.c_str(), start.context(), nullptr, done, data);
   });
   GError* error = nullptr;
   if (g_app_info_launch_default_for_uri_finish(result.get(), &error)) co_return true;
+  start.fail();
   // What follows the path may be secret.
   const std::string shown = address.substr(0, address.find_first_of("?#"));
   g_printerr("[links] could not open %s: %s\n", shown.c_str(), error->message);

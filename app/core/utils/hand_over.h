@@ -1,6 +1,8 @@
 // What goes between the client and the desktop: addresses to open, texts to keep, and the user's files.
 #pragma once
 
+#include <gtk/gtk.h>
+
 #include <string>
 #include <vector>
 
@@ -10,7 +12,10 @@ namespace app {
 
 /// Opens a web or mail address in the user's own program for it. False when there is none, or the
 /// address is of another kind: links come from other people, and must not start anything else.
-Task<bool> openExternally(std::string address);
+///
+/// The program comes to the front unless the user has gone on to something else since the press that asked for it. So
+/// whoever has to wait for the address takes the press's time before.
+Task<bool> openExternally(std::string address, guint32 pressedAt = gtk_get_current_event_time());
 
 /// Lets the user choose a picture or a film on this computer. Its path; empty when the user cancels.
 Task<std::string> choosePicture();

@@ -108,9 +108,10 @@ Task<void> HomeActions::copyInvitation(ui::Component& asking) {
 Task<void> HomeActions::sendInvitation(ui::Component& asking) {
   const auto user = userWithRoom(asking.root());
   if (!user) co_return;
+  const guint32 pressedAt = gtk_get_current_event_time();
   const auto room = co_await meetingRepositoryProvider()->getMeetingById(*user->personalMeetingId);
   co_await shareText(asking, texts.shareInvitationSubject(BrandConfig::current().appName),
-                     personalRoomShareText(*user, room ? std::optional(*room) : std::nullopt, {}));
+                     personalRoomShareText(*user, room ? std::optional(*room) : std::nullopt, {}), pressedAt);
 }
 
 Task<void> HomeActions::scanQrCode(ui::Component& asking) {

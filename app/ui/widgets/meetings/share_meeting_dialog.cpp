@@ -125,8 +125,9 @@ void showShareMeetingDialog(GtkWidget* context, const std::string& meetingId,
                .owner = context});
 }
 
-Task<void> shareText(Component& asking, std::string subject, std::string text) {
-  if (co_await openExternally("mailto:?subject=" + encodeUriComponent(subject) + "&body=" + encodeUriComponent(text)))
+Task<void> shareText(Component& asking, std::string subject, std::string text, guint32 pressedAt) {
+  if (co_await openExternally("mailto:?subject=" + encodeUriComponent(subject) + "&body=" + encodeUriComponent(text),
+                              pressedAt))
     co_return;
   copyToClipboard(text);
   showAppToast(asking.root(), texts.meeting_inviteCopied);

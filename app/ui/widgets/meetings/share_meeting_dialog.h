@@ -11,6 +11,7 @@ void showShareMeetingDialog(GtkWidget* context, const std::string& meetingId,
                             const std::optional<MeetingModel>& known = std::nullopt);
 
 /// Begins a mail with the text. Without a program for mails, it copies the text and tells the user.
-Task<void> shareText(ui::Component& asking, std::string subject, std::string text);
+Task<void> shareText(ui::Component& asking, std::string subject, std::string text,
+                     guint32 pressedAt = gtk_get_current_event_time());
 
 }  // namespace app

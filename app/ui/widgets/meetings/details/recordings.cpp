@@ -77,10 +77,11 @@ El recordingLine(Component& page, const std::string& meetingId, const Recording&
 
 }  // namespace
 
-Task<void> openRecording(Component& asking, std::string meetingId, Recording recording, RecordingUse use) {
+Task<void> openRecording(Component& asking, std::string meetingId, Recording recording, RecordingUse use,
+                         guint32 pressedAt) {
   const std::string address = (use == RecordingUse::play ? recording.playbackUrl : recording.downloadUrl).value_or("");
   if (address.starts_with("http")) {
-    if (!co_await openExternally(address)) showAppToast(asking.root(), texts.meeting_recordingActionFailed);
+    if (!co_await openExternally(address, pressedAt)) showAppToast(asking.root(), texts.meeting_recordingActionFailed);
     co_return;
   }
   const std::string file = co_await chooseWhereToSave(fileNameOf(recording));
@@ -88,11 +89,12 @@ Task<void> openRecording(Component& asking, std::string meetingId, Recording rec
 }
 
 Task<void> saveFirstRecording(Component& asking, std::string meetingId, std::optional<std::int64_t> sessionId) {
+  const guint32 pressedAt = gtk_get_current_event_time();
   const auto all = co_await meetingRepositoryProvider()->listRecordings(meetingId);
   if (!all) co_return showAppToast(asking.root(), apiErrorText(all.error()));
   const auto isMeant = [&](const Recording& one) { return !sessionId || one.sessionId == sessionId; };
   const auto found = std::ranges::find_if(*all, [&](const auto& one) { return isMeant(one) && one.available; });
-  if (found != all->end()) co_return co_await openRecording(asking, meetingId, *found, RecordingUse::save);
+  if (found != all->end()) co_return co_await openRecording(asking, meetingId, *found, RecordingUse::save, pressedAt);
   const bool none = std::ranges::none_of(*all, isMeant);
   showAppToast(asking.root(), none ? texts.meeting_sessionNoRecordings : texts.meeting_recordingActionFailed);
 }

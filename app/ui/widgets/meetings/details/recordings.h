@@ -10,7 +10,8 @@ enum class RecordingUse { play, save };
 
 /// Opens the recording in the browser if the service offers that, else saves it as a file where the user says. Saving
 /// goes on when the page has been left.
-Task<void> openRecording(ui::Component& asking, std::string meetingId, Recording recording, RecordingUse use);
+Task<void> openRecording(ui::Component& asking, std::string meetingId, Recording recording, RecordingUse use,
+                         guint32 pressedAt = gtk_get_current_event_time());
 
 /// Saves the first recording of a session, or of the whole meeting.
 Task<void> saveFirstRecording(ui::Component& asking, std::string meetingId, std::optional<std::int64_t> sessionId);

@@ -39,11 +39,12 @@ class FileTile : public Component {
 
  private:
   Task<void> open() {
+    const guint32 pressedAt = gtk_get_current_event_time();
     const auto links = co_await links_->of(file_);
     const std::string address = links ? addressToOpen(file_, *links, EnvConfig::current().officeViewerUrl) : "";
     if (!links) {
       showAppToast(root(), fileFailure(links.error()));
-    } else if (!co_await openExternally(address)) {
+    } else if (!co_await openExternally(address, pressedAt)) {
       showAppToast(root(), texts.chat_accessDenied);
     }
   }

@@ -64,10 +64,11 @@ class Gallery : public Custom {
   }
 
   Task<void> save() {
+    const guint32 pressedAt = gtk_get_current_event_time();
     const auto links = co_await links_->of(photos_[index_]);
     if (!links) {
       showAppToast(root(), fileFailure(links.error()));
-    } else if (!co_await openExternally(links->downloadUrl.value_or(""))) {
+    } else if (!co_await openExternally(links->downloadUrl.value_or(""), pressedAt)) {
       showAppToast(root(), texts.chat_accessDenied);
     }
   }
