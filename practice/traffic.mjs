@@ -6,6 +6,7 @@ const KEPT = 1000;
 
 export class Traffic {
   log = []; // oldest first: { at, call, path, status }
+  delay = 0; // seconds that each call takes, as on a slow line
   #silentUntil = 0;
   #failures = []; // { call, status, body, times }
   #breaks = new Map(); // seconds by call
@@ -43,6 +44,7 @@ export class Traffic {
 
   /** To be awaited before a call is carried out. Tells whether its answer gets lost. */
   async pass(call) {
+    if (this.delay) await sleep(1000 * this.delay);
     while (this.#silentUntil > Date.now()) await sleep(this.#silentUntil - Date.now());
     const failure = this.#failures.find((failure) => failure.call === call && failure.times > 0);
     if (!failure) return false;

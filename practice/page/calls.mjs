@@ -74,6 +74,9 @@ export function practiceRoutes(service) {
     'POST reset': () => service.reset(),
     'GET log': ({ call }) => ({ log: traffic.log.filter((entry) => !call || entry.call === call) }),
     'POST rest/silence': ({ seconds = 10 }) => traffic.silence(number(seconds)),
+    'POST rest/delay': ({ seconds = 0.4 }) => {
+      traffic.delay = number(seconds);
+    },
     'POST rest/break-off': ({ call, seconds = 0 }) => traffic.breakOff(call, number(seconds)),
     'POST rest/fail': ({ status = 500, times = 1, ...failure }) =>
       traffic.fail({ ...failure, status: number(status), times: number(times) }),

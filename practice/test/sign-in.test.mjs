@@ -152,6 +152,13 @@ test('calls fail on purpose, and are counted', async () => {
   await call('GET /public/config');
   assert(Date.now() - askedAt >= 300);
 
+  await practice('rest/delay', { seconds: 0.2 });
+  const before = Date.now();
+  await Promise.all([call('GET /public/config'), call('GET /public/config')]);
+  await call('GET /public/config');
+  assert(Date.now() - before >= 400);
+  await practice('rest/delay', { seconds: 0 });
+
   await practice('off', { seconds: 3 });
   await sleep(300);
   await assert.rejects(fetch(address), ({ cause }) => cause.code === 'ECONNREFUSED');
