@@ -45,7 +45,10 @@ void setUpScreens(const std::string& language) {
   effects = hostServicesProvider()->handle("zunaro/background_effects",
                                            [](std::string, Value) -> Task<MethodReply> { co_return true; });
   static std::once_flag theme;
-  std::call_once(theme, setUpTheme);
+  std::call_once(theme, [] {
+    g_object_set(gtk_settings_get_default(), "gtk-primary-button-warps-slider", FALSE, nullptr);  // KDE's
+    setUpTheme();
+  });
   g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, "gtk-cursor-blink", FALSE, nullptr);
   setLocale(language);
   gtk_widget_set_default_direction(isRightToLeft() ? GTK_TEXT_DIR_RTL : GTK_TEXT_DIR_LTR);

@@ -28,8 +28,11 @@ void setUpTheme() {
   g_resources_register(resources_get_resource());  // asked for by name, or the linker drops them
   gtk_icon_theme_add_resource_path(gtk_icon_theme_get_default(), "/com/qarn/meeting/icons");
 
-  // Tabbing to a text that can be copied, or clicking a link in it, must not select the text.
-  g_object_set(gtk_settings_get_default(), "gtk-label-select-on-focus", FALSE, nullptr);
+  g_object_set(gtk_settings_get_default(),
+               // Tabbing to a text that can be copied, or clicking a link in it, must not select the text.
+               "gtk-label-select-on-focus", FALSE,
+               // A press into a film's bar goes to that place; on KDE it would only go a step that way.
+               "gtk-primary-button-warps-slider", TRUE, nullptr);
 
   const BrandConfig& brand = BrandConfig::current();
   const std::string colors = defineColor("primary", brand.primary) + defineColor("primary_light", brand.primaryLight) +
