@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "look/screens.h"
+#include "support/driver.h"
 #include "toolkit/widgets/layers.h"
 #include "ui/theme/app_colors.h"
 #include "ui/theme/app_theme.h"
@@ -35,4 +36,30 @@ TEST(Theme, FollowsTheTextSizeOfTheDesktop) {
   };
   for (const char* classes : {"", "title", "caption", "field-label", "modal-title"})
     EXPECT_GT(heightAt(classes, 1.5), 1.3 * heightAt(classes, 1)) << classes;
+}
+
+TEST(Theme, KeepsTheKeysThatTheUserWantsInTexts) {
+  gtk_init(nullptr, nullptr);
+  setUpScreens("en");
+  auto* field = new ui::TextField({});
+  auto* area = new ui::TextArea({});
+  GtkWidget* window = driver::open(ui::column(0, {field->root(), area->root()}));
+  const int height = ui::measure(field->root(), 1000).height;
+  const struct {
+    const char *keys, *text;
+  } wishes[] = {{"Emacs", "xHello"}, {"None of this name", "x"}, {"Emacs", "xHello"}, {"", "x"}};
+  for (const auto& [keys, text] : wishes) {
+    SCOPED_TRACE(keys);
+    g_object_set(gtk_settings_get_default(), "gtk-key-theme-name", keys, nullptr);
+    field->setValue("Hello"), area->setValue("Hello");
+    for (GtkWidget* typed : {GTK_WIDGET(field->entry()), GTK_WIDGET(area->view())}) {
+      gtk_widget_grab_focus(typed);
+      gtk_bindings_activate(G_OBJECT(typed), GDK_KEY_a, GDK_CONTROL_MASK);
+      driver::press(window, GDK_KEY_x);
+    }
+    EXPECT_EQ(field->value(), text);
+    EXPECT_EQ(area->value(), text);
+    EXPECT_EQ(ui::measure(field->root(), 1000).height, height);
+  }
+  gtk_widget_destroy(window);
 }

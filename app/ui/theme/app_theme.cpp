@@ -1,5 +1,7 @@
 #include "ui/theme/app_theme.h"
 
+#include <cstring>
+
 #include "ui/theme/app_colors.h"
 
 extern "C" GResource* resources_get_resource();
@@ -19,6 +21,22 @@ void addSheet(std::string_view rules) {
   gtk_style_context_add_provider_for_screen(gdk_screen_get_default(), GTK_STYLE_PROVIDER(sheet),
                                             GTK_STYLE_PROVIDER_PRIORITY_USER);
   g_object_unref(sheet);
+}
+
+/// Our theme unsets all that GTK has set, also the keys that the user wants in texts, such as those of Emacs. So GTK's
+/// sheet for them is moved behind it.
+void keepKeys() {
+  char* name = nullptr;
+  g_object_get(gtk_settings_get_default(), "gtk-key-theme-name", &name, nullptr);
+  if (name && *name) {
+    GtkCssProvider* keys = gtk_css_provider_get_named(name, "keys");
+    char* rules = gtk_css_provider_to_string(keys);
+    if (strstr(rules, "-gtk-key-bindings"))  // for a name that it doesn't know, GTK gives a whole theme
+      gtk_style_context_add_provider_for_screen(gdk_screen_get_default(), GTK_STYLE_PROVIDER(keys),
+                                                GTK_STYLE_PROVIDER_PRIORITY_USER);
+    g_free(rules);
+  }
+  g_free(name);
 }
 }  // namespace
 
@@ -48,6 +66,8 @@ void setUpTheme() {
     rest.remove_prefix(length + 1);
   }
   g_bytes_unref(theme);
+  keepKeys();
+  ui::on(gtk_settings_get_default(), "notify::gtk-key-theme-name", keepKeys);
 }
 
 bool isDark(GtkWidget* widget) {
