@@ -25,32 +25,49 @@ Task<Program> programFor(std::string scheme) {
   co_return program ? Program(G_DESKTOP_APP_INFO(program), g_object_unref) : nullptr;
 }
 
-/// The start of a program. The desktop gives it an id and knows by it that the user has asked for the program, and
-/// when: else its window would stay behind ours.
+// GLib asks for the id of a program's start when the program's environment is already made, and before 2.76 writes it
+// only where programs on X11 look. So the id is made before, and GLib gets the same one.
+using AppStartContext = GAppLaunchContext;
+using AppStartContextClass = GAppLaunchContextClass;
+G_DEFINE_TYPE(AppStartContext, app_start_context, G_TYPE_APP_LAUNCH_CONTEXT)
+
+void app_start_context_init(AppStartContext*) {}
+void app_start_context_class_init(AppStartContextClass* type) {
+  type->get_startup_notify_id = [](GAppLaunchContext* context, GAppInfo*, GList*) {
+    return g_strdup(static_cast<char*>(g_object_get_data(G_OBJECT(context), "id")));
+  };
+}
+
+/// The start of a program. The desktop knows by its id that the user has asked for the program, and when: else the
+/// window would stay behind ours.
 class Start {
  public:
-  Start(const Program& program, guint32 pressedAt)
-      : desktop_(G_APP_LAUNCH_CONTEXT(gdk_display_get_app_launch_context(gdk_display_get_default())), g_object_unref) {
+  Start(const Program& program, guint32 pressedAt) {
+    g_app_launch_context_unsetenv(context(), "GDK_BACKEND");  // is meant for us alone
+    if (!program || !g_desktop_app_info_get_boolean(program.get(), "StartupNotify")) return;
+    GdkDisplay* display = gdk_display_get_default();
+    desktop_.reset(G_APP_LAUNCH_CONTEXT(gdk_display_get_app_launch_context(display)), g_object_unref);
     gdk_app_launch_context_set_timestamp(GDK_APP_LAUNCH_CONTEXT(desktop_.get()), pressedAt);
-    if (!program || g_desktop_app_info_get_boolean(program.get(), "DBusActivatable")) return;
-    // GLib before 2.76 passes the id on only to programs on X11.
-    own_.reset(g_app_launch_context_new(), g_object_unref);
-    g_app_launch_context_unsetenv(own_.get(), "GDK_BACKEND");  // is meant for us alone
-    if (!g_desktop_app_info_get_boolean(program.get(), "StartupNotify")) return;
-    id_.reset(g_app_launch_context_get_startup_notify_id(desktop_.get(), G_APP_INFO(program.get()), nullptr));
+    id_ = g_app_launch_context_get_startup_notify_id(desktop_.get(), G_APP_INFO(program.get()), nullptr);
+    if (!id_) return;
+    g_object_set_data_full(G_OBJECT(context()), "id", id_, g_free);
     for (const char* name : {"DESKTOP_STARTUP_ID", "XDG_ACTIVATION_TOKEN"})
-      if (id_) g_app_launch_context_setenv(own_.get(), name, id_.get());
+      g_app_launch_context_setenv(context(), name, id_);
+    // A program that is open already may ask for the front before the window manager has heard of the start.
+    gdk_display_sync(display);
   }
 
-  GAppLaunchContext* context() const { return own_ ? own_.get() : desktop_.get(); }
+  GAppLaunchContext* context() const { return context_.get(); }
   /// Else the pointer would stay busy for a while.
   void fail() const {
-    if (id_) g_app_launch_context_launch_failed(desktop_.get(), id_.get());
+    if (id_) g_app_launch_context_launch_failed(desktop_.get(), id_);
   }
 
  private:
-  std::shared_ptr<GAppLaunchContext> desktop_, own_;
-  std::unique_ptr<char, decltype(&g_free)> id_{nullptr, g_free};
+  const std::shared_ptr<GAppLaunchContext> context_{
+      static_cast<GAppLaunchContext*>(g_object_new(app_start_context_get_type(), nullptr)), g_object_unref};
+  std::shared_ptr<GAppLaunchContext> desktop_;
+  char* id_ = nullptr;
 };
 
 }  // namespace
