@@ -1,9 +1,13 @@
 #include <glib.h>
 #include <gtest/gtest.h>
+#include <locale.h>
+
+#include <filesystem>
 
 #include "core/utils/date_time_utils.h"
 #include "core/utils/initials.h"
 #include "core/utils/redaction.h"
+#include "core/utils/text.h"
 #include "core/utils/versions.h"
 
 namespace app {
@@ -24,6 +28,20 @@ TEST(Initials, AreWholeLetters) {
       {pile, "Z" + pile.substr(1, 38)},
   };
   for (const auto& [name, initials] : cases) EXPECT_EQ(initialsOf(name), initials) << name;
+}
+
+/// There, the small letter for I is no i, and the capital one for i no I.
+TEST(Letters, AreTheSameOnATurkishSystem) {
+  const std::string before = setlocale(LC_CTYPE, nullptr);
+  g_setenv("LOCPATH", (std::filesystem::canonical("/proc/self/exe").parent_path() / "client/locales").c_str(), TRUE);
+  ASSERT_TRUE(setlocale(LC_CTYPE, "tr_TR.UTF-8"));
+  EXPECT_EQ(upperCase("Meeting"), "MEETING");
+  EXPECT_EQ(initialsOf("ines"), "I");
+  const std::pair<const char*, const char*> searches[] = {{"in", "Inés"},   {"IN", "Martin"},    {"ışık", "Işık"},
+                                                          {"IŞIK", "Işık"}, {"ist", "İstanbul"}, {"İST", "istanbul"}};
+  for (const auto& [typed, name] : searches) EXPECT_TRUE(lowerCase(name).contains(lowerCase(typed))) << typed;
+  setlocale(LC_CTYPE, before.c_str());
+  g_unsetenv("LOCPATH");
 }
 
 TEST(Versions, CompareByNumber) {

@@ -7,7 +7,7 @@ namespace {
 TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   PracticeServer server;
   server.act("waiting-room", {{"seconds", 0}});
-  Person ben(server), anna(server);
+  Person ben(server, {.locale = "tr_TR.UTF-8"}), anna(server);
   anna.signIn("anna");
   ben.signIn("ben");
   ben.join("interview");

@@ -4,9 +4,10 @@
 
 #include <algorithm>
 #include <iterator>
-#include <memory>
 #include <sstream>
 #include <vector>
+
+#include "core/utils/text.h"
 
 namespace app {
 
@@ -19,9 +20,7 @@ std::string upperInitial(const std::string& name) {
   pango_get_log_attrs(start, int(end - start), -1, pango_language_get_default(), places, std::size(places));
   int length = 1;
   while (!places[length].is_cursor_position) ++length;
-  const std::unique_ptr<char, void (*)(void*)> upper(
-      g_utf8_strup(start, g_utf8_offset_to_pointer(start, length) - start), g_free);
-  return upper.get();
+  return upperCase(name.substr(0, std::size_t(g_utf8_offset_to_pointer(start, length) - start)));
 }
 
 std::string initialsOf(const std::string& name, SecondInitial second) {

@@ -1,10 +1,16 @@
 #include "core/utils/text.h"
 
 #include <pango/pango.h>
+#include <unicode/locid.h>
+#include <unicode/unistr.h>
 
 #include <algorithm>
 #include <cctype>
+#include <memory>
 #include <vector>
+
+#include "core/utils/pattern.h"
+#include "l10n/texts.h"
 
 namespace app {
 
@@ -15,13 +21,17 @@ std::string trimmed(const std::string& text) {
   return {first, last};
 }
 
-static std::string taken(char* text) {
-  const std::string result = text;
-  g_free(text);
-  return result;
+std::string lowerCase(const std::string& text) {
+  // Turkish also has a small i without a dot and a capital one with it. All are found by any of them.
+  static const Pattern turkish("i\u0307|ı");
+  const std::unique_ptr<char, decltype(&g_free)> folded(g_utf8_casefold(text.c_str(), -1), g_free);
+  return turkish.replace(folded.get(), "i");
 }
-std::string lowerCase(const std::string& text) { return taken(g_utf8_strdown(text.c_str(), -1)); }
-std::string upperCase(const std::string& text) { return taken(g_utf8_strup(text.c_str(), -1)); }
+
+std::string upperCase(const std::string& text) {
+  std::string upper;
+  return icu::UnicodeString::fromUTF8(text).toUpper(icu::Locale(texts.localeName)).toUTF8String(upper);
+}
 
 std::string shortened(const std::string& text, std::size_t bytes) {
   if (text.size() <= bytes) return text;

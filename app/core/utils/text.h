@@ -7,7 +7,9 @@ namespace app {
 
 /// Without the white space around it.
 std::string trimmed(const std::string& text);
+/// For comparisons and searches: the same in every country.
 std::string lowerCase(const std::string& text);
+/// For headings: as the language of the interface writes them.
 std::string upperCase(const std::string& text);
 /// The beginning of the text that fits into so many bytes, cut between two letters.
 std::string shortened(const std::string& text, std::size_t bytes);

@@ -11,9 +11,10 @@ constexpr int kMostOfOne = 20;  // at a time: more would only hide the stage
 /// Whether the text is exactly one emoji, with whatever belongs to it: what others send is shown large on everybody's
 /// screen.
 static bool isEmoji(const std::string& text) {
-  // A flag, a key's sign, or a picture: perhaps with a skin colour, tags, or joined with others.
+  // A flag, a key's sign, or a picture: perhaps with a skin colour, tags, or joined with others. Turkey's small letter
+  // for I is no i, so "ri" is written small.
   static const Pattern emoji(
-      R"((*UTF)^(?:\p{RI}{2}|[0-9#*]\x{FE0F}?\x{20E3}|)"
+      R"((*UTF)^(?:\p{ri}{2}|[0-9#*]\x{FE0F}?\x{20E3}|)"
       R"((?:\p{ExtPict}\x{FE0F}?\p{EMod}?[\x{E0020}-\x{E007F}]{0,8}(?:\x{200D}(?!$)|$)){1,6})$)");
   return emoji.isIn(text);
 }

@@ -16,7 +16,7 @@ using namespace std::chrono;
 constexpr std::array kWeekdays = {"SUNDAY", "MONDAY", "TUESDAY", "WEDNESDAY", "THURSDAY", "FRIDAY", "SATURDAY"};
 
 std::optional<weekday> weekdayIn(const std::string& name) {
-  const auto found = std::ranges::find(kWeekdays, upperCase(trimmed(name)));
+  const auto found = std::ranges::find(kWeekdays, lowerCase(trimmed(name)), lowerCase);
   if (found == kWeekdays.end()) return std::nullopt;
   return weekday(static_cast<unsigned>(found - kWeekdays.begin()));
 }

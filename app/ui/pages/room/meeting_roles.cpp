@@ -15,7 +15,7 @@ MeetingRoles::MeetingRoles(El page, const std::string& meetingId) : events_(meet
 void MeetingRoles::hear(const MeetingEvent& event) {
   const std::string role = event.text("newRole");
   if (role.empty()) return;
-  upperCase(role) == "COHOST" ? coHosts_->grant(event.identity) : coHosts_->revoke(event.identity);
+  lowerCase(role) == "cohost" ? coHosts_->grant(event.identity) : coHosts_->revoke(event.identity);
   tell();
 }
 
