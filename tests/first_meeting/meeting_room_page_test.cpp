@@ -349,7 +349,7 @@ TEST_F(RoomPage, AsksForThePasscodeUntilItIsRight) {
   ASSERT_TRUE(waitFor([&] { return checked() == 1; }));
   letPass(100ms);
   ASSERT_TRUE(find("passcode"));
-  type("passcode", "246810");
+  type("passcode", "২৪৬৮১০");  // as a Bengali keyboard writes it
   driver::click(find("join-with-passcode"));
   EXPECT_TRUE(joins());
 }

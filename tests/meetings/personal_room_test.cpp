@@ -146,6 +146,27 @@ TEST_F(PersonalRoomTest, HidesItsPasscodeUntilOneWantsToSeeIt) {
   EXPECT_TRUE(reads("*2468*"));
 }
 
+TEST_F(PersonalRoomTest, IsSetUpAndEnteredWithTheDigitsOfAnyKeyboard) {
+  const auto enter = [&](const char* field, const char* text) {
+    ASSERT_TRUE(waitFor([&] { return find(field) && gtk_widget_is_sensitive(find(field)); })) << field;
+    gtk_entry_set_text(GTK_ENTRY(find(field)), text);
+    gtk_widget_activate(find(field));
+  };
+  click("edit-room");
+  click("passcode-on");
+  ASSERT_TRUE(waitFor([&] { return find("field-passcode"); }));
+  gtk_entry_set_text(GTK_ENTRY(find("field-passcode")), "২৪৬৮১০");
+  saveAs("৫১২৩ ৪৫৬৭ ৮৯০১ ২৩৪৫");
+  ASSERT_TRUE(waitFor([&] { return !find("save-room"); }));
+  await(meetingRepositoryProvider()->startPersonalMeeting());
+
+  signIn("ben");
+  openAt("/guest-join");
+  enter("meeting", "५१२३४५६७८९०१२३४५");
+  enter("passcode", "२४६८१०");
+  EXPECT_TRUE(reaches("/room/5123456789012345/preview"));
+}
+
 TEST_F(PersonalRoomTest, GetsMoreRoomAsSoonAsTheTextIsLarge) {
   const auto setTextSize = [](double factor) {
     g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", int(96 * PANGO_SCALE * factor), nullptr);

@@ -45,7 +45,7 @@ TEST_F(Accounts, RegisterConfirmAndAreHome) {
   EXPECT_TRUE(reads("A new OTP has been sent to your email."));
   EXPECT_EQ(valueOf("code"), "");
   server().act("rest/fail", {{"call", "POST /auth/verify-email"}, {"status", 200}});
-  enterCode("Your code: 123456, 7");
+  enterCode("Your code: 123৪৫৬, 7");
   EXPECT_EQ(valueOf("code"), "123456");
   EXPECT_TRUE(reads("Email Verified Successfully"));
 }

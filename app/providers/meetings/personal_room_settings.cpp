@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/utils/digits.h"
 #include "core/utils/json.h"
 #include "core/utils/text.h"
 #include "data/repositories/meeting_repository.h"
@@ -16,7 +17,8 @@ namespace {
 constexpr std::size_t kIdDigits = 16, kLeastPasscode = 4;
 
 /// People type and paste it in groups.
-std::string withoutSpaces(std::string text) {
+std::string withoutSpaces(const std::string& typed) {
+  std::string text = plainDigits(typed);
   std::erase_if(text, [](unsigned char letter) { return g_ascii_isspace(letter); });
   return text;
 }
@@ -100,7 +102,7 @@ Task<std::optional<std::string>> PersonalRoomSettings::send() {
                                .allowParticipantRename = room.allowParticipantRename,
                                .autoRecord = room.autoRecord,
                                .recordingLocation = room.recordingLocation};
-  if (room.isPasswordProtected) request.meetingPassword = trimmed(draft.passcode);
+  if (room.isPasswordProtected) request.meetingPassword = plainDigits(trimmed(draft.passcode));
   const auto updated = co_await meetings_->updateMeeting(stored_.meetingUuid, request);
   if (!updated) co_return apiErrorText(updated.error());
   co_return std::nullopt;

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/utils/date_time_utils.h"
+#include "core/utils/digits.h"
 #include "core/utils/text.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/scheduling/schedule_form.h"
@@ -23,7 +24,7 @@ Request commonOf(const ScheduleForm& form, const PlanLimits& plan) {
   Request request;
   request.title = inOneLine(form.title);
   const auto& before = form.meeting;
-  const auto passcode = trimmed(form.passcode);
+  const auto passcode = plainDigits(trimmed(form.passcode));
   // Nobody takes away a passcode that the form couldn't show.
   const bool isHidden = before && before->isPasswordProtected && !before->meetingPassword;
   request.isPasswordProtected = !passcode.empty() || isHidden;

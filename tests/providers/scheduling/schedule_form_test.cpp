@@ -295,6 +295,12 @@ TEST(ScheduleRequests, HaveAPastedTitleInOneLine) {
   EXPECT_EQ(createRequest(form, {}).title, "Budget talk");
 }
 
+TEST(ScheduleRequests, HaveAPasscodeThatAnyKeyboardCanWrite) {
+  auto form = opened();
+  form.passcode = "২৪৬৮১০";
+  EXPECT_EQ(createRequest(form, {}).meetingPassword, "246810");
+}
+
 TEST(ScheduleRequests, EmptyWhatWasEmptied) {
   auto form = opened();
   form.agenda = "Figures";

@@ -1,6 +1,7 @@
 #include "ui/pages/meetings/join_meeting_page.h"
 
 #include "core/utils/deep_link_utils.h"
+#include "core/utils/digits.h"
 #include "core/utils/text.h"
 #include "data/repositories/livekit_repository.h"
 #include "data/repositories/meeting_repository.h"
@@ -170,7 +171,7 @@ Task<bool> JoinMeetingPage::findMeeting() {
   showError("");
   if (!form_.validate()) co_return false;
   setBusy(true);
-  const std::string typed = form_["meeting"].value();
+  const std::string typed = plainDigits(form_["meeting"].value());
   const auto passcode = DeepLinkUtils::extractMeetingPassword(typed);
   form_["meeting"].setValue(DeepLinkUtils::extractMeetingId(typed).value_or(trimmed(typed)));
   if (passcode) form_["passcode"].setValue(*passcode);
@@ -207,7 +208,7 @@ Task<void> JoinMeetingPage::startMeeting() {
 }
 
 Task<void> JoinMeetingPage::joinMeeting() {
-  const std::string passcode = trimmed(form_["passcode"].value());
+  std::string passcode = trimmed(form_["passcode"].value());
   if (meeting_->isPasswordProtected && passcode.empty()) {
     setBusy(false);
     if (std::exchange(asksForPasscode_, true))
@@ -217,7 +218,12 @@ Task<void> JoinMeetingPage::joinMeeting() {
     co_return;
   }
   if (meeting_->isPasswordProtected) {
-    const auto check = co_await liveKitRepositoryProvider()->verifyPasscode(meeting_->meetingUuid, passcode);
+    auto check = co_await liveKitRepositoryProvider()->verifyPasscode(meeting_->meetingUuid, passcode);
+    // First as it was typed: the host may have written it so.
+    if (check == PasscodeCheck::incorrect && plainDigits(passcode) != passcode) {
+      form_["passcode"].setValue(passcode = plainDigits(passcode));
+      check = co_await liveKitRepositoryProvider()->verifyPasscode(meeting_->meetingUuid, passcode);
+    }
     if (check != PasscodeCheck::ok) {
       const bool lockedOut = check == PasscodeCheck::lockedOut;
       showError(lockedOut ? texts.meeting_passwordLockedOut : texts.meeting_passwordIncorrect);

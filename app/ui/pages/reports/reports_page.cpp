@@ -1,5 +1,6 @@
 #include "ui/pages/reports/reports_page.h"
 
+#include "core/utils/digits.h"
 #include "core/utils/text.h"
 #include "toolkit/widgets/flow.h"
 #include "toolkit/widgets/long_text.h"
@@ -50,7 +51,7 @@ El ReportsPage::filters() {
                   save.id("export")});
 }
 
-void ReportsPage::search() { report_->search(trimmed(id_->value()), range_->range()); }
+void ReportsPage::search() { report_->search(plainDigits(trimmed(id_->value())), range_->range()); }
 
 Task<void> ReportsPage::exportAll() {
   const auto table = co_await report_->table();

@@ -1,5 +1,6 @@
 #include "ui/widgets/auth/email_verification_dialog.h"
 
+#include "core/utils/digits.h"
 #include "core/utils/text.h"
 #include "providers/auth/email_verification.h"
 #include "ui/widgets/auth/auth_form_kit.h"
@@ -16,8 +17,8 @@ constexpr int kCodeLength = 6;
 /// Keeps everything but digits out, also when a whole mail is pasted.
 void keepDigits(GtkEditable* entry, const char* text, int length, int* position, gpointer) {
   const std::string typed(text, length < 0 ? strlen(text) : std::size_t(length));
-  std::string digits;
-  std::ranges::copy_if(typed, std::back_inserter(digits), [](char c) { return c >= '0' && c <= '9'; });
+  std::string digits = plainDigits(typed);
+  std::erase_if(digits, [](char c) { return !g_ascii_isdigit(c); });
   if (digits == typed) return;
   g_signal_stop_emission_by_name(entry, "insert-text");
   if (!digits.empty()) gtk_editable_insert_text(entry, digits.c_str(), int(digits.size()), position);

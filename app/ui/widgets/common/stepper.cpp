@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "core/utils/digits.h"
+
 using namespace ui;
 
 namespace app {
@@ -53,11 +55,8 @@ Stepper::Stepper(const StepperOptions& options)
 
 /// Digits only, in whatever script the keyboard writes them.
 void Stepper::filter(GtkEditable* entry, const char* text, int length, int* position, gpointer) {
-  std::string digits;
-  for (const char* at = text; at < text + length; at = g_utf8_next_char(at)) {
-    const int digit = g_unichar_digit_value(g_utf8_get_char(at));
-    if (digit >= 0) digits += char('0' + digit);
-  }
+  std::string digits = plainDigits(std::string(text, std::size_t(length)));
+  std::erase_if(digits, [](char c) { return !g_ascii_isdigit(c); });
   if (digits == std::string_view(text, length)) return;
   g_signal_stop_emission_by_name(entry, "insert-text");
   if (!digits.empty()) gtk_editable_insert_text(entry, digits.data(), int(digits.size()), position);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/utils/digits.h"
 #include "core/utils/text.h"
 #include "providers/app_router.h"
 #include "ui/widgets/common/common.h"
@@ -13,7 +14,7 @@ namespace app {
 constexpr std::size_t kSuggestions = 6;
 
 std::vector<RecentMeeting> recentSuggestions(const std::vector<RecentMeeting>& recent, const std::string& typed) {
-  const std::string wanted = trimmed(typed), title = lowerCase(wanted);
+  const std::string wanted = plainDigits(trimmed(typed)), title = lowerCase(trimmed(typed));
   std::vector<RecentMeeting> found;
   for (const RecentMeeting& meeting : recent) {
     const std::string& id = meeting.displayId();

@@ -1,5 +1,6 @@
 #include "ui/widgets/room/passcode_dialog.h"
 
+#include "core/utils/digits.h"
 #include "core/utils/text.h"
 #include "data/repositories/livekit_repository.h"
 
@@ -29,10 +30,15 @@ class PasscodeDialog : public Component {
 
  private:
   Task<void> submit() {
-    const std::string passcode = trimmed(field_->value());
+    std::string passcode = trimmed(field_->value());
     if (passcode.empty()) co_return field_->setError(texts.meeting_passwordRequired);
     setBusy(join_, true);
-    const auto result = co_await repository_->verifyPasscode(meetingId_, passcode);
+    auto result = co_await repository_->verifyPasscode(meetingId_, passcode);
+    // First as it was typed: the host may have written it so.
+    if (result == PasscodeCheck::incorrect && plainDigits(passcode) != passcode) {
+      passcode = plainDigits(passcode);
+      result = co_await repository_->verifyPasscode(meetingId_, passcode);
+    }
     setBusy(join_, false);
     if (result == PasscodeCheck::ok) co_return close_(passcode);
     field_->setError(result == PasscodeCheck::lockedOut ? texts.meeting_passwordLockedOut
