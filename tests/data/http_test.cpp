@@ -1,11 +1,14 @@
 #include "core/network/http_client.h"
 
 #include <libsoup/soup.h>
+#include <linux/filter.h>
+#include <sys/socket.h>
 
 #include <fstream>
 
 #include "core/network/api_path.h"
 #include "core/network/form_stream.h"
+#include "support/clocks.h"
 #include "support/device.h"
 #include "support/practice_server.h"
 #include "support/temp_folder.h"
@@ -152,6 +155,59 @@ TEST(Http, KeepsNoMoreInMemoryThanItShouldAndForNoLongerThanItTakes) {
             "Connection timeout. Please check your internet connection.");
   g_source_remove(dripping);
   g_object_unref(server);
+}
+
+/// A server whose connections can go dead without a word.
+class Forgotten {
+ public:
+  Forgotten() {
+    const auto answer = +[](SoupServer*, SoupServerMessage* message, const char*, GHashTable*, gpointer self) {
+      static_cast<Forgotten*>(self)->last_ = soup_server_message_get_socket(message);
+      static_cast<Forgotten*>(self)->calls += soup_server_message_get_method(message);
+      soup_server_message_set_status(message, 200, nullptr);
+    };
+    soup_server_add_handler(server_, nullptr, answer, this, nullptr);
+    soup_server_listen_local(server_, 0, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr);
+  }
+  ~Forgotten() { g_object_unref(server_); }
+  std::string address() const { return "http://127.0.0.1:" + std::to_string(portOf(server_)); }
+
+  /// From now on, not even the system hears what comes through the last connection.
+  void forget() {
+    sock_filter nothing[] = {BPF_STMT(BPF_RET, 0)};
+    const sock_fprog program{.len = 1, .filter = nothing};
+    ASSERT_EQ(setsockopt(g_socket_get_fd(last_), SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof program), 0);
+  }
+
+  std::string calls;
+
+ private:
+  SoupServer* const server_ = soup_server_new(nullptr, nullptr);
+  GSocket* last_ = nullptr;
+};
+
+TEST(Http, GoesPastConnectionsThatHaveDied) {
+  Forgotten server;
+  HttpClient client({.baseUrl = server.address()});
+  const auto seconds = [&](const char* method) {
+    const gint64 start = g_get_monotonic_time();
+    const auto reply = await(client.send({.method = method, .path = "/"}));
+    EXPECT_TRUE(reply) << reply.error().message;
+    return double(g_get_monotonic_time() - start) / G_USEC_PER_SEC;
+  };
+  seconds("GET");
+  server.forget();
+  EXPECT_LT(seconds("GET"), 10) << "nobody has told the client";
+  server.forget();
+  EXPECT_LT(seconds("POST"), 3);
+  server.forget();
+  g_signal_emit_by_name(g_network_monitor_get_default(), "network-changed", TRUE);
+  EXPECT_LT(seconds("GET"), 3);
+  server.forget();
+  timeAsleep += 60;
+  EXPECT_LT(seconds("GET"), 3);
+  timeAsleep = 0;
+  EXPECT_EQ(server.calls, "GETGETPOSTGETGET");
 }
 
 TEST(Http, KeepsFileNamesWithinTheirHeader) {

@@ -1,19 +1,9 @@
 // What holds between this client and a server that checks like a real one.
-#include <sys/syscall.h>
-#include <unistd.h>
-
 #include "core/utils/server_time.h"
 #include "data/repositories/auth_repository.h"
+#include "support/clocks.h"
 #include "support/device.h"
 #include "support/practice_server.h"
-
-/// What somebody has set the computer's clock forward by.
-static time_t clockAhead = 0;
-extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept {
-  const long status = syscall(SYS_clock_gettime, clock, time);
-  if (clock == CLOCK_REALTIME) time->tv_sec += clockAhead;
-  return int(status);
-}
 
 namespace app {
 namespace {

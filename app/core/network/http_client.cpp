@@ -12,6 +12,7 @@
 #include "core/network/form_stream.h"
 #include "core/network/http_log.h"
 #include "core/utils/json.h"
+#include "core/utils/sleepless_clock.h"
 #include "l10n/texts.h"
 #include "toolkit/async/gio.h"
 
@@ -65,6 +66,32 @@ class Patience {
   const std::chrono::milliseconds silence_;
   Timer quiet_, whole_;
   bool isOver_ = false;
+};
+
+/// The connection that an exchange goes through. It is kept for later requests, and may die unnoticed until then, as
+/// when a router forgets it. The system would give it up only after a quarter of an hour.
+class Connection {
+ public:
+  explicit Connection(SoupMessage* message) : message_(message) {
+    const auto opened = +[](SoupMessage*, GSocketClientEvent event, GIOStream* connection, Connection* self) {
+      if (event != G_SOCKET_CLIENT_CONNECTED || !G_IS_SOCKET_CONNECTION(connection)) return;
+      self->socket_ = owned(G_SOCKET(g_object_ref(g_socket_connection_get_socket(G_SOCKET_CONNECTION(connection)))));
+    };
+    g_signal_connect(message, "network-event", G_CALLBACK(opened), this);
+  }
+  ~Connection() {
+    g_signal_handlers_disconnect_by_data(message_, this);
+    constexpr int kLongestWithoutAnyAcknowledgement = 3000;
+    if (socket_)
+      g_socket_set_option(socket_.get(), IPPROTO_TCP, TCP_USER_TIMEOUT, kLongestWithoutAnyAcknowledgement, nullptr);
+  }
+
+  /// It had served another request before. libsoup never sends a POST into such a one.
+  bool wasKept() const { return !socket_; }
+
+ private:
+  SoupMessage* message_;
+  std::shared_ptr<GSocket> socket_;
 };
 
 /// Prepares a connection that will carry files.
@@ -355,6 +382,36 @@ std::string refusalMessage(const Value& body) {
 
 }  // namespace
 
+/// What is kept open for later requests. After a change of network, or after standby, most of it is dead and doesn't
+/// say so. So requests begin anew then, and those that are under way may still end where they are.
+class KeptConnections {
+ public:
+  KeptConnections() {
+    const auto changed = +[](KeptConnections* self) { self->session_.reset(); };
+    changes_ = g_signal_connect_swapped(monitor_, "network-changed", G_CALLBACK(changed), this);
+  }
+  ~KeptConnections() { g_signal_handler_disconnect(monitor_, changes_); }
+
+  std::shared_ptr<SoupSession> forRequest() {
+    const auto asleep = SleeplessClock::now().time_since_epoch() - std::chrono::steady_clock::now().time_since_epoch();
+    if (asleep - std::exchange(asleep_, asleep) > std::chrono::seconds(1)) session_.reset();
+    if (!session_) {
+      session_ = owned(soup_session_new_with_options("max-conns", 32, "max-conns-per-host", 16, "timeout", 0, nullptr));
+      soup_session_remove_feature_by_type(session_.get(), SOUP_TYPE_AUTH_MANAGER);  // we bring our own tokens
+    }
+    return session_;
+  }
+  void drop(const std::shared_ptr<SoupSession>& session) {
+    if (session_ == session) session_.reset();
+  }
+
+ private:
+  GNetworkMonitor* const monitor_ = g_network_monitor_get_default();
+  gulong changes_;
+  std::shared_ptr<SoupSession> session_;
+  std::chrono::nanoseconds asleep_{};  // for how long the computer has slept since it was started
+};
+
 Value HttpReply::json() const {
   if (data.empty()) return {};
   auto value = parseJson(data);
@@ -362,11 +419,7 @@ Value HttpReply::json() const {
 }
 
 HttpClient::HttpClient(Options options)
-    : options_(std::move(options)),
-      session_(owned(soup_session_new_with_options("max-conns", 32, "max-conns-per-host", 16, "timeout", 0, nullptr))) {
-  soup_session_remove_feature_by_type(session_.get(),
-                                      SOUP_TYPE_AUTH_MANAGER);  // we bring our own tokens
-}
+    : options_(std::move(options)), connections_(std::make_shared<KeptConnections>()) {}
 
 Task<Result<HttpReply>> HttpClient::send(HttpRequest request) {
   for (bool asksFirst = true;; asksFirst = false) {
@@ -379,12 +432,19 @@ Task<Result<HttpReply>> HttpClient::send(HttpRequest request) {
     if (asksFirst && isLargeForm(request, message.get())) question.emplace(message.get(), cancellable.get());
     Patience patience(message.get(), cancellable.get(), options_.silence);
     const Progress progress(message.get(), request.transfer);
+    const Connection connection(message.get());
     const std::stop_callback stop(request.transfer ? request.transfer->stop.get_token() : std::stop_token(),
                                   [&] { g_cancellable_cancel(cancellable.get()); });
     std::string data;
     Sink sink(data, request);
-    const Error error = co_await receive(session_, message.get(), cancellable.get(), patience, options_.whole, sink);
+    const auto session = connections_->forRequest();
+    const Error error = co_await receive(session, message.get(), cancellable.get(), patience, options_.whole, sink);
     if (question && question->wasInVain()) continue;
+    if (error && connection.wasKept()) {
+      const bool isDead = g_error_matches(error.get(), G_IO_ERROR, G_IO_ERROR_TIMED_OUT);
+      if (isDead || patience.isOver()) connections_->drop(session);
+      if (isDead) continue;
+    }
     if (error) {
       if (options_.log) logFailure(request, options_.baseUrl, nullptr, error->message);
       const bool isTooLarge = g_error_matches(error.get(), G_IO_ERROR, G_IO_ERROR_MESSAGE_TOO_LARGE);

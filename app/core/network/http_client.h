@@ -14,9 +14,9 @@
 #include "toolkit/async/task.h"
 #include "toolkit/state/provider.h"
 
-typedef struct _SoupSession SoupSession;
-
 namespace app {
+
+class KeptConnections;
 
 /// One file of a multipart form.
 struct HttpPart {
@@ -68,7 +68,7 @@ class HttpClient : public Lifetime {
 
  private:
   const Options options_;
-  const std::shared_ptr<SoupSession> session_;
+  const std::shared_ptr<KeptConnections> connections_;
 };
 
 inline Provider<HttpClient> httpClientProvider{Keep::always};
