@@ -5,6 +5,7 @@
 #include <string>
 
 #include "core/network/session.h"
+#include "core/utils/sleepless_clock.h"
 #include "data/models/livekit_models.h"
 #include "services/storage_service.h"
 
@@ -43,7 +44,7 @@ class LiveKitService : public Lifetime {
 
  private:
   using Answer = Result<LiveKitTokenResponse>;
-  using Clock = std::chrono::steady_clock;
+  using Clock = SleeplessClock;
   struct Early {
     RoomTicket ticket;
     int session;  ///< the session that asked for it

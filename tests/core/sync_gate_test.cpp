@@ -1,6 +1,7 @@
 #include "core/utils/sync_gate.h"
 
 #include "support/await.h"
+#include "support/clocks.h"
 
 using namespace std::chrono_literals;
 
@@ -33,6 +34,10 @@ TEST(SyncGate, AsksOnceForAllWhoWaitAndAgainWhenForced) {
   EXPECT_EQ(server.asked, 2) << "it was fresh";
   await(gate.run(fetch, true));
   EXPECT_EQ(server.asked, 3);
+  EXPECT_FALSE(gate.isStale());
+  timeAsleep += 3600;
+  EXPECT_TRUE(gate.isStale());
+  timeAsleep = 0;
 }
 
 TEST(SyncGate, AFailureReachesAllWhoWaitAndCountsAsAnAnswer) {

@@ -1,10 +1,10 @@
 // Keeps what comes from the server fresh without asking all the time.
 #pragma once
 
-#include <chrono>
 #include <functional>
 #include <optional>
 
+#include "core/utils/sleepless_clock.h"
 #include "toolkit/async/catch_up.h"
 
 namespace app {
@@ -12,7 +12,7 @@ namespace app {
 /// Lets a fetch run at most once in each interval, and never twice at the same time.
 class SyncGate : public Lifetime {
  public:
-  using Clock = std::chrono::steady_clock;
+  using Clock = SleeplessClock;
   explicit SyncGate(std::chrono::seconds interval) : interval_(interval) {}
 
   /// Completes when the data is fresh; a failure reaches everybody who waited for that fetch. With `force` it always

@@ -14,7 +14,7 @@ class HostOrders : public Lifetime {
   Task<Result<>> muteAll();
 
  private:
-  using Clock = std::chrono::steady_clock;
+  using Clock = SleeplessClock;
   struct Order {
     std::string identity, sid;
     media::Source source;

@@ -34,7 +34,7 @@ class ParticipantRequestsNotifier : public StateNotifier<std::optional<Participa
   void follow(RoomState::Phase phase);
   void forgetBefore(std::chrono::seconds age);
 
-  using Clock = std::chrono::steady_clock;
+  using Clock = SleeplessClock;
   struct Sent {
     std::string data, to;
     Clock::time_point at;
