@@ -2,8 +2,6 @@
 
 #include <glib.h>
 
-#include <charconv>
-
 #include "core/utils/json.h"
 #include "core/utils/server_time.h"
 #include "core/utils/text.h"
@@ -12,17 +10,6 @@ namespace app {
 namespace {
 
 constexpr const char* kStored = "server_config";
-
-void setClock(const Value& published) {
-  std::int64_t milliseconds = 0;
-  if (const auto* number = published.get<std::int64_t>("serverTime")) milliseconds = *number;
-  if (const auto* text = published.get<std::string>("serverTime")) {
-    std::from_chars(text->data(), text->data() + text->size(), milliseconds);
-  }
-  constexpr auto kLast = std::chrono::floor<std::chrono::milliseconds>(Time::max());
-  if (milliseconds <= 0 || milliseconds > kLast.time_since_epoch().count()) return;
-  updateServerClockOffset(Time(std::chrono::milliseconds(milliseconds)));
-}
 
 AppUpdatePolicy updatePolicy(const Value& published) {
   const auto text = [&](const char* key) {
@@ -57,7 +44,7 @@ Task<void> ServerConfigNotifier::load() {
   Value published;
   if (reply && reply->as<ValueMap>()) {
     published = *reply;
-    setClock(published);
+    setServerClock(published);
     storage->setString(kStored, toJsonText(published));
   } else {
     published = parseJson(storage->getString(kStored).value_or("")).value_or(Value());

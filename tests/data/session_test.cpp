@@ -79,6 +79,19 @@ TEST_F(SessionTest, DoesNotMindWhenTheClockIsSet) {
   clockAhead = 0;
 }
 
+TEST_F(SessionTest, RenewsAlsoWhenTheComputersClocksHaveStoodStill) {
+  Device device(server->api());
+  server->act("token-seconds", {{"seconds", 1}});
+  device.signIn();
+  server->act("token-seconds", {{"seconds", 900}});
+  updateServerClockOffset(std::chrono::system_clock::now() - 1h);  // as after a virtual machine was paused
+  letPass(2s);
+  const auto refreshes = server->count("POST /auth/refresh");
+  EXPECT_EQ(callAtOnce(device, 20), kAllAnswered);
+  EXPECT_EQ(server->count("POST /auth/refresh"), refreshes + 1);
+  updateServerClockOffset(std::chrono::system_clock::now());
+}
+
 TEST_F(SessionTest, SurvivesAServerInTroubleButNotARefusal) {
   Device device(server->api());
   server->act("token-seconds", {{"seconds", 0}});

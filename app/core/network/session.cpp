@@ -162,7 +162,11 @@ Task<Result<>> Session::refreshOnce() {
 
 Task<std::string> Session::newerToken(std::string refusedToken) {
   const int number = number_;
-  if (!hasUser()) co_return "";
+  if (hasUser() && content_->accessToken == refusedToken && !hasExpired(refusedToken, 30s)) {
+    // Our clock may have missed some time, as in a virtual machine that was paused.
+    if (const auto config = co_await http_->send({.path = "/public/config"})) setServerClock(config->json());
+  }
+  if (!hasUser() || number != number_) co_return "";
   if (content_->accessToken == refusedToken) {
     if (!hasExpired(refusedToken, 30s)) co_return "";
     if (!co_await refresh() || number != number_) co_return "";

@@ -3,7 +3,10 @@
 #include <fmt/chrono.h>
 
 #include <algorithm>
+#include <charconv>
 #include <ctime>
+
+#include "toolkit/channel/value.h"
 
 namespace app {
 namespace {
@@ -90,5 +93,16 @@ std::string toServerTime(Time time) {
 Time serverNow() { return serverTimeAtBoot ? *serverTimeAtBoot + sinceBoot() : std::chrono::system_clock::now(); }
 
 void updateServerClockOffset(Time serverTime) { serverTimeAtBoot = serverTime - sinceBoot(); }
+
+void setServerClock(const Value& config) {
+  std::int64_t milliseconds = 0;
+  if (const auto* number = config.get<std::int64_t>("serverTime")) milliseconds = *number;
+  if (const auto* text = config.get<std::string>("serverTime")) {
+    std::from_chars(text->data(), text->data() + text->size(), milliseconds);
+  }
+  constexpr auto kLast = std::chrono::floor<std::chrono::milliseconds>(Time::max());
+  if (milliseconds <= 0 || milliseconds > kLast.time_since_epoch().count()) return;
+  updateServerClockOffset(Time(std::chrono::milliseconds(milliseconds)));
+}
 
 }  // namespace app

@@ -8,6 +8,8 @@
 
 namespace app {
 
+struct Value;
+
 using Time = std::chrono::system_clock::time_point;
 
 /// An ISO-8601 date-time; without a zone it is UTC. Nothing if the text is anything else.
@@ -20,5 +22,7 @@ std::string toServerTime(Time time);
 /// told its time, it is this computer's.
 Time serverNow();
 void updateServerClockOffset(Time serverTime);
+/// By what the service publishes at /public/config.
+void setServerClock(const Value& config);
 
 }  // namespace app
