@@ -12,6 +12,7 @@
 
 #include "media/capture/desktop_share.h"
 #include "media/capture/pictures.h"
+#include "media/capture/window_source.h"
 
 namespace media {
 namespace {
@@ -38,7 +39,13 @@ std::vector<T> property(Display* display, Window window, const char* name, Atom 
 /// The end of the latest share. For each picture, ximagesrc keeps everybody else from the X server. Meanwhile it may
 /// wait for another thread of this program that is just connecting to the server. Then both would wait for ever, and
 /// the whole desktop with them. So nothing connects while something is shown.
-Pipeline::Ended latestEnd;
+struct LatestEnd : Pipeline::Ended {
+  using Pipeline::Ended::operator=;
+  /// When the program ends, Xlib goes, and a thread that still uses it would crash.
+  ~LatestEnd() {
+    if (valid()) wait_for(std::chrono::seconds(1));
+  }
+} latestEnd;
 
 // The window manager knows which windows a person would call a window.
 std::vector<Window> windows(Display* display) {
@@ -60,19 +67,15 @@ std::vector<Surface> monitors(Display* display) {
   return found;
 }
 
-/// Whether the picture that ximagesrc has just taken is one of what was chosen. If that has gone, ximagesrc says
-/// nothing and takes the whole desktop, what lies in that place now, or the last picture again.
-bool isPictureOf(const Surface& chosen, GstElement* ximagesrc) {
+/// Whether the picture that was just taken is one of what was chosen. A program may hide its window for good. If a
+/// screen has gone, ximagesrc says nothing and takes the whole desktop, or what lies in that place now.
+bool isPictureOf(const Surface& chosen, GstElement* source) {
   // Of the threads that take pictures, one after another. No other thread may connect now; see latestEnd.
   static Display* const connection = XOpenDisplay(nullptr);
   if (!connection) return false;
-  if (!chosen.isScreen) {
-    XWindowAttributes now;  // the window manager may notice late that a window has gone
-    return std::ranges::count(windows(connection), chosen.window) &&
-           XGetWindowAttributes(connection, chosen.window, &now);
-  }
+  if (!chosen.isScreen) return std::ranges::count(windows(connection), chosen.window);
   unsigned right, bottom;  // no longer what they were once ximagesrc has turned to the whole desktop
-  g_object_get(ximagesrc, "endx", &right, "endy", &bottom, nullptr);
+  g_object_get(source, "endx", &right, "endy", &bottom, nullptr);
   return int(right) == chosen.x + chosen.width - 1 && int(bottom) == chosen.y + chosen.height - 1 &&
          std::ranges::count(monitors(connection), chosen);
 }
@@ -123,21 +126,22 @@ ScreenCapture::~ScreenCapture() { stop(); }
 
 app::Task<void> ScreenCapture::start(Surface surface) {
   stop();
-  std::string source = fmt::format("ximagesrc use-damage=false show-pointer=true xid={}", surface.window);
+  GstElement* source;
   if (surface.isScreen) {
-    source += fmt::format(" startx={} starty={} endx={} endy={}", surface.x, surface.y, surface.x + surface.width - 1,
-                          surface.y + surface.height - 1);
+    source = parse(fmt::format(
+        "ximagesrc use-damage=false show-pointer=true xid={} startx={} starty={} endx={} endy={}", surface.window,
+        surface.x, surface.y, surface.x + surface.width - 1, surface.y + surface.height - 1));
   } else {
     // Else whatever lies over the window would be shown as well.
     XCompositeRedirectWindow(display(), surface.window, CompositeRedirectAutomatic);
     XFlush(display());
     window_ = surface.window;
+    source = windowSource(surface.window, kFps);
   }
-  GstElement* const ximagesrc = parse(source);
-  g_autoptr(GstPad) pictures = gst_element_get_static_pad(ximagesrc, "src");
+  g_autoptr(GstPad) pictures = gst_element_get_static_pad(source, "src");
   gst_pad_add_probe(pictures, GST_PAD_PROBE_TYPE_BUFFER, passChosen, new Surface(surface),
                     [](gpointer chosen) { delete static_cast<Surface*>(chosen); });
-  pipeline_ = takePictures(ximagesrc, fmt::format("capsfilter caps=video/x-raw,framerate={}/1 ! ", kFps), {}, track_);
+  pipeline_ = takePictures(source, fmt::format("capsfilter caps=video/x-raw,framerate={}/1 ! ", kFps), {}, track_);
   gate_->open();
   starting_.emplace();
   auto started = starting_->future();
@@ -150,7 +154,7 @@ app::Task<void> ScreenCapture::start(Surface surface) {
                      else
                        ended_(error);
                    },
-                   std::exchange(latestEnd, pipeline_->end()));
+                   std::exchange<Pipeline::Ended>(latestEnd, pipeline_->end()));
   co_await started;
 }
 

@@ -13,6 +13,7 @@
 // Xlib has macros for everything.
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+#include <X11/cursorfont.h>
 #include <X11/extensions/Xrandr.h>
 
 using namespace std::chrono_literals;
@@ -105,6 +106,58 @@ TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
   windows.change(windows.root, "_NET_CLIENT_LIST", XA_WINDOW, 32, windows.both + 1, 1);
   XSync(windows.display, 0);
   EXPECT_TRUE(waitFor([&] { return ended; }));
+}
+
+// X itself gives no picture of a window that is partly outside.
+TEST(Screen, AWindowIsShownWholeAlsoOutsideOfTheScreen) {
+  XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+  Windows windows;
+  const Window slides = windows.both[0];
+  XDefineCursor(windows.display, slides, XCreateFontCursor(windows.display, XC_left_ptr));
+  media::FramePtr picture;
+  media::ScreenCapture screen([&](const media::DeviceError& error) { ADD_FAILURE() << error.what(); });
+  const auto tap = screen.track()->tap([&](const media::FramePtr& frame) { std::atomic_store(&picture, frame); });
+  const auto isWhole = [&](int width, int height, bool light) {
+    const auto now = std::atomic_load(&picture);
+    if (!now || now->width != width || now->height != height) return false;
+    const auto isRight = [&](int x, int y) { return (now->plane[0][y * now->stride[0] + x] > 128) == light; };
+    return isRight(0, 0) && isRight(width - 1, 0) && isRight(0, height - 1) && isRight(width - 1, height - 1);
+  };
+
+  const int right = windows.width - 100, low = windows.height - 100;
+  XMoveWindow(windows.display, slides, right, low);
+  XSync(windows.display, 0);
+  await(screen.start(media::surfaces()[1]));
+  EXPECT_TRUE(isWhole(400, 300, true));
+
+  const std::tuple<const char*, int, int, int, int> places[] = {{"inside", 50, 50, 400, 300},
+                                                                {"moved out", -200, -100, 400, 300},
+                                                                {"larger there", -200, -100, 701, 333},
+                                                                {"on the other side", right, low, 701, 333},
+                                                                {"smaller there", right, low, 203, 151}};
+  bool light = true;
+  for (const auto& [how, x, y, width, height] : places) {
+    light = !light;
+    XSetWindowBackground(windows.display, slides, light ? 0xffffff : 0);
+    XMoveResizeWindow(windows.display, slides, x, y, width, height);
+    XClearWindow(windows.display, slides);
+    XSync(windows.display, 0);
+    EXPECT_TRUE(waitFor([&] { return isWhole(width, height, light); })) << how;
+  }
+
+  XUnmapWindow(windows.display, slides);  // as when it is minimised
+  XSync(windows.display, 0);
+  letPass(200ms);
+  EXPECT_TRUE(isWhole(203, 151, light));
+  XSetWindowBackground(windows.display, slides, 0xffffff);
+  XMapWindow(windows.display, slides);
+  XWarpPointer(windows.display, None, slides, 0, 0, 0, 0, 50, 50);
+  XSync(windows.display, 0);
+  EXPECT_TRUE(waitFor([&] { return isWhole(203, 151, true); })) << "shown again";
+  EXPECT_TRUE(waitFor([&] {  // a black arrow, and what shows beside it
+    const auto now = std::atomic_load(&picture);
+    return now->plane[0][56 * now->stride[0] + 51] < 128 && now->plane[0][50 * now->stride[0] + 56] > 128;
+  })) << "the pointer";
 }
 
 // Five times a second would be too seldom: a mail can be read in a single picture.
