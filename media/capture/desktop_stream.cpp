@@ -36,7 +36,7 @@ struct DesktopStream::Flow {
   pw_thread_loop* loop = nullptr;
   pw_context* context = nullptr;
   pw_stream* stream = nullptr;
-  spa_source* still = nullptr;  // a timer
+  spa_source *still = nullptr, *restart = nullptr;  // timers
   spa_hook listener{};
   spa_video_info_raw format{};
   FramePtr last;
@@ -99,6 +99,9 @@ void DesktopStream::Flow::onFormat(const spa_pod* param) {
       meta(SPA_META_VideoCrop, sizeof(spa_meta_region)),
   };
   pw_stream_update_params(stream, wanted, std::size(wanted));
+  // After a new size KDE sends nothing more until the stream has been paused.
+  timespec soon{0, 50'000'000};
+  if (last) pw_loop_update_timer(pw_thread_loop_get_loop(loop), restart, &soon, nullptr, false);
 }
 
 void DesktopStream::Flow::onPicture() {
@@ -155,6 +158,12 @@ DesktopStream::DesktopStream(int fd, unsigned node, int fps, std::shared_ptr<Vid
     flow.track->push(std::make_shared<Again>(flow.last));
   };
   flow_->still = pw_loop_add_timer(loop, again, flow_.get());
+  const auto restart = [](void* self, uint64_t) {
+    pw_stream* const stream = static_cast<Flow*>(self)->stream;
+    pw_stream_set_active(stream, false);
+    pw_stream_set_active(stream, true);
+  };
+  flow_->restart = pw_loop_add_timer(loop, restart, flow_.get());
   pw_core* const core = flow_->context ? pw_context_connect_fd(flow_->context, fd, nullptr, 0) : nullptr;
   if (core)
     flow_->connect(core, node, fps);
