@@ -174,6 +174,21 @@ TEST_F(Widgets, TabPassesTheButtonsInAFieldAndItsContextMenuHasThem) {
   }
 }
 
+TEST_F(Widgets, ScreenReadersHearOnlyWhatIsNew) {
+  auto* field = new TextField({.id = "password", .password = true, .showPassword = "Show", .hidePassword = "Hide"});
+  show(column(0, {field->root(), iconButton("add", "Add", "", nullptr).id("add")}));
+  int told = 0;
+  const auto count = +[](AtkObject*, AtkPropertyValues*, int* times) { ++*times; };
+  AtkObject* const spoken = gtk_widget_get_accessible(find("password"));
+  g_signal_connect(spoken, "property-change", G_CALLBACK(count), &told);
+  for (const char* typed : {"a", "ab"}) type("password", typed);
+  EXPECT_EQ(told, 0);
+  field->setError("Too short");
+  EXPECT_EQ(told, 1);
+  g_signal_handlers_disconnect_by_data(spoken, &told);
+  EXPECT_STREQ(atk_object_get_description(gtk_widget_get_accessible(find("add"))), "") << "its tooltip is its name";
+}
+
 /// Composes a word of all letters, and ends it when the field loses the keyboard. As Fcitx does, it may commit the word
 /// only a moment later. Chinese ones drop it.
 class InputMethod {

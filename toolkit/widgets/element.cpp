@@ -201,12 +201,15 @@ El El::id(const char* name) const {
   gtk_widget_set_name(widget_, name);
   return *this;
 }
+// Screen readers say again whatever is set again.
 El El::label(const std::string& name) const {
-  atk_object_set_name(gtk_widget_get_accessible(widget_), name.c_str());
+  AtkObject* spoken = gtk_widget_get_accessible(widget_);
+  if (g_strcmp0(spoken->name, name.c_str())) atk_object_set_name(spoken, name.c_str());
   return *this;
 }
 El El::description(const std::string& text) const {
-  atk_object_set_description(gtk_widget_get_accessible(widget_), text.c_str());
+  AtkObject* spoken = gtk_widget_get_accessible(widget_);
+  if (g_strcmp0(spoken->description, text.c_str())) atk_object_set_description(spoken, text.c_str());
   return *this;
 }
 El El::role(AtkRole role) const {
@@ -214,6 +217,9 @@ El El::role(AtkRole role) const {
   return *this;
 }
 El El::tooltip(const std::string& text) const {
+  // Without another description, GTK takes the tooltip, and screen readers would say the name twice.
+  const AtkObject* spoken = gtk_widget_get_accessible(widget_);
+  if (!spoken->description && text == (spoken->name ?: "")) description("");
   gtk_widget_set_tooltip_text(widget_, shortened(text, kTooltip).c_str());
   return *this;
 }
