@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <fstream>
+#include <set>
 #include <span>
 
 #include "core/utils/assets.h"
@@ -150,4 +151,41 @@ TEST(Screens, NoWordIsCutOnASmallLaptopWithEnlargedText) {
 TEST(Screens, NoLongWordIsCutInANarrowWindow) {
   gtk_init(nullptr, nullptr);
   expectNoWordIsCut({"home", "schedule-edit"}, "ru", {420, 760});
+}
+
+/// What somebody hears who comes to a button by Tab: its name, and that of each panel or row in which it is.
+static std::string heardAt(GtkWidget* button) {
+  std::string heard;
+  for (GtkWidget* at = button; at; at = gtk_widget_get_parent(at)) {
+    AtkObject* const spoken = gtk_widget_get_accessible(at);
+    const AtkRole role = atk_object_get_role(spoken);
+    const bool isSaid =
+        at == button || role == ATK_ROLE_PANEL || (role == ATK_ROLE_LIST_ITEM && gtk_widget_get_can_focus(at));
+    if (const char* name = atk_object_get_name(spoken); isSaid && name) heard += name + std::string("\n");
+  }
+  return heard;
+}
+
+static void withScreen(const char* name, const std::function<void(GtkWidget* window)>& look) {
+  SCOPED_TRACE(name);
+  setUpScreens("en");
+  const Screen& screen = *std::ranges::find(kScreens, name, &Screen::name);
+  GtkWidget* window = driver::open(screen.build());
+  if (screen.then) screen.then(window);
+  await(ui::painted(window));
+  look(window);
+  gtk_widget_destroy(window);
+}
+
+TEST(Screens, TellButtonsApartForThoseWhoOnlyHearThem) {
+  gtk_init(nullptr, nullptr);
+  for (const char* name : {"schedule-page"}) {
+    withScreen(name, [](GtkWidget* window) {
+      std::set<std::string> heard;
+      ui::findShown(window, [&](GtkWidget* widget) {
+        if (GTK_IS_BUTTON(widget)) EXPECT_TRUE(heard.insert(heardAt(widget)).second) << heardAt(widget);
+        return false;
+      });
+    });
+  }
 }

@@ -43,7 +43,7 @@ RadioButtons::RadioButtons(const std::string& name, const std::vector<RadioOptio
     lines.push_back(beside ? row(8, {button, beside.enabled(false)}) : button);
     hasLines |= bool(beside);
   }
-  setRoot((hasLines ? column(8, lines) : flow(16, lines, align)).add(none_).label(name).role(ATK_ROLE_GROUPING));
+  setRoot((hasLines ? column(8, lines) : flow(16, lines, align)).add(none_).label(name).role(ATK_ROLE_PANEL));
 }
 
 void RadioButtons::choose(int index) {

@@ -127,7 +127,7 @@ class BackgroundEffectGrid::Tile : public Custom {
 };
 
 BackgroundEffectGrid::BackgroundEffectGrid(int columns, bool compact) {
-  setRoot(make<TileColumns>(columns).role(ATK_ROLE_GROUPING).label(texts.room_background));
+  setRoot(make<TileColumns>(columns).role(ATK_ROLE_PANEL).label(texts.room_background));
   const auto uses = [this](BackgroundEffect effect) {
     return [this, effect] { return media_->setBackgroundEffect(effect); };
   };

@@ -15,7 +15,7 @@ WeekdayChips::WeekdayChips(const std::string& name, const std::function<void(wee
     const El letter = text(formatWeekday(day, "EEEEE")).centered();
     chips_.push_back(pressable(letter, formatWeekday(day, "EEEE"), "day-chip", [=] { onPressed(day); }));
   }
-  setRoot(flow(6, chips_).label(name).role(ATK_ROLE_GROUPING));
+  setRoot(flow(6, chips_).label(name).role(ATK_ROLE_PANEL));
   show({});
 }
 

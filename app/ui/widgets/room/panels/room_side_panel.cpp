@@ -17,7 +17,7 @@ RoomSidePanel::RoomSidePanel(const Parts& parts) {
   head.add(title_.expand());
   if (parts.headerAction) head.add(parts.headerAction);
   head.add(iconButton("close", texts.commonClose, "", parts.onClose, 20).id("panel-close"));
-  setRoot(column(0, {head, parts.body.expand(true, true)}).css("dark side-panel").role(ATK_ROLE_GROUPING));
+  setRoot(column(0, {head, parts.body.expand(true, true)}).css("dark side-panel").role(ATK_ROLE_PANEL));
   if (parts.footer) root().add(parts.footer);
   if (GTK_IS_SCROLLED_WINDOW(parts.body.operator GtkWidget*())) fitToContent(parts.body);
   setTitle(parts.title);
