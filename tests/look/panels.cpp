@@ -65,6 +65,7 @@ static ui::El ledMeeting() {
   };
   changed(0, [](auto& self) { self.metadata = R"({"role":"host"})"; });
   changed(2, [](auto& other) { other.metadata = R"({"role":"cohost"})"; });
+  changed(11, [](auto& other) { other.name = "Lucas Ferreira"; });
   changed(4, [](auto& caller) { caller.isPhone = true, caller.name = "+49 30 5557 0142"; });
   raisedHandsProvider()->set({participants[3]->identity});
   return plannedMeeting({.participants = participants,

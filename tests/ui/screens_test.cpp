@@ -179,7 +179,8 @@ static void withScreen(const char* name, const std::function<void(GtkWidget* win
 
 TEST(Screens, TellButtonsApartForThoseWhoOnlyHearThem) {
   gtk_init(nullptr, nullptr);
-  for (const char* name : {"schedule-page"}) {
+  for (const char* name :
+       {"home", "schedule-page", "panel-participants", "panel-participants-missing", "whiteboards-stored"}) {
     withScreen(name, [](GtkWidget* window) {
       std::set<std::string> heard;
       ui::findShown(window, [&](GtkWidget* widget) {

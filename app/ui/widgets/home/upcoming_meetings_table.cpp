@@ -42,7 +42,7 @@ class MeetingRow : public Component {
         whenCell(formatDate(start, localPattern("yMMMd", "d MMM, y")), clockTimes(start, meeting.effectiveEnd()));
 
     const El copy = iconButton("content_copy-fill", texts.home_copyId, "home-copy", [this] { copyId(); }, 14);
-    const El id = row(4, {text(shownId_, "secondary"), copy});
+    const El id = row(4, {text(shownId_, "secondary"), copy.label(texts.home_copyId + (": " + meeting.title))});
 
     const auto button = [&](const char* symbol, const char* name, const char* look, Action onClick) {
       return meetingButton(meeting, symbol, name, look, std::move(onClick));

@@ -163,7 +163,8 @@ El PastSessionsCard::details(const PastSession& session) {
     const El open = button(texts.meeting_showDetails, "quiet",
                            [this, id, title] { showParticipantReportDialog(*this, meetingId_, id, title); });
     parts.add(row(8, {icon("groups", 20).css("secondary"), text(texts.pmi_participantReport).expand(),
-                      open.id("participant-report")}));
+                      open.label(texts.meeting_showDetails + (": " + std::string(texts.pmi_participantReport)))
+                          .id("participant-report")}));
   }
   if (id) parts.add(make<SessionWhiteboards>(meetingId_, *id));
   return parts;
@@ -180,7 +181,8 @@ El PastSessionsCard::chatRow(const PastSession& session) {
   const El open = button(texts.meeting_showDetails, "quiet", [this, id, title] {
     openMeetingChatHistory(root(), {.meetingId = meetingId_, .sessionId = id}, title);
   });
-  return line.add(open.id("show-chat"));
+  return line.add(
+      open.label(texts.meeting_showDetails + (": " + std::string(texts.meeting_sessionChat))).id("show-chat"));
 }
 
 Task<void> PastSessionsCard::exportChat(std::optional<std::int64_t> sessionId) {

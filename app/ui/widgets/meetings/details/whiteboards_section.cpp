@@ -60,22 +60,20 @@ El WhiteboardList::boardRow(const WhiteboardSummary& board) {
     const Time created = *board.createdAt;
     about = formatDate(created, localPattern("yMMMd")) + " " + formatDate(created, localPattern("jm")) + " • " + about;
   }
-  const El words = column(2, {text(title.empty() ? texts.room_whiteboard : title), text(about, "caption")});
+  const std::string name = title.empty() ? texts.room_whiteboard : title;
+  const El words = column(2, {text(name), text(about, "caption")});
   const El buttons = row(0);
   const El line = row(12, {icon("draw", 20), words.align(kFill, kCenter).expand(), buttons}).css("stored-board");
+  const auto add = [&](const char* symbol, const char* deed, const char* id, Action act) {
+    buttons.add(iconButton(symbol, deed, "", std::move(act), 20).label(deed + (": " + name)).id(id));
+  };
   if (board.hasImage) {
-    buttons.add(
-        {iconButton(
-             "visibility", texts.meeting_whiteboardView, "", [=, this] { return view(board, buttons); }, 20)
-             .id("view-board"),
-         iconButton(
-             "image", texts.meeting_whiteboardDownloadImage, "", [=, this] { return save(board, true, buttons); }, 20)
-             .id("save-board-image")});
+    add("visibility", texts.meeting_whiteboardView, "view-board", [=, this] { return view(board, buttons); });
+    add("image", texts.meeting_whiteboardDownloadImage, "save-board-image",
+        [=, this] { return save(board, true, buttons); });
   }
-  buttons.add(iconButton(
-                  "data_object", texts.meeting_whiteboardDownloadData, "",
-                  [=, this] { return save(board, false, buttons); }, 20)
-                  .id("save-board-data"));
+  add("data_object", texts.meeting_whiteboardDownloadData, "save-board-data",
+      [=, this] { return save(board, false, buttons); });
   return line.role(ATK_ROLE_LIST_ITEM);
 }
 

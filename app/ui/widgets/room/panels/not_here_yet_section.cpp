@@ -63,14 +63,17 @@ El NotHereYetSection::personRow(const Invitee& invitee) {
 
 El NotHereYetSection::stateOf(const Invitee& invitee) {
   if (invitee.call == "RINGING") return text(texts.ringStateRinging, "call-state");
+  const std::string whom = ": " + plainName(invitee.person.displayName.value_or(""));
   const auto callAgain = [this, id = invitee.id()] { return ring(calls_->ring(id)); };
   const std::string result = resultOf(invitee.call);
   if (result.empty())
-    return invitee.person.ringable ? button(texts.ringRing, "call", callAgain).id("ring")
+    return invitee.person.ringable ? button(texts.ringRing, "call", callAgain).label(texts.ringRing + whom).id("ring")
                                    : paragraph(whyNot(invitee.person.reason), "call-state faint");
   const El state = row(4, {text(result, "call-state")});
   if (invitee.person.ringable)
-    state.add(iconButton("refresh", texts.ringRingAgain, "", callAgain, 18).id("ring-again"));
+    state.add(iconButton("refresh", texts.ringRingAgain, "", callAgain, 18)
+                  .label(texts.ringRingAgain + whom)
+                  .id("ring-again"));
   return state;
 }
 

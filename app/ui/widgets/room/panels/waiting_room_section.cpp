@@ -38,8 +38,9 @@ El WaitingRoomSection::person(const WaitingParticipant& who) {
   if (who.answeredRing) names.add(text(texts.room_waitingAnsweredCall, "person-answered"));
   const auto reject = [=, this] { return decide(&Waiting::deny, key); };
   const auto accept = [=, this] { return decide(&Waiting::admit, key); };
-  const El answers = row(8, {button(texts.room_reject, "knock-answer", reject).id("reject"),
-                             button(texts.room_accept, "knock-answer accept", accept).id("accept")});
+  const El no = button(texts.room_reject, "knock-answer", reject).label(texts.room_reject + (": " + name)),
+           yes = button(texts.room_accept, "knock-answer accept", accept).label(texts.room_accept + (": " + name));
+  const El answers = row(8, {no.id("reject"), yes.id("accept")});
   showWhole(answers);
   return row(4, {personAvatar(name, key, who.isPhone()), names, answers.align(kEnd, kCenter)})
       .css("person-row at-door")
