@@ -190,3 +190,27 @@ TEST(Screens, TellButtonsApartForThoseWhoOnlyHearThem) {
     });
   }
 }
+
+TEST(Screens, SayWhatTheyShowToThoseWhoOnlyHearThem) {
+  gtk_init(nullptr, nullptr);
+  const struct {
+    const char* screen;
+    AtkRole role;
+    const char* name;
+  } parts[] = {{"room-two", ATK_ROLE_TOGGLE_BUTTON, "Microphone"}};
+  for (const auto& [screen, role, name] : parts) {
+    withScreen(screen, [=](GtkWidget* window) {
+      std::string others;
+      EXPECT_TRUE(ui::findShown(window,
+                                [&](GtkWidget* widget) {
+                                  AtkObject* const spoken = gtk_widget_get_accessible(widget);
+                                  if (atk_object_get_role(spoken) != role) return false;
+                                  const std::string is = atk_object_get_name(spoken) ?: "";
+                                  others += is + "\n";
+                                  return is == name;
+                                }))
+          << name << " is none of\n"
+          << others;
+    });
+  }
+}

@@ -33,7 +33,8 @@ void CameraPreview::show(const PreMeetingPreferences& wishes, const LocalMediaSt
                      .off = !heard,
                      .dimmed = microphoneDimmed});
   camera_->show({.icon = seen ? "videocam" : "videocam_off",
-                 .name = media.cameraPending ? texts.room_deviceSwitching : texts.room_camera,
+                 .name = texts.room_camera,
+                 .tip = media.cameraPending ? texts.room_deviceSwitching : "",
                  .on = seen,
                  .off = !seen,
                  .dimmed = cameraDimmed,

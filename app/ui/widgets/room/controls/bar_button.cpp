@@ -38,7 +38,7 @@ void BarButton::show(Look look) {
 }
 
 void BarButton::refresh() {
-  button_.icon(look_.icon).label(look_.name).tooltip(look_.name);
+  button_.icon(look_.icon).label(look_.name).tooltip(look_.tip.empty() ? look_.name : look_.tip);
   if (look_.on) setChecked(button_, *look_.on);
   root().css("active", look_.active).css("off", look_.off).css("dimmed", look_.dimmed).css("busy", look_.busy);
   ring_.visible(look_.busy);

@@ -9,6 +9,7 @@ class BarButton : public ui::Component {
  public:
   struct Look {
     std::string icon, name;
+    std::string tip = "";                   // what the pointer shows, if not the name
     std::optional<bool> on = std::nullopt;  // whether it is on, for screen readers, if the name doesn't tell
     bool active = false;                    // what it opens is open, or what it starts is running
     bool off = false;                       // a device that is off

@@ -20,18 +20,20 @@ void DeviceButton::refresh() {
   const LocalMediaState& media = media_->state();
   const bool isSent = isMicrophone() ? room.isMicrophoneEnabled() : room.isCameraEnabled();
   const bool isOn = isMicrophone() ? room.isMicrophoneEnabledForDisplay() : room.isCameraEnabledForDisplay();
-  BarButton::Look look{.off = !isOn,
+  // The name says which device it is: who hears "Mute" thinks that nobody hears them.
+  BarButton::Look look{.on = isOn,
+                       .off = !isOn,
                        .dimmed = !isSent && !room.mayPublish(device_),
                        .busy = isMicrophone() ? media.microphonePending : media.cameraPending};
   if (isMicrophone()) {
     look.icon = isOn ? "mic" : "mic_off";
-    look.name = isOn ? texts.room_mute : texts.room_unmute;
+    look.name = texts.room_microphone;
+    look.tip = isOn ? texts.room_mute : texts.room_unmute;
   } else {
     look.icon = isOn ? "videocam" : "videocam_off";
     look.name = texts.room_controlVideo;
-    look.on = isOn;
   }
-  if (look.busy) look.name = texts.room_deviceSwitching;
+  if (look.busy) look.tip = texts.room_deviceSwitching;
   button_->show(look);
 }
 

@@ -33,8 +33,8 @@ SharedMediaView::SharedMediaView(const std::string& meetingId, std::shared_ptr<V
     viewerBar_ = row(8, {text(texts.room_sharedMediaHostControls, "video-note"), mute.id("video-mute")});
     root().add(viewerBar_.css("viewer-bar").align(kStart, kEnd).visible(!hasFailed()));
     watch(root(), muted, [this, mute](bool isMuted) {
-      const char* name = isMuted ? texts.room_sharedMediaUnmute : texts.room_sharedMediaMute;
-      mute.icon(isMuted ? "volume_off-fill" : "volume_up-fill").label(name).tooltip(name);
+      mute.icon(isMuted ? "volume_off-fill" : "volume_up-fill");
+      setChecked(mute.tooltip(isMuted ? texts.room_sharedMediaUnmute : texts.room_sharedMediaMute), isMuted);
       player_->setMuted(isMuted);
     });
   }
