@@ -197,7 +197,8 @@ TEST(Screens, SayWhatTheyShowToThoseWhoOnlyHearThem) {
     const char* screen;
     AtkRole role;
     const char* name;
-  } parts[] = {{"room-two", ATK_ROLE_TOGGLE_BUTTON, "Microphone"}};
+  } parts[] = {{"ring", ATK_ROLE_DIALOG, "Amara Okafor is calling you, Design review: the new booking page"},
+               {"room-two", ATK_ROLE_TOGGLE_BUTTON, "Microphone"}};
   for (const auto& [screen, role, name] : parts) {
     withScreen(screen, [=](GtkWidget* window) {
       std::string others;

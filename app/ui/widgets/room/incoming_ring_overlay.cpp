@@ -38,7 +38,9 @@ class RingCard : public Component {
     const El buttons = row(0, {no.expand(), yes.expand()}).css("ring-actions");
     setRoot(column(16, {text(texts.ringIncomingCall, "ring-heading").align(kCenter), small, large,
                         paragraph(headline(ring), "ring-headline").centered(), meeting, free, buttons})
-                .css("ring"));
+                .css("ring")
+                .role(ATK_ROLE_DIALOG)
+                .label(headline(ring) + (title.empty() ? "" : ", " + title)));
     followLayout(root(), [=, card = root()](bool wide) {
       card.css("whole-window", !wide);
       small.visible(wide);
