@@ -198,7 +198,9 @@ TEST(Screens, SayWhatTheyShowToThoseWhoOnlyHearThem) {
     AtkRole role;
     const char* name;
   } parts[] = {{"ring", ATK_ROLE_DIALOG, "Amara Okafor is calling you, Design review: the new booking page"},
-               {"room-two", ATK_ROLE_TOGGLE_BUTTON, "Microphone"}};
+               {"room-two", ATK_ROLE_TOGGLE_BUTTON, "Microphone"},
+               {"panel-participants", ATK_ROLE_LIST_ITEM, "Amara Okafor (You), Host, Microphone off"},
+               {"panel-participants", ATK_ROLE_LIST_ITEM, "Kenji Watanabe, ✋, Microphone off"}};
   for (const auto& [screen, role, name] : parts) {
     withScreen(screen, [=](GtkWidget* window) {
       std::string others;

@@ -46,10 +46,10 @@ void ParticipantRow::refresh() {
   if (!former || former->name != participant->name)
     avatar_.clear().add(personAvatar(displayNameOf(*participant), identity_, participant->isPhone));
   const auto facts = participantActionFacts();
-  showName(*participant);
   sharing_.visible(std::ranges::count(room_->state().screenSharers, identity_) > 0);
   hand_.visible(raisedHandsProvider()->state().contains(identity_) ||
                 (participant->isLocal && localHandRaisedProvider()->state()));
+  showName(*participant);
   showMicrophone(*participant, facts);
   showCamera(*participant, facts);
 }
@@ -61,7 +61,14 @@ void ParticipantRow::showName(const media::Participant& participant) {
                                                                    : "";
   name_.text(participant.isLocal ? texts.room_youLabel(name) : name);
   role_.text(role).visible(*role != 0);
-  root().label(gtk_label_get_text(name_.as<GtkLabel>())).description(role);
+
+  std::string said = gtk_label_get_text(name_.as<GtkLabel>());
+  const auto add = [&](bool isSo, const char* word) { said += isSo ? ", " + std::string(word) : ""; };
+  add(*role != 0, role);
+  add(gtk_widget_get_visible(sharing_), texts.room_sharing);
+  add(gtk_widget_get_visible(hand_), "✋");
+  add(isMuted(participant), texts.room_tileMuted);
+  root().label(said);
 }
 
 void ParticipantRow::offer(Device& device, const std::optional<OfferedAction>& offered) {
