@@ -2,6 +2,7 @@
 #include "core/utils/window_activity.h"
 #include "data/repositories/meeting_repository.h"
 #include "first_meeting/client.h"
+#include "providers/chat/chat_provider.h"
 #include "providers/devices/backgrounds_provider.h"
 #include "providers/plan_limits_provider.h"
 #include "providers/preferences/notification_settings_provider.h"
@@ -311,6 +312,53 @@ TEST_F(People, TheListOfParticipantsShowsEverybodyAndWhoWaits) {
   EXPECT_TRUE(reads("Failed to mute all participants"));
   click("mute-all");
   EXPECT_TRUE(reads("All participants muted"));
+}
+
+/// What screen readers are told by the way, wherever the keyboard is.
+static std::vector<std::string> notices;
+static gboolean noteNotice(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
+  auto* const spoken = ATK_OBJECT(g_value_get_object(&values[0]));
+  const bool comes = g_value_get_string(&values[1]) == std::string("showing") && g_value_get_boolean(&values[2]);
+  if (comes && atk_object_get_role(spoken) == ATK_ROLE_NOTIFICATION)
+    notices.emplace_back(atk_object_get_name(spoken) ?: "");
+  return TRUE;
+}
+
+TEST_F(People, WhoOnlyHearsTheClientIsToldOnceWhatComesToAnOpenPanel) {
+  server->act("waiting-room", {{"seconds", 0}});
+  join("anna", "design-review");
+  const std::string other = room().participants.at(1)->name;
+  const auto act = [](const char* what, ValueMap details) {
+    details["meeting"] = "design-review";
+    server->act(what, details);
+  };
+  const guint signal = g_signal_lookup("state-change", ATK_TYPE_OBJECT);
+  const gulong noting = g_signal_add_emission_hook(signal, 0, noteNotice, nullptr, nullptr);
+  const auto hears = [](const std::vector<std::string>& wanted) {
+    waitFor([&] { return notices.size() >= wanted.size(); });
+    letPass(300ms);
+    EXPECT_EQ(std::exchange(notices, {}), wanted);
+  };
+  const auto panels = roomPanelsProvider("design-review");
+  panels->open(RoomPanel::participants);
+  act("waiting-room/knock", {{"name", "Noor Aziz"}});
+  hears({"Noor Aziz entered the waiting room"});
+  act("member/hand", {{"user", other}});
+  hears({other + ", ✋"});
+
+  act("member/say", {{"user", other}, {"text", "Before"}});
+  hears({other + ": Before"});  // the toast
+  panels->open(RoomPanel::chat);
+  ASSERT_TRUE(reads("Before"));
+  hears({});
+  act("member/say", {{"user", other}, {"text", "Hello"}});
+  hears({other + ": Hello"});
+  const auto chat = chatNotifierProvider("design-review");
+  chat->write("My own");
+  chat->submit();
+  ASSERT_TRUE(reads("My own"));
+  hears({});
+  g_signal_remove_emission_hook(signal, noting);
 }
 
 TEST_F(People, AHostAtAnotherWindowHearsOfKnocksAndMessagesFromTheDesktop) {

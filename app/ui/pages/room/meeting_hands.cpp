@@ -2,6 +2,8 @@
 
 #include "providers/preferences/display_prefs_provider.h"
 #include "services/ui_sound_service.h"
+#include "toolkit/widgets/screen_reader.h"
+#include "ui/widgets/room/stage/participant_tile.h"
 
 using namespace ui;
 using namespace std::chrono_literals;
@@ -27,7 +29,9 @@ void MeetingHands::raise(const std::string& identity) {
   hands_->update([&](auto& up) { up.insert(identity); });
   sids_.erase(identity);
   follow(room_->state());
-  if (isNew && !isMine && displayPrefsProvider()->state().handRaiseChime)
+  if (!isNew || isMine) return;
+  if (const auto owner = room_->state().find(identity)) tellScreenReaders(displayNameOf(*owner) + ", ✋");
+  if (displayPrefsProvider()->state().handRaiseChime)
     uiSoundServiceProvider()->playHandRaise(*localMediaProvider()->speakers);
 }
 

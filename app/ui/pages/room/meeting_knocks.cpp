@@ -2,6 +2,7 @@
 
 #include "core/utils/window_activity.h"
 #include "services/api_error_text.h"
+#include "toolkit/widgets/screen_reader.h"
 #include "ui/pages/room/desktop_told.h"
 #include "ui/widgets/room/room_action_toast.h"
 #include "ui/widgets/shell/fullscreen_mode.h"
@@ -41,10 +42,14 @@ void MeetingKnocks::follow(const Waiting& waiting) {
   }
   if (!known_.contains(announced_)) hideRoomActionToast(key_);
   if (waiting.empty()) stopNotifying();
-  if (newcomer && isDesktopTold(root())) notify(waiting, newcomers);
+  if (!newcomer) return;
+  const bool isNotified = isDesktopTold(root());
+  if (isNotified) notify(waiting, newcomers);
   // The list of participants shows who waits, and so does the mini window.
+  if (desktopPipProvider()->state()) return;
   const bool hasList = panels_->state().isOpen(RoomPanel::participants) && !fullscreenModeProvider()->state();
-  if (newcomer && !hasList && !desktopPipProvider()->state()) announce(*newcomer);
+  if (!hasList) announce(*newcomer);
+  if (hasList && !isNotified) tellScreenReaders(texts.room_waitingToastEntered(nameOf(*newcomer)));
 }
 
 void MeetingKnocks::notify(const Waiting& waiting, size_t newcomers) {

@@ -1,6 +1,8 @@
 #include "ui/widgets/room/chat/chat_message_list.h"
 
 #include "core/utils/window_activity.h"
+#include "providers/chat/chat_notice.h"
+#include "toolkit/widgets/screen_reader.h"
 
 using namespace ui;
 
@@ -29,15 +31,16 @@ ChatMessageList::ChatMessageList(const std::string& meetingId) : meetingId_(meet
 }
 
 /// While the panel is hidden, as in full screen, a new message needs a notice.
-void ChatMessageList::tellWhetherSeen() {
-  const bool isSeen = gtk_widget_get_mapped(root()) && !windowHiddenProvider()->state() && !source_.onlyBookmarks;
-  onScreen_ = isSeen ? chat_->showPanel() : Subscription();
+bool ChatMessageList::isSeen() const {
+  return gtk_widget_get_mapped(root()) && !windowHiddenProvider()->state() && !source_.onlyBookmarks;
 }
+void ChatMessageList::tellWhetherSeen() { onScreen_ = isSeen() ? chat_->showPanel() : Subscription(); }
 
 void ChatMessageList::refresh() {
   const ChatState& chat = chat_->state();
   const Source source{.onlyBookmarks = onlyBookmarks_->state(), .peer = chat.activePeer, .myChatId = chat.myChatId};
   if (!list_ || source != source_) begin(source);
+  const bool wasKnown = std::exchange(isKnown_, !chat.loading);
 
   auto rows =
       chatRows(source.onlyBookmarks ? chat.bookmarked() : chat.conversation(source.peer), chat, showsEvents_->state());
@@ -47,6 +50,10 @@ void ChatMessageList::refresh() {
   const bool isNew = rows.size() > count_ && rows.back().key != last_;
   const bool isTold = isNew && !rows.back().message->isSystem();
   const bool follows = count_ == 0 || isNearEnd() || (isNew && rows.back().isMine);
+  if (isTold && wasKnown && isSeen() && !rows.back().isMine) {
+    const auto [sender, text] = chatNotice(*rows.back().message);
+    tellScreenReaders(sender + ": " + text);
+  }
   count_ = rows.size();
   last_ = rows.empty() ? "" : rows.back().key;
   showChatRows(*list_, std::move(rows), place_);
@@ -61,6 +68,7 @@ void ChatMessageList::begin(const Source& source) {
   place_ = placeFor(source);
   offerPins(people_->state().isModerator);
   count_ = 0;
+  isKnown_ = false;
   newMessages_.visible(false);
   list_ = new LongList(LongList::Opens::atEnd);
   content_.clear().add(list_->root());

@@ -30,6 +30,7 @@ class ChatMessageList : public ui::Custom {
   void refresh();
   void begin(const Source& source);
   std::shared_ptr<ChatPlace> placeFor(const Source& source);
+  bool isSeen() const;
   void tellWhetherSeen();
   void offerPins(bool mayPin);
   bool isNearEnd() const;
@@ -53,6 +54,7 @@ class ChatMessageList : public ui::Custom {
   Subscription onScreen_;
   std::shared_ptr<ChatPlace> place_;
   ui::LongList* list_ = nullptr;
+  bool isKnown_ = false;   // what was said before
   std::size_t count_ = 0;  // how many rows it has
   std::string last_;       // the key of its last row
 
