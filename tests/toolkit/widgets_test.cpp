@@ -186,7 +186,14 @@ TEST_F(Widgets, ScreenReadersHearOnlyWhatIsNew) {
   field->setError("Too short");
   EXPECT_EQ(told, 1);
   g_signal_handlers_disconnect_by_data(spoken, &told);
-  EXPECT_STREQ(atk_object_get_description(gtk_widget_get_accessible(find("add"))), "") << "its tooltip is its name";
+
+  AtkObject* const button = gtk_widget_get_accessible(find("add"));
+  EXPECT_STREQ(atk_object_get_description(button), "") << "its tooltip is its name";
+  const auto note = +[](AtkObject*, const char*, gboolean, int* times) { ++*times; };
+  g_signal_connect(button, "state-change", G_CALLBACK(note), &told);
+  for (const bool isOn : {true, true, false, false}) setChecked(find("add"), isOn);
+  EXPECT_EQ(told, 3);
+  g_signal_handlers_disconnect_by_data(button, &told);
 }
 
 /// Composes a word of all letters, and ends it when the field loses the keyboard. As Fcitx does, it may commit the word

@@ -340,11 +340,12 @@ El pressable(El content, const std::string& name, const char* classes, Action on
   return button.add(content).css(classes).label(name);
 }
 El setChecked(El pressable, bool on) {
+  const bool was = gtk_widget_get_state_flags(pressable) & GTK_STATE_FLAG_CHECKED;
   on ? gtk_widget_set_state_flags(pressable, GTK_STATE_FLAG_CHECKED, FALSE)
      : gtk_widget_unset_state_flags(pressable, GTK_STATE_FLAG_CHECKED);
   AtkObject* accessible = gtk_widget_get_accessible(pressable);
   if (atk_object_get_role(accessible) == ATK_ROLE_PUSH_BUTTON) pressable.role(ATK_ROLE_TOGGLE_BUTTON);
-  atk_object_notify_state_change(accessible, onState(accessible), on);
+  if (on != was) atk_object_notify_state_change(accessible, onState(accessible), on);
   return pressable;
 }
 El button(const std::string& caption, const char* classes, Action onClick) {
