@@ -78,6 +78,12 @@ TEST_P(MiniWindowOnAnyDesktop, StaysAboveOtherProgramsAndGivesTheWindowBackAsItW
   anna.windowBecomes(maximized);
   anna.ask({"unmaximize"});
   anna.windowBecomes("1100x700");
+
+  anna.strike({"Control_L", "Alt_L", "Right"});  // to another workspace
+  anna.windowBecomes("330x500 above");
+  anna.strike({"Control_L", "Alt_L", "Left"});
+  anna.press("full-window");
+  anna.windowBecomes("1100x700");
 }
 
 TEST_P(MiniWindowOnAnyDesktop, TakesTheKeyboardOnlyWhenPressedAndLeavesMessagesToTheDesktop) {
@@ -92,6 +98,10 @@ TEST_P(MiniWindowOnAnyDesktop, TakesTheKeyboardOnlyWhenPressedAndLeavesMessagesT
     return isOnAir;
   };
   EXPECT_FALSE(talksWithSpace());
+  for (const char* where : {"Right", "Left"}) {  // the window goes along to another workspace
+    anna.strike({"Control_L", "Alt_L", where});
+    EXPECT_FALSE(talksWithSpace()) << where;
+  }
   EXPECT_TRUE(isTold("Are you there?"));
   anna.press("microphone");
   anna.sees("Mute");

@@ -26,6 +26,9 @@ TEST(MiniTiles, AreTheUserAndWhoeverSpokeLast) {
 
 struct OpenRoom : RoomNotifier {
   explicit OpenRoom(int count) { set({.phase = RoomState::Phase::connected, .participants = people(count)}); }
+  void become(RoomState::Phase phase) {
+    update([&](RoomState& room) { room.phase = phase; });
+  }
 };
 
 class MeetingInMiniWindow : public testing::Test {
@@ -81,6 +84,15 @@ TEST_F(MeetingInMiniWindow, WaitsWhileAnotherWindowOfTheClientIsUsed) {
   EXPECT_FALSE(shrinksWithoutFocus());
   gtk_widget_destroy(files);
   EXPECT_TRUE(shrinksWithoutFocus());
+}
+
+/// As in the waiting room. Others hear and see whoever is let in.
+TEST_F(MeetingInMiniWindow, ComesWhenTheMeetingBeginsForSomebodyWhoHasTurnedAwayBefore) {
+  const auto meeting = std::static_pointer_cast<OpenRoom>(roomNotifierProvider());
+  meeting->become(RoomState::Phase::connecting);
+  EXPECT_FALSE(shrinksWithoutFocus());
+  meeting->become(RoomState::Phase::connected);
+  EXPECT_TRUE(waitFor([&] { return pip->state(); }));
 }
 
 /// Under a slow window manager, the window may shrink only after one has begun.

@@ -45,4 +45,30 @@ void unminimise(GtkWindow* window) {
     gtk_window_deiconify(window);
 }
 
+#ifdef GDK_WINDOWING_X11
+static GdkFilterReturn followWorkspace(GdkXEvent* event, GdkEvent*, gpointer surface) {
+  const XEvent& news = *static_cast<XEvent*>(event);
+  if (news.type == PropertyNotify && news.xproperty.atom == gdk_x11_get_xatom_by_name("_NET_CURRENT_DESKTOP") &&
+      !gdk_window_is_destroyed(GDK_WINDOW(surface)))
+    gdk_x11_window_move_to_current_desktop(GDK_WINDOW(surface));
+  return GDK_FILTER_CONTINUE;
+}
+#endif
+
+app::Subscription followUser(GtkWindow* window) {
+#ifdef GDK_WINDOWING_X11
+  GdkWindow *surface = gtk_widget_get_window(GTK_WIDGET(window)), *screen = gdk_get_default_root_window();
+  if (surface && GDK_IS_X11_WINDOW(surface)) {
+    gdk_x11_window_move_to_current_desktop(surface);
+    gdk_window_set_events(screen, GdkEventMask(gdk_window_get_events(screen) | GDK_PROPERTY_CHANGE_MASK));
+    gdk_window_add_filter(screen, followWorkspace, g_object_ref(surface));
+    return app::Subscription([=] {
+      gdk_window_remove_filter(screen, followWorkspace, surface);
+      g_object_unref(surface);
+    });
+  }
+#endif
+  return {};
+}
+
 }  // namespace ui

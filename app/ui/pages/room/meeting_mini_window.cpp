@@ -32,6 +32,11 @@ MeetingMiniWindow::MeetingMiniWindow(El page) {
   hidden_ = windowHiddenProvider()->listen([this](bool hidden) {
     if (hidden) enterSoon();
   });
+  watch(
+      page, room_, [this](const RoomState&) { return room_->allowsAutoPip(); },
+      [this](bool) {
+        if (!windowActiveProvider()->state()) enterSoon();
+      });
   changes_ = pip_->listen([this](bool isMini) { show(isMini); });
 }
 

@@ -185,6 +185,7 @@ void DesktopPip::limitTo(Size size) {
 
 void DesktopPip::enterMini(int tiles) {
   if (!window() || refused_ || !canStayAbove(window())) return;
+  following_ = followUser(window());  // first, or the desktop might go to the window instead
   if (stateOf(window()) & GDK_WINDOW_STATE_ICONIFIED) unminimise(window());  // else it keeps its size
   if (form_ != Form::full) return;
   if (!giveBack_.running()) {  // else it still has to become what it was
@@ -208,6 +209,7 @@ void DesktopPip::enterMini(int tiles) {
 
 void DesktopPip::exitMini() {
   if (form_ == Form::full || form_ == Form::growing) return;
+  following_ = {};
   if (!window()) return becomeFull();
   form_ = form_ == Form::mini ? Form::growing : Form::full;
   gtk_window_set_keep_above(window(), FALSE);

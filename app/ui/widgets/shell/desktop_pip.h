@@ -52,6 +52,7 @@ class DesktopPip : public StateNotifier<bool> {
   ui::Rect frame_{0, 0, fullSize_.width, fullSize_.height + kTitleBar};  // around it then, on the screen
   ui::Size limited_;  // the window's size when its least one was given last
   Timer patience_, calm_, giveBack_;
+  Subscription following_;
 };
 
 inline Provider<DesktopPip> desktopPipProvider{Keep::always};
