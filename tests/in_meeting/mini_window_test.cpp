@@ -57,15 +57,16 @@ TEST_P(MiniWindowOnAnyDesktop, StaysAboveOtherProgramsAndGivesTheWindowBackAsItW
   EXPECT_TRUE(comesTo(isOnGnome ? "0,100" : "-250,100"));
   anna.workWithSlides();
   anna.windowBecomes("330x400 above");
-  EXPECT_TRUE(comesTo("0,100"));
+  EXPECT_TRUE(comesTo("1590,800")) << "where it covers least";
   anna.sees("mini-handle");
   anna.keep("in-meeting-08-mini-window");
   server.act("meeting/people", {{"meeting", "stand-up"}, {"count", 3}});
   anna.windowBecomes("330x500 above");
+  EXPECT_TRUE(comesTo("1590,700"));
   anna.keep("in-meeting-08-mini-window-of-three");
   anna.press("microphone");
   anna.sees("Mute");
-  anna.drag("mini-handle", 1200, 600);  // into the lower right corner
+  anna.drag("mini-handle", -1200, -600);
   anna.press("full-window");
   anna.windowBecomes("1100x700");
   EXPECT_TRUE(comesTo("0,100"));

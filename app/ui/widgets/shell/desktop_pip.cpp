@@ -114,6 +114,15 @@ void DesktopPip::follow(Size size) {
     form_ = Form::mini;
     set(true);
     limitTo(wanted_);
+    const auto takeCorner = [this] {
+      if (!window() || form_ != Form::mini) return;
+      const Rect room = roomFor(frame_);
+      gtk_window_move(window(), room.right() - wanted_.width, room.bottom() - wanted_.height);
+    };
+    // Where it covers least. GNOME also gives no keyboard to new windows that would touch it, and reckons with them in
+    // the upper left. Again in a moment: it may still be a little larger, and shifted back for that.
+    takeCorner();
+    calm_.start(std::chrono::milliseconds(200), takeCorner);
   } else if (form_ == Form::growing && !isAsSmallAsItCan(size)) {
     becomeFull();
   }
@@ -147,13 +156,6 @@ void DesktopPip::fitInto(const Rect& room) {
   frame_ = fitting;
 }
 
-/// The mini window takes the corner of the full one, which may hang out of the screen. Its own place is no help: window
-/// managers move what is minimised, step by step.
-void DesktopPip::stayOnScreen() {
-  const Rect corner{frame_.x, frame_.y, wanted_.width, wanted_.height}, fitting = inside(roomFor(corner), corner);
-  if (fitting != corner) gtk_window_move(window(), fitting.x, fitting.y);
-}
-
 /// A wish to the window manager, not a demand of the widgets: where it gives less, the pages take their
 /// narrow form. On a small screen all of the window can be seen.
 void DesktopPip::keepMinimumSize() {
@@ -173,6 +175,12 @@ void DesktopPip::keepMinimumSize() {
       .min_width = std::min(std::min(kLeastContent.width, fullSize_.width) + frame.width, room.width),
       .min_height = std::min(std::min(kLeastContent.height, fullSize_.height) + frame.height, room.height - kTitleBar)};
   gtk_window_set_geometry_hints(window(), nullptr, &least, GDK_HINT_MIN_SIZE);
+}
+
+Rect DesktopPip::miniFrame() const {
+  Rect frame{0, 0, wanted_.width, wanted_.height};
+  gtk_window_get_position(window(), &frame.x, &frame.y);
+  return frame;
 }
 
 void DesktopPip::limitTo(Size size) {
@@ -199,7 +207,6 @@ void DesktopPip::enterMini(int tiles) {
   gtk_window_set_decorated(window(), FALSE);
   gtk_window_set_keep_above(window(), TRUE);
   limitTo(miniWindowSize(tiles));
-  stayOnScreen();
   patience_.start(kPatience, [this] {
     g_message("The window manager gives no mini window");
     refused_ = true;
@@ -273,8 +280,14 @@ void DesktopPip::setFullscreen(bool on) {
   on ? gtk_window_fullscreen(window()) : gtk_window_unfullscreen(window());
 }
 
+/// Its controls, at the lower edge, stay where they are.
 void DesktopPip::resizeMini(int tiles) {
-  if (window() && form_ == Form::mini && miniWindowSize(tiles) != wanted_) limitTo(miniWindowSize(tiles));
+  const Size size = miniWindowSize(tiles);
+  if (!window() || form_ != Form::mini || size == wanted_) return;
+  const Rect now = miniFrame();
+  const Rect next = inside(roomFor(now), {now.x, now.bottom() - size.height, size.width, size.height});
+  limitTo(size);
+  gtk_window_move(window(), next.x, next.y);
 }
 
 void DesktopPip::startDrag(const GdkEventButton& press) {

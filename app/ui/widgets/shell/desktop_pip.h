@@ -36,8 +36,8 @@ class DesktopPip : public StateNotifier<bool> {
   bool isAsSmallAsItCan(ui::Size size) const;
   void rememberSize();
   void fitInto(const ui::Rect& room);
-  void stayOnScreen();
   void keepMinimumSize();
+  ui::Rect miniFrame() const;
   void limitTo(ui::Size size);
   void comeForward();
   void becomeFull();
