@@ -218,13 +218,14 @@ void DesktopPip::exitMini() {
   if (form_ == Form::full || form_ == Form::growing) return;
   following_ = {};
   if (!window()) return becomeFull();
+  const Rect room = roomFor(form_ == Form::mini ? miniFrame() : frame_);  // it may have gone to another monitor
+  if (room != roomFor(frame_) || !isSeen(frame_)) fitInto(room);
   form_ = form_ == Form::mini ? Form::growing : Form::full;
   gtk_window_set_keep_above(window(), FALSE);
   comeForward();
   gtk_window_set_decorated(window(), TRUE);
   patience_.start(kPatience, [this] { becomeFull(); });
   giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
-  if (!isSeen(frame_)) fitInto(roomFor(frame_));
   limited_ = {};
   askForFullSize();
 }
