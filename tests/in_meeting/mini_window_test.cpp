@@ -161,6 +161,18 @@ TEST(MiniWindowOnGnome, GivesTheWindowBackMaximisedOnASmallScreen) {
   }
 }
 
+/// Its window manager keeps what is minimised mapped, as GNOME's does, but the client doesn't draw its title bar there.
+TEST(MiniWindowOnCinnamon, ComesWhenTheMeetingIsMinimised) {
+  PracticeServer server;
+  Person anna{server, {.manager = WindowManager::mutter}};
+  anna.signIn("anna");
+  anna.join("stand-up");
+  anna.ask({"minimize"});
+  anna.windowBecomes("330x400 above");
+  anna.press("full-window");
+  anna.windowBecomes("1280x720");
+}
+
 TEST_F(MiniWindow, HasTheViewOfItsSizeAlsoUnderASlowWindowManager) {
   anna.signIn("anna");
   anna.join("stand-up");

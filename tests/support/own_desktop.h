@@ -12,7 +12,8 @@
 
 #include "support/end_with_us.h"
 
-enum class WindowManager { openbox, gnome };
+/// `mutter` is GNOME's without its name, and so draws the title bars itself, as its relative on Cinnamon does.
+enum class WindowManager { openbox, gnome, mutter };
 
 class OwnDesktop {
  public:
@@ -34,7 +35,9 @@ class OwnDesktop {
         "xprop -id $window -f _NET_WM_NAME 8u -set _NET_WM_NAME 'GNOME Shell'\n"
         "exec xprop -id $window -spy _NET_WM_NAME";
     std::vector<const char*> command{"openbox", "--startup", "echo"};
-    if (manager == WindowManager::gnome) command = {"mutter", "--x11", "--", "sh", "-c", asGnome};
+    const char* asItself = "exec xprop -root -spy _NET_WM_NAME";
+    if (manager != WindowManager::openbox)
+      command = {"mutter", "--x11", "--", "sh", "-c", manager == WindowManager::gnome ? asGnome : asItself};
     windowManager_ =
         start(onScreen(GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_PIPE | G_SUBPROCESS_FLAGS_STDERR_SILENCE)), command);
     awaitLine(windowManager_);

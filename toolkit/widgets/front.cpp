@@ -33,13 +33,26 @@ static gboolean followState(GtkWidget* window, GdkEventWindowState* event) {
   return FALSE;
 }
 
+/// As GNOME and its relatives leave a minimised window, and so don't hear when it asks to be mapped again.
+static bool isStillMapped(GtkWindow* window) {
+#ifdef GDK_WINDOWING_X11
+  GdkWindow* surface = gtk_widget_get_window(GTK_WIDGET(window));
+  XWindowAttributes now{};
+  if (surface && GDK_IS_X11_WINDOW(surface))
+    XGetWindowAttributes(GDK_WINDOW_XDISPLAY(surface), GDK_WINDOW_XID(surface), &now);
+  return now.map_state == IsViewable;
+#else
+  return false;
+#endif
+}
+
 void unminimise(GtkWindow* window) {
   // Window managers give a window back and then the keyboard, too, unless it is refused.
   gtk_window_set_accept_focus(window, FALSE);
   g_signal_connect(window, "window-state-event", G_CALLBACK(followState), nullptr);
-  // GNOME, where the client draws its title bar, gives it back only when asked for the keyboard, too. KDE doesn't
-  // forget that the keyboard was refused then, and would pass over the next call to the front.
-  if (gtk_window_get_titlebar(window))
+  // GNOME and Cinnamon give it back only when asked for the keyboard, too. KDE doesn't forget that the keyboard was
+  // refused then, and would pass over the next call to the front.
+  if (isStillMapped(window))
     gtk_window_present_with_time(window, now(window));
   else
     gtk_window_deiconify(window);

@@ -269,8 +269,9 @@ void DesktopPip::askForFullSize() {
     const Size size = sizeOf(window());
     width += gdk_window_get_width(surface) - size.width, height += gdk_window_get_height(surface) - size.height;
   }
-  // At any news from the window manager, GTK may ask for the least size, and so undo what is given back.
-  GdkGeometry least{.min_width = width, .min_height = height};
+  // At any news from the window manager, GTK may ask for the least size, and so undo what is given back. Cinnamon takes
+  // a window for maximised whose least size fills the screen's height.
+  GdkGeometry least{.min_width = width, .min_height = height - (frame_.height >= roomFor(frame_).height)};
   gtk_window_set_geometry_hints(window(), nullptr, &least, GDK_HINT_MIN_SIZE);
   gtk_window_move(window(), frame_.x, frame_.y);
   gdk_window_resize(surface, width, height);
