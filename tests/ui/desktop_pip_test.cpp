@@ -24,7 +24,7 @@ class SlowWindowManager {
     if (!XCheckTypedEvent(display_, ConfigureRequest, &event)) return {};
     const XConfigureRequestEvent& wish = event.xconfigurerequest;
     hasRaised |= wish.value_mask & CWStackMode && wish.detail == Above;
-    XWindowChanges changes{.x = wish.x, .y = wish.y, .width = wish.width, .height = wish.height};
+    XWindowChanges changes{.x = wish.x, .y = wish.y, .width = wish.width, .height = wish.height + rounding};
     XConfigureWindow(display_, wish.window, wish.value_mask & (CWX | CWY | CWWidth | CWHeight), &changes);
     XFlush(display_);
     return {wish.width, wish.height};
@@ -37,6 +37,7 @@ class SlowWindowManager {
     XFlush(display_);
   }
   bool hasRaised = false;  // a window above the others
+  int rounding = 0;        // by which windows become higher than they ask
 
  private:
   Display* display_ = XOpenDisplay(nullptr);
@@ -93,6 +94,22 @@ TEST_F(DesktopPipTest, BeginsInsideTheRoomThatPanelsLeaveAndComesBackThere) {
   desktop.say("_NET_WORKAREA", {0, 0, 1024, 680});  // the larger monitor is gone
   pip.exitMini();
   EXPECT_TRUE(waitFor([&] { return manager.grantNext(), size() == ui::Size{1024, 680}; }));
+}
+
+/// As on a screen that KDE scales by 125 %. It would be painted anew with each request.
+TEST_F(DesktopPipTest, TakesTheSizeThatTheWindowManagerHasRounded) {
+  SlowWindowManager manager;
+  pip.enterMini(1);
+  ASSERT_TRUE(waitFor([&] { return manager.grantNext(), pip.state(); }));
+  manager.rounding = 1;
+  pip.exitMini();
+  const auto asks = [&] { return manager.grantNext() != ui::Size{}; };
+  const auto isContent = [&] {
+    while (asks());
+    return !waitFor(asks, 300ms);
+  };
+  EXPECT_TRUE(waitFor(isContent, 2s));
+  EXPECT_EQ(size(), (ui::Size{kBefore.width, kBefore.height + 1}));
 }
 
 /// As by a link in another program. Its question would have the keyboard unseen.

@@ -13,7 +13,7 @@ using namespace ui;
 namespace app {
 
 constexpr Size kLeastContent{900, 600};
-constexpr int kTolerance = 4;  // window managers that count in steps
+constexpr int kTolerance = 4;  // window managers that count in steps, or scale what they are asked for
 constexpr std::chrono::milliseconds kAskAgain(100);
 /// On a busy machine, a window manager that obeys may take seconds.
 constexpr std::chrono::seconds kPatience(5);
@@ -44,6 +44,10 @@ static Size sizeOf(GtkWindow* window) {
   Size size;
   gtk_window_get_size(window, &size.width, &size.height);
   return size;
+}
+
+static bool isAbout(Size size, Size wanted) {
+  return std::abs(size.width - wanted.width) <= kTolerance && std::abs(size.height - wanted.height) <= kTolerance;
 }
 
 /// With the title bar, whoever draws it, and without a shadow.
@@ -245,9 +249,13 @@ void DesktopPip::becomeFull() {
 /// undo it. So it is asked for until it is there; GTK would ask only once.
 void DesktopPip::giveSizeBack() {
   if (!window()) return;
-  if (sizeOf(window()) != fullSize_ && patience_.running()) {
+  const Size size = sizeOf(window());
+  if (size != fullSize_ && patience_.running()) {
     askForFullSize();
-    return giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
+    return giveBack_.start(kAskAgain, [this, size] {
+      if (window() && sizeOf(window()) == size && isAbout(size, fullSize_)) fullSize_ = size;  // it won't be any nearer
+      giveSizeBack();
+    });
   }
   giveBack_.stop();
   gtk_window_move(window(), frame_.x, frame_.y);
