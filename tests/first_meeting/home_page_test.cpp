@@ -1,3 +1,4 @@
+#include "data/repositories/meeting_repository.h"
 #include "first_meeting/client.h"
 #include "providers/meetings/meeting_list_provider.h"
 
@@ -24,6 +25,30 @@ TEST_F(HomePageTest, ShowsWhatComesNextAndSaysWhenItCannot) {
   click("confirm");
   EXPECT_TRUE(waitFor([&] { return !isShown("Design review"); }));
   EXPECT_TRUE(isShown("Weekly planning"));
+}
+
+TEST_F(HomePageTest, DeletesNoMeetingThatHasOnlyJustComeUnderTheMouse) {
+  signIn();
+  for (const int hours : {1, 2}) {
+    const Time start = std::chrono::system_clock::now() + std::chrono::hours(hours);
+    ASSERT_TRUE(await(meetingRepositoryProvider()->createMeeting({.title = "Lesson " + std::to_string(hours),
+                                                                  .scheduledStartTime = start,
+                                                                  .scheduledEndTime = start + std::chrono::hours(1)})));
+  }
+  openAt("/home");
+  ASSERT_TRUE(reads("Lesson 2"));
+  server->act("rest/delay", {{"seconds", 0.5}});
+  click("delete-meeting");
+  click("confirm");
+  ASSERT_TRUE(waitFor([&] { return !isShown("Design review"); }));
+  EXPECT_TRUE(meetingListNotifierProvider()->state().syncing);  // its row doesn't wait for the new list
+  driver::click(find("delete-meeting"));                        // that of "Lesson 1", which was further down
+  driver::settle();
+  EXPECT_FALSE(find("confirm"));
+  letPass(std::chrono::milliseconds(700));
+  EXPECT_FALSE(isShown("Design review"));
+  click("delete-meeting");
+  EXPECT_TRUE(sees("confirm"));
 }
 
 TEST_F(HomePageTest, LeadsToMeetingsAndToTheOwnRoomInANarrowWindow) {

@@ -5,6 +5,7 @@
 
 #include "toolkit/widgets/dismissal.h"
 #include "toolkit/widgets/keyboard.h"
+#include "toolkit/widgets/presses.h"
 
 namespace ui {
 
@@ -124,18 +125,6 @@ static class Keystrokes : public Presses {
   bool isHeld_ = false;
 } keystrokes;
 
-/// Keeps presses that have gone astray from everything in the widget.
-static void guardPresses(GtkWidget* widget) {
-  GtkGesture* gesture = gtk_gesture_multi_press_new(widget);
-  g_object_set_data_full(G_OBJECT(widget), "presses", gesture, g_object_unref);
-  gtk_event_controller_set_propagation_phase(GTK_EVENT_CONTROLLER(gesture), GTK_PHASE_CAPTURE);
-  on(gesture, "pressed", [gesture] {
-    GdkEventSequence* sequence = gtk_gesture_single_get_current_sequence(GTK_GESTURE_SINGLE(gesture));
-    const GdkEvent* press = gtk_gesture_get_last_event(gesture, sequence);
-    if (clicks.isAstray(*press)) gtk_gesture_set_state(gesture, GTK_EVENT_SEQUENCE_CLAIMED);
-  });
-}
-
 Layers::Layers() {
   latest = this;
   const El overlay = El(gtk_overlay_new()).css("app");
@@ -159,7 +148,7 @@ Layers::Layers() {
     });
   };
   g_signal_connect(overlay, "hierarchy-changed", G_CALLBACK(inWindow), this);
-  guardPresses(overlay);
+  guardPresses(overlay, [](const GdkEvent& press) { return clicks.isAstray(press); });
   on(overlay, "size-allocate", [this] { resized_.start(0ms, [this] { windowSize()->set(size()); }); });
   setRoot(overlay);
 }

@@ -101,7 +101,9 @@ Task<Result<MeetingModel>> MeetingRepository::updateMeeting(std::string meetingI
 
 Task<Result<>> MeetingRepository::deleteMeeting(std::string meetingId) {
   const auto reply = co_await client_->remove({"/meetings/{}", meetingId});
-  co_return changed(worded(removed(reply), {"Failed to delete meeting", "deleting meeting"}));
+  const auto gone = removed(reply);
+  if (gone) deleted.set(meetingId);
+  co_return changed(worded(gone, {"Failed to delete meeting", "deleting meeting"}));
 }
 
 Task<Result<MeetingModel>> MeetingRepository::startMeeting(std::string meetingId) {

@@ -20,6 +20,8 @@ class MeetingRepository : public Lifetime {
   /// Counts what was planned, changed, started, ended or deleted here, and who was invited or removed: a new value is
   /// the time to ask for the meetings again.
   ValueNotifier<int> changes;
+  /// The meeting that was deleted last: its rows go at once. Told before `changes`.
+  ValueNotifier<std::string> deleted;
 
   /// Those the user hosts or is invited to, the latest first.
   Task<Result<std::vector<MeetingModel>>> getMeetings();

@@ -8,6 +8,12 @@ namespace app {
 MeetingListNotifier::MeetingListNotifier(std::chrono::milliseconds pause)
     : repository_(meetingRepositoryProvider()),
       pause_(pause),
+      deletions_(repository_->deleted.listen([this](const std::string& id) {
+        known_.drop();
+        update([&](auto& list) {
+          if (list.meetings) std::erase_if(*list.meetings, [&](const auto& one) { return one.meetingUuid == id; });
+        });
+      })),
       changes_(repository_->changes.listen([this](int) { refresh(); })) {
   sync();
 }
@@ -20,11 +26,12 @@ Task<bool> MeetingListNotifier::load() {
 
 Task<void> MeetingListNotifier::fetch() {
   update([](auto& list) { list.syncing = true; });
+  const auto isCurrent = known_.current();
   const auto meetings = co_await repository_->getMeetings();
   update([&](auto& list) {
     list.syncing = false;
     if (meetings) {
-      list.meetings = *meetings;
+      if (isCurrent()) list.meetings = *meetings;
       list.error.clear();
     } else if (!list.meetings) {
       list.error = apiErrorText(meetings.error());

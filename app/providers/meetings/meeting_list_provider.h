@@ -7,6 +7,7 @@
 
 #include "core/utils/sync_gate.h"
 #include "data/models/meeting_model.h"
+#include "toolkit/async/latest.h"
 #include "toolkit/state/provider.h"
 
 namespace app {
@@ -42,7 +43,8 @@ class MeetingListNotifier : public ValueNotifier<MeetingListState> {
   SyncGate gate_{std::chrono::seconds(30)};
   const std::chrono::milliseconds pause_;
   Timer again_;
-  Subscription changes_;
+  Latest known_;  // an answer that was on its way when a meeting was deleted still has it
+  Subscription deletions_, changes_;
 };
 inline Provider<MeetingListNotifier> meetingListNotifierProvider;
 

@@ -8,6 +8,12 @@ namespace app {
 PreviousMeetingsNotifier::PreviousMeetingsNotifier()
     : StateNotifier({}),
       repository_(meetingRepositoryProvider()),
+      deletions_(repository_->deleted.listen([this](const std::string& id) {
+        fetches_.drop();  // what is on its way still has it, and another load follows
+        update([&](auto& now) {
+          if (now.meetings) std::erase_if(*now.meetings, [&](const auto& one) { return one.meetingUuid == id; });
+        });
+      })),
       syncs_(list_->listen([this](const MeetingListState& list) {
         if (list.syncing) due_ = true;
         loadIfDue();

@@ -36,7 +36,7 @@ class PreviousMeetingsNotifier : public StateNotifier<PreviousMeetings> {
   int wanted_ = state().limit;
   Latest fetches_;
   bool seen_ = false, due_ = true;
-  Subscription syncs_;
+  Subscription deletions_, syncs_;
 };
 inline Provider<PreviousMeetingsNotifier> previousMeetingsProvider;
 

@@ -133,7 +133,9 @@ void HostsPage::refresh() {
 
   std::vector<Numbered> rows;
   for (const auto& host : page.hosts) rows.push_back({host, int(page.page * page.size + rows.size() + 1)});
-  showItems(rows_, rows, &Numbered::key, [this](const Numbered& one) { return hostRow(one.host, one.number); });
+  if (!now.loading && std::exchange(shownFor_, now.search) != now.search) rowsAsRead_.forget();
+  rowsAsRead_.showIn(rows_, rows, &Numbered::key,
+                     [this](const Numbered& one) { return hostRow(one.host, one.number); });
   const bool none = rows.empty();
   table_.visible(!none);
   pager_->root().visible(!none);

@@ -5,6 +5,7 @@
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/common/filter_button.h"
 #include "ui/widgets/common/pager.h"
+#include "ui/widgets/common/rows_as_read.h"
 
 namespace app {
 
@@ -26,6 +27,8 @@ class HostsPage : public ui::Component {
   ui::TextField* const text_;
   Pager* const pager_;
   DateRangeFilter* const created_;
+  RowsAsRead<std::string> rowsAsRead_;
+  HostSearch shownFor_;
   const ui::El total_, active_, pending_, clear_, rows_, table_, loading_, empty_, reason_, failure_;
 };
 

@@ -90,7 +90,10 @@ MeetingRoomsPage::MeetingRoomsPage() {
     gtk_adjustment_set_value(gtk_scrolled_window_get_vadjustment(scroll_.as<GtkScrolledWindow>()), 0);
   });
   on(root(), "map", [this] { refresh(); });
-  watch(root(), rooms_, [this](const auto&) { refresh(); });
+  watch(root(), rooms_, [this](const auto&) {
+    rowsAsRead_.forget(), highlightAsRead_.forget();
+    refresh();
+  });
   watch(root(), list_, [this](const auto&) { refresh(); });
   watch(root(), previous_, [this](const auto&) { refresh(); });
   followMinutes(root(), [this](Time) { refresh(); });
@@ -125,9 +128,9 @@ void MeetingRoomsPage::refresh() {
 
   std::vector<Row> highlight;
   if (const MeetingModel* one = highlightOf(meetings, view.tab, now)) highlight.push_back({*one, view.isPrevious()});
-  showItems(highlight_, highlight, &Row::key,
-            [this](const Row& one) { return highlightCard(one.meeting, *this, one.isPast); });
-  showItems(*rows_, rowsFor(meetings, view.tab, now), &Row::key, [this](const Row& one) {
+  highlightAsRead_.showIn(highlight_, highlight, &Row::key,
+                          [this](const Row& one) { return highlightCard(one.meeting, *this, one.isPast); });
+  rowsAsRead_.showIn(*rows_, rowsFor(meetings, view.tab, now), &Row::key, [this](const Row& one) {
     const bool isFirst = !one.heading.empty();
     const El cell = column(0).css("meeting-cell").css("first", isFirst).css("last", one.isLast);
     if (isFirst) cell.add(text(one.heading, "strong meeting-day"));

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "providers/meetings/meeting_listing.h"
-#include "toolkit/widgets/long_list.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/rows_as_read.h"
 #include "ui/widgets/meetings/details/meeting_details_panel.h"
 
 namespace app {
@@ -21,6 +21,7 @@ class MeetingRoomsPage : public ui::Component {
   const std::shared_ptr<MeetingListNotifier> list_ = meetingListNotifierProvider();
   const std::shared_ptr<PreviousMeetingsNotifier> previous_ = previousMeetingsProvider();
   ui::LongList* const rows_ = new ui::LongList;
+  RowsAsRead<std::string> rowsAsRead_, highlightAsRead_;
   MeetingDetailsPanel* const details_ = new MeetingDetailsPanel;
   ui::El scroll_, highlight_, more_, loading_, empty_, failure_, reason_;
 };

@@ -36,7 +36,10 @@ ContactList::ContactList(Form form, Edit edit, std::shared_ptr<EditedContact> ed
   const El body = column(0, {list_, notice_}).expand(true, true);
   if (form_ == Form::wide) {
     setRoot(column(12, {toolbar(), body.css("card contact-list")}));
-    search_->onChange([this] { refresh(); });
+    search_->onChange([this] {
+      rowsAsRead_.forget();
+      refresh();
+    });
   } else {
     setRoot(body);
   }
@@ -59,7 +62,7 @@ void ContactList::refresh() {
   notice_.clear().visible(notice != nullptr);
   if (notice) notice_.add(scroll(notice).expand(true, true));
   list_.visible(!notice);
-  showItems(*rows_, std::move(found), &ContactModel::id, [this](const auto& contact) { return contactRow(contact); });
+  rowsAsRead_.showIn(*rows_, found, &ContactModel::id, [this](const auto& contact) { return contactRow(contact); });
 }
 
 El ContactList::notice(const Contacts& found) const {

@@ -4,6 +4,7 @@
 #include "providers/contact_provider.h"
 #include "toolkit/widgets/long_list.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/rows_as_read.h"
 
 namespace app {
 
@@ -30,6 +31,7 @@ class ContactList : public ui::Component {
   ui::TextField* search_ = nullptr;
   const ui::El count_ = ui::paragraph("", "secondary");
   ui::LongList* const rows_ = new ui::LongList;
+  RowsAsRead<std::int64_t> rowsAsRead_;
   ui::El list_, notice_;
 };
 

@@ -126,7 +126,7 @@ UpcomingMeetingsTable::UpcomingMeetingsTable(Component& page, Form form)
 void UpcomingMeetingsTable::refresh() {
   const MeetingListState& list = meetings_->state();
   const auto upcoming = homeUpcomingMeetings(list.meetings.value_or(std::vector<MeetingModel>()));
-  showItems(rows_, upcoming, &MeetingModel::meetingUuid, [this](const MeetingModel& meeting) {
+  rowsAsRead_.showIn(rows_, upcoming, &MeetingModel::meetingUuid, [this](const MeetingModel& meeting) {
     return form_ == Form::cards ? meetingCard(meeting, page_) : make<MeetingRow>(meeting, page_);
   });
   failure_.text(list.error);

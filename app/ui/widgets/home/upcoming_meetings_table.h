@@ -3,6 +3,7 @@
 
 #include "providers/meetings/meeting_list_provider.h"
 #include "toolkit/widgets/ui.h"
+#include "ui/widgets/common/rows_as_read.h"
 
 namespace app {
 
@@ -18,6 +19,7 @@ class UpcomingMeetingsTable : public ui::Component {
   ui::Component& page_;
   const Form form_;
   const std::shared_ptr<MeetingListNotifier> meetings_ = meetingListNotifierProvider();
+  RowsAsRead<std::string> rowsAsRead_;
   const ui::El head_, rows_, loading_, failure_, failed_, empty_;
 };
 

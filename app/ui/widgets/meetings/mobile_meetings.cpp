@@ -96,7 +96,10 @@ MobileMeetings::MobileMeetings() {
     gtk_adjustment_set_value(gtk_scrolled_window_get_vadjustment(scroll_.as<GtkScrolledWindow>()), 0);
   });
   on(root(), "map", [this] { refresh(); });
-  watch(root(), rooms_, [this](const auto&) { refresh(); });
+  watch(root(), rooms_, [this](const auto&) {
+    rowsAsRead_.forget(), nextAsRead_.forget();
+    refresh();
+  });
   watch(root(), list_, [this](const auto&) { refresh(); });
   watch(root(), previousMeetingsProvider(), [this](const auto&) { refresh(); });
   followMinutes(root(), [this](Time) { refresh(); });
@@ -134,10 +137,10 @@ void MobileMeetings::refresh() {
   const auto [meetings, error, isPending, offersMore] = listMeetings(view, gtk_widget_get_mapped(root()), now);
   std::vector<MeetingModel> next;
   if (const MeetingModel* one = highlightOf(meetings, view.tab, now); one && !view.isPrevious()) next.push_back(*one);
-  showItems(next_, next, &MeetingModel::rowKey, [this](const MeetingModel& meeting) {
+  nextAsRead_.showIn(next_, next, &MeetingModel::rowKey, [this](const MeetingModel& meeting) {
     return section(texts.meetings_immediateNext, nextMeetingCard(meeting, *this));
   });
-  showItems(*rows_, byDay(meetings, view.isPrevious(), now), &Item::key, [this](const Item& item) {
+  rowsAsRead_.showIn(*rows_, byDay(meetings, view.isPrevious(), now), &Item::key, [this](const Item& item) {
     return section(item.heading, meetingListItem(item.meeting, *this, item.isPast));
   });
   setChecked(filterMark_, view.filter != MeetingsFilter());

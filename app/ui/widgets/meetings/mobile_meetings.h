@@ -2,8 +2,8 @@
 #pragma once
 
 #include "providers/meetings/meeting_listing.h"
-#include "toolkit/widgets/long_list.h"
 #include "toolkit/widgets/ui.h"
+#include "ui/widgets/common/rows_as_read.h"
 
 namespace app {
 
@@ -20,6 +20,7 @@ class MobileMeetings : public ui::Component {
   const std::shared_ptr<MeetingRoomsNotifier> rooms_ = meetingRoomsProvider();
   const std::shared_ptr<MeetingListNotifier> list_ = meetingListNotifierProvider();
   ui::LongList* const rows_ = new ui::LongList;
+  RowsAsRead<std::string> rowsAsRead_, nextAsRead_;
   const ui::El next_ = ui::column(0), notice_ = ui::column(0);
   ui::El filterMark_, more_, scroll_;
 };

@@ -48,7 +48,7 @@ void ParticipantsCard::show(const MeetingDetailsState& now) {
     const bool hosts = isHost(person, *now.meeting);
     people.push_back({person, hosts, manages && !hosts});
   }
-  showItems(
+  rowsAsRead_.showIn(
       people_, people, [](const Person& one) { return one.who.id; },
       [this](const Person& one) { return personRow(one); });
   count_.text(std::to_string(people.size()));

@@ -3,6 +3,7 @@
 
 #include "providers/meetings/meeting_details_provider.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/rows_as_read.h"
 
 namespace app {
 
@@ -19,6 +20,7 @@ class ParticipantsCard : public ui::Component {
 
   const std::shared_ptr<MeetingDetailsNotifier> details_;
   const ui::El count_, add_, people_, nobody_;
+  RowsAsRead<std::int64_t> rowsAsRead_;
 };
 
 }  // namespace app

@@ -20,8 +20,8 @@ ScheduleParticipants::ScheduleParticipants(SchedulePtr schedule, const MeetingMo
   watch(root(), meetingDetailsNotifierProvider(meeting.meetingUuid), [=, this](const MeetingDetailsState& now) {
     const auto& people = now.meeting ? now.participants : meeting_.participants;
     nobody.visible(now.meeting && people.empty());
-    showItems(list, people, &ParticipantResponse::id,
-              [this](const ParticipantResponse& person) { return personRow(person); });
+    rowsAsRead_.showIn(list, people, &ParticipantResponse::id,
+                       [this](const ParticipantResponse& person) { return personRow(person); });
   });
   watch(root(), schedule_, &ScheduleState::saving, [=](bool saving) {
     add.enabled(!saving);

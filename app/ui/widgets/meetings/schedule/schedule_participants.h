@@ -1,6 +1,7 @@
 // Who is invited to a planned meeting: the host adds and removes people at once, without saving the form.
 #pragma once
 
+#include "ui/widgets/common/rows_as_read.h"
 #include "ui/widgets/meetings/schedule/schedule_rows.h"
 
 namespace app {
@@ -16,6 +17,7 @@ class ScheduleParticipants : public ui::Component {
 
   const SchedulePtr schedule_;
   const MeetingModel meeting_;
+  RowsAsRead<std::int64_t> rowsAsRead_;
 };
 
 }  // namespace app
