@@ -81,6 +81,30 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   ben.sees("When others share");
 }
 
+TEST(MeetingPeople, AreLetInAsQuicklyAsTheirHostPresses) {
+  PracticeServer server;
+  server.act("waiting-room", {{"seconds", 0}});
+  Person ben(server);
+  ben.signIn("ben");
+  ben.join("interview");
+  ben.press("participants");
+  ben.sees("ring");  // somebody hasn't come
+  const auto knock = [&](const char* name) {
+    server.act("waiting-room/knock", {{"meeting", "interview"}, {"name", name}});
+  };
+  knock("Noor Aziz");
+  EXPECT_TRUE(waitFor([&] { return ben.ask({"point at", "accept"}) == app::Value(true); }));
+  for (const char* name : {"Olga Petrova", "Max Weber"}) knock(name);
+  ben.sees("Waiting room (3)");
+  server.act("rest/delay", {{"seconds", 0.5}});
+  for (int people = 0; people < 3; ++people) ben.ask({"press again"});  // where the mouse is
+  ben.seesNoMore("waiting-room");
+  ben.ask({"press again"});  // once too often
+  letPass(std::chrono::seconds(1));
+  EXPECT_EQ(server.count("POST /meetings/{m}/waiting-room/admit"), 3);
+  EXPECT_EQ(server.count("POST /meetings/{m}/ring"), 0);
+}
+
 TEST(MeetingPeople, HaveTheirFacesWheneverTheirPageIsTurnedTo) {
   PracticeServer server;
   Person anna(server);

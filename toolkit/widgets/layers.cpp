@@ -45,7 +45,8 @@ class Presses {
 
  protected:
   /// `soon`: whether it comes so quickly after the last one that both may have been meant for the same thing.
-  bool isAstray(GtkWidget* hit, guint32 time, bool soon) {
+  /// `inRhythm`: whether it may be one of several with which somebody goes down a list whose rows go by them.
+  bool isAstray(GtkWidget* hit, guint32 time, bool soon, bool inRhythm = false) {
     GtkWidget* const page = hit ? pageOf(hit) : nullptr;
     GtkWidget* const button = hit ? gtk_widget_get_ancestor(hit, GTK_TYPE_BUTTON) : nullptr;
     const std::string names = namesOf(button, page);
@@ -54,9 +55,11 @@ class Presses {
     // down the list needn't stop for that: the next press counts as soon as it is late enough after the first.
     if (soon && isSamePage && !isThere && names != names_ && !names_.empty()) return true;
     time_ = time;
+    // That was the last row, and what has come there does something else.
+    if (inRhythm && !isThere && button && list_.get() && !gtk_widget_is_ancestor(button, list_.get())) return true;
     // A page, a dialog or a menu has opened, or the button has moved away. Then a third press is astray, too.
     if (soon && (!isSamePage || (isThere && button != button_.get()))) return true;
-    page_ = page, button_ = button, names_ = names;
+    page_ = page, button_ = button, names_ = names, list_ = listOf(button);
     return false;
   }
 
@@ -74,9 +77,17 @@ class Presses {
     return names;
   }
 
-  WidgetMark page_, button_;
+  /// The list around it if its rows go by their own buttons.
+  static GtkWidget* listOf(GtkWidget* button) {
+    while (button && !g_object_get_data(G_OBJECT(button), kRowsGo)) button = gtk_widget_get_parent(button);
+    return button;
+  }
+
+  WidgetMark page_, button_, list_;
   std::string names_;
 };
+
+constexpr guint32 kRhythm = 1000;  // ms; people who let in one after another take half a second for each
 
 static class Clicks : public Presses {
  public:
@@ -86,11 +97,12 @@ static class Clicks : public Presses {
                  nullptr);
     double x = 0, y = 0;
     gdk_event_get_root_coords(&press, &x, &y);
-    const guint32 time = gdk_event_get_time(&press);
-    const bool again =
-        time_ && time - time_ < guint32(pause) && std::abs(x - x_) <= distance && std::abs(y - y_) <= distance;
+    const guint32 time = gdk_event_get_time(&press), since = time - time_;
+    const double moved = std::max(std::abs(x - x_), std::abs(y - y_));
+    const bool again = time_ && since < guint32(pause) && moved <= distance;
+    const bool inRhythm = time_ && since < kRhythm && moved <= 4 * distance;  // the hand isn't quite still
     x_ = x, y_ = y;
-    return wasAstray_ = Presses::isAstray(gtk_get_event_widget(const_cast<GdkEvent*>(&press)), time, again);
+    return wasAstray_ = Presses::isAstray(gtk_get_event_widget(const_cast<GdkEvent*>(&press)), time, again, inRhythm);
   }
   bool wasAstray() const { return wasAstray_; }
 

@@ -116,13 +116,18 @@ void WaitingRoomParticipantsNotifier::receive(const StompFrame& frame) {
   auto waiting = recordsFromJson<WaitingParticipant>(list);
   if (!list || !waiting) return sync_.reload();
   sync_.heard();
-  set(std::move(*waiting));
+  show(std::move(*waiting));
+}
+
+void WaitingRoomParticipantsNotifier::show(std::vector<WaitingParticipant> waiting) {
+  std::erase_if(waiting, [this](const auto& who) { return std::ranges::count(decided_, who.participantKey) > 0; });
+  set(std::move(waiting));
 }
 
 Task<Result<>> WaitingRoomParticipantsNotifier::load(MeetingSync::IsLatest isLatest) {
   if (!isHost_) co_return Result<>();
   const auto waiting = co_await meetings_->getWaitingRoomList(room_->state().pass());
-  if (waiting && isLatest()) set(*waiting);
+  if (waiting && isLatest()) show(*waiting);
   co_return done(waiting);
 }
 
@@ -137,9 +142,10 @@ Task<Result<>> WaitingRoomParticipantsNotifier::deny(std::string participantKey)
 Task<Result<>> WaitingRoomParticipantsNotifier::decide(Decision decision, std::string participantKey) {
   const auto self = shared_from_this();  // people are let in, whatever the host does meanwhile
   sync_.heard();
-  update(
-      [&](auto& waiting) { std::erase_if(waiting, [&](auto& who) { return who.participantKey == participantKey; }); });
+  decided_.push_back(participantKey);
+  show(state());
   const auto done = co_await (*meetings_.*decision)(room_->state().pass(), participantKey);
+  std::erase(decided_, participantKey);
   if (!done) sync_.reload();
   co_return done;
 }

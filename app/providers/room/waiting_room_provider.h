@@ -69,6 +69,7 @@ class WaitingRoomParticipantsNotifier : public StateNotifier<std::vector<Waiting
   void followRights();
   void receive(const StompFrame& frame);
   Task<Result<>> load(MeetingSync::IsLatest isLatest);
+  void show(std::vector<WaitingParticipant> waiting);
 
   const std::string meetingId_;
   const std::shared_ptr<MeetingRepository> meetings_;
@@ -76,6 +77,7 @@ class WaitingRoomParticipantsNotifier : public StateNotifier<std::vector<Waiting
   const std::shared_ptr<RoomNotifier> room_ = roomNotifierProvider();
   const std::shared_ptr<CoHostNotifier> coHosts_ = coHostProvider();
   bool isHost_ = false;
+  std::vector<std::string> decided_;  // whose answer is on its way: late lists still have them
   Subscription knocks_;
   std::vector<Subscription> subscriptions_;
   MeetingSync sync_{meetingId_, [this](MeetingSync::IsLatest isLatest) { return load(std::move(isLatest)); }};

@@ -371,6 +371,8 @@ Value obey(std::vector<std::string> words) {
   if (!window() && order != "open") return {};  // not yet, or no more
   if (order == "press") return press(words.at(0));
   if (order == "press twice") return press(words.at(0), 2);
+  if (order == "point at") return pointAt(words.at(0));
+  if (order == "press again") return driver::pressMouse();
   if (order == "drag")
     return pointAt(words.at(0)) && (driver::dragMouse(std::stoi(words.at(1)), std::stoi(words.at(2))), true);
   if (order == "drag picture") return dragPicture(words.at(0));

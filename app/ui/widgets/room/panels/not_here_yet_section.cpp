@@ -33,6 +33,7 @@ NotHereYetSection::NotHereYetSection(const std::string& meetingId)
   setRoot(column(0, {row(0, {heading_.expand(), ringAll_.align(kEnd, kCenter)}).css("call-head"), shortList(people_),
                      divider()})
               .id("not-here-yet"));
+  followMoves(root(), moved_);
   watch(root(), calls_, [this](auto&&) { refresh(); });
   watch(root(), details_, [this](auto&&) { refresh(); });
 }
@@ -49,7 +50,7 @@ void NotHereYetSection::refresh() {
     invitees.push_back({person, call == calls.states.end() ? "" : call->second});
   }
   changeRows(people_, [&] {
-    showItems(people_, invitees, &Invitee::id, [this](const Invitee& invitee) { return personRow(invitee); });
+    rowsAsRead_.showIn(people_, invitees, &Invitee::id, [this](const Invitee& invitee) { return personRow(invitee); });
   });
 }
 
@@ -78,6 +79,7 @@ El NotHereYetSection::stateOf(const Invitee& invitee) {
 }
 
 Task<void> NotHereYetSection::ring(Task<Result<>> call) {
+  if (moved_) co_return;
   const auto done = co_await call;
   if (!done) showAppToast(root(), apiErrorText(done.error()));
 }

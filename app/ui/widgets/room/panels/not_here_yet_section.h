@@ -4,6 +4,7 @@
 #include "providers/meetings/meeting_details_provider.h"
 #include "providers/room/ring_host_provider.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/rows_as_read.h"
 
 namespace app {
 
@@ -27,6 +28,8 @@ class NotHereYetSection : public ui::Component {
   const std::shared_ptr<MeetingDetailsNotifier> details_;
   ui::El heading_, ringAll_;
   const ui::El people_ = ui::column(0);
+  RowsAsRead<std::string> rowsAsRead_;
+  Unseen moved_;  // all of it, when the waiting room above grows or shrinks
 };
 
 }  // namespace app

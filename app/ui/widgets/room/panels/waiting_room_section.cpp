@@ -14,7 +14,7 @@ WaitingRoomSection::WaitingRoomSection(const std::string& meetingId)
   const El people = column(0);
   setRoot(column(0, {heading, shortList(people), divider()}).id("waiting-room"));
   watch(root(), waiting_, [=, this](const std::vector<WaitingParticipant>& waiting) {
-    shown_.show(waiting);
+    rowsAsRead_.show(waiting, &WaitingParticipant::participantKey);
     heading.text(countedHeading(texts.room_waitingRoom, waiting.size()));
     changeRows(people, [&] {
       showItems(people, waiting, &WaitingParticipant::participantKey,
@@ -47,16 +47,10 @@ El WaitingRoomSection::person(const WaitingParticipant& who) {
       .label(name);
 }
 
-/// Another host's decision moves people up, too. A press right after it means the person who stood there before.
-bool WaitingRoomSection::isMeant(const std::string& participantKey) const {
-  const auto &now = waiting_->state(), &read = shown_.read();
-  const auto place = std::ranges::find(now, participantKey, &WaitingParticipant::participantKey) - now.begin();
-  return place >= std::ssize(read) || read[std::size_t(place)].participantKey == participantKey;
-}
-
 Task<void> WaitingRoomSection::decide(Decision decision, std::string participantKey) {
   // The list moves up at once: the second of two quick presses would decide on somebody else.
-  if ((justDecided_.running() && decision == latest_) || !isMeant(participantKey)) co_return;
+  if ((justDecided_.running() && decision == latest_) || !rowsAsRead_.isMeant(participantKey)) co_return;
+  rowsAsRead_.letGo(participantKey);
   latest_ = decision;
   int doubleClick = 0;
   g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &doubleClick, nullptr);

@@ -1,9 +1,9 @@
 // Who wants to be let in, above a host's list of participants.
 #pragma once
 
-#include "core/utils/unseen.h"
 #include "providers/room/waiting_room_provider.h"
 #include "ui/widgets/common/common.h"
+#include "ui/widgets/common/rows_as_read.h"
 
 namespace app {
 
@@ -15,11 +15,10 @@ class WaitingRoomSection : public ui::Component {
   using Waiting = WaitingRoomParticipantsNotifier;
   using Decision = Task<Result<>> (Waiting::*)(std::string participantKey);
   ui::El person(const WaitingParticipant& who);
-  bool isMeant(const std::string& participantKey) const;
   Task<void> decide(Decision decision, std::string participantKey);
 
   const std::shared_ptr<Waiting> waiting_;
-  AsRead<std::vector<WaitingParticipant>> shown_;
+  RowsAsRead<std::string> rowsAsRead_;  // another host's decision moves people up, too
   Timer justDecided_;
   Decision latest_ = nullptr;
 };
