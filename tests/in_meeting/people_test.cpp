@@ -81,7 +81,7 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   ben.sees("When others share");
 }
 
-TEST(MeetingPeople, AreLetInAsQuicklyAsTheirHostPresses) {
+TEST(MeetingPeople, AreLetInAndRestrictedAsQuicklyAsTheirHostPresses) {
   PracticeServer server;
   server.act("waiting-room", {{"seconds", 0}});
   Person ben(server);
@@ -103,6 +103,11 @@ TEST(MeetingPeople, AreLetInAsQuicklyAsTheirHostPresses) {
   letPass(std::chrono::seconds(1));
   EXPECT_EQ(server.count("POST /meetings/{m}/waiting-room/admit"), 3);
   EXPECT_EQ(server.count("POST /meetings/{m}/ring"), 0);
+
+  ben.press("more");
+  ben.press("Meeting Option");
+  for (const char* right : {"Unmute themselves", "Start their video", "Share their screen"}) ben.press(right);
+  EXPECT_TRUE(waitFor([&] { return server.count("PUT /meetings/{m}") == 3; }));
 }
 
 TEST(MeetingPeople, HaveTheirFacesWheneverTheirPageIsTurnedTo) {

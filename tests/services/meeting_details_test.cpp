@@ -50,6 +50,16 @@ TEST_F(MeetingOptions, CanBeChangedOnASmallerPlanWhichCostsNoPlaces) {
   EXPECT_EQ(details->state().meeting->maxParticipants, 100);
 }
 
+TEST_F(MeetingOptions, AreAllKeptWhenOneChangesSeveralInAHurry) {
+  const auto details = meetingDetailsNotifierProvider("design-review");
+  bool MeetingModel::* const rights[] = {&MeetingModel::participantAudioOn, &MeetingModel::participantVideoOn,
+                                         &MeetingModel::participantScreenShareOn};
+  std::vector<Future<Result<>>> changes;
+  for (const auto right : rights) changes.push_back(start(details->changeOption(right, false)));
+  for (auto& change : changes) EXPECT_TRUE(await(std::move(change)));
+  for (const auto right : rights) EXPECT_FALSE((*details->state().meeting).*right);
+}
+
 /// A service that keeps its first answer about who is invited back.
 struct Hesitant {
   Hesitant() {

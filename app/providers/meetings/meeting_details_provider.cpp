@@ -3,6 +3,7 @@
 #include "data/repositories/meeting_repository.h"
 #include "providers/plan_limits_provider.h"
 #include "services/api_error_text.h"
+#include "toolkit/async/turns.h"
 
 namespace app {
 
@@ -51,6 +52,8 @@ Task<Result<>> MeetingDetailsNotifier::removeParticipant(std::int64_t participan
 
 Task<Result<>> MeetingDetailsNotifier::changeOption(bool MeetingModel::* option, bool on) {
   const auto self = shared_from_this();
+  static Turns turns;  // each change sends all options, with those before it
+  const auto turn = co_await turns.next();
   auto current = start(planLimitsProvider()->current());  // meanwhile
   auto meeting = co_await meetings_->getMeetingById(meetingId_);
   if (!meeting) co_return done(meeting);

@@ -34,14 +34,18 @@ MeetingOptionsPanel::MeetingOptionsPanel(const RoomPanelPlace& place)
 }
 
 El MeetingOptionsPanel::line(Option option, const char* title, const char* description) {
-  const El tick = row(0, {icon("check", 12)}).css("option-tick"), ring = spinner(16);
+  Line& line = lines_.emplace_back(option);
+  line.tick = row(0, {icon("check", 12)}).css("option-tick"), line.ring = spinner(16);
   const El words = column(2, {paragraph(title, "option-title"), paragraph(description, "caption")}).expand();
-  const El content = row(10, {column(0, {tick, ring}).size(16, -1).align(kStart, kStart), words});
-  const El root = pressable(content, title, "option-line", [this, option] { return change(option); })
-                      .role(ATK_ROLE_CHECK_BOX)
-                      .description(description);
-  lines_.push_back({option, root, tick, ring});
-  return root;
+  const El content = row(10, {column(0, {line.tick, line.ring}).size(16, -1).align(kStart, kStart), words});
+  line.root = pressable(content, title, "option-line", [this, &line] { spawn(change(line)); })
+                  .role(ATK_ROLE_CHECK_BOX)
+                  .description(description);
+  return line.root;
+}
+
+bool MeetingOptionsPanel::isOn(const Line& line) const {
+  return line.wanted.value_or((*details_->state().meeting).*line.option);
 }
 
 void MeetingOptionsPanel::refresh() {
@@ -50,19 +54,21 @@ void MeetingOptionsPanel::refresh() {
   options_.visible(meeting.has_value());
   if (!meeting) return;
   panel_->setTitle(trimmed(meeting->title).empty() ? texts.room_meetingOption : meeting->title);
-  for (const auto& [option, line, tick, ring] : lines_) {
-    setChecked(line, (*meeting).*option);
-    tick.visible(option != changing_);
-    ring.visible(option == changing_);
+  for (const Line& line : lines_) {
+    setChecked(line.root, isOn(line));
+    line.tick.visible(!line.wanted);
+    line.ring.visible(line.wanted.has_value());
   }
 }
 
-Task<void> MeetingOptionsPanel::change(Option option) {
-  if (changing_ || !details_->state().meeting) co_return;
-  changing_ = option;
+Task<void> MeetingOptionsPanel::change(Line& line) {
+  if (!details_->state().meeting) co_return;
+  const bool on = !isOn(line);
+  const auto isLatest = line.change.next();
+  line.wanted = on;
   refresh();
-  const auto changed = co_await details_->changeOption(option, !((*details_->state().meeting).*option));
-  changing_ = nullptr;
+  const auto changed = co_await details_->changeOption(line.option, on);
+  if (isLatest()) line.wanted.reset();
   refresh();
   if (!changed) showAppToast(root(), texts.room_updateSettingsFailed);
 }
