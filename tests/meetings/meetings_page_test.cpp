@@ -189,6 +189,17 @@ TEST_F(NarrowMeetingsPageTest, LooksFurtherBackForWhatTheFilterAsks) {
   EXPECT_TRUE(reads(all->back().title));
 }
 
+TEST_F(NarrowMeetingsPageTest, LoadsMoreUntilThereIsMoreToSee) {
+  server->act("fill", {{"user", "anna"}, {"pastMeetings", 120}});
+  open();
+  ASSERT_TRUE(reads("Weekly planning"));
+  meetingRoomsProvider()->update([](auto& view) { view.mobilePrevious.transcript = true; });  // only the latest has one
+  click("tab-previous");
+  click("load-more");
+  EXPECT_TRUE(waitFor([] { return !previousMeetingsProvider()->state().hasMore(); }));
+  EXPECT_TRUE(gone("load-more"));
+}
+
 TEST_F(NarrowMeetingsPageTest, SaysWhyNothingIsThere) {
   server->refuse("GET /meetings/host/my-meetings", "Not now.");
   open();

@@ -21,6 +21,7 @@ TEST_F(ReportsTest, LeafsThroughAllMeetingsAndExportsThemWhole) {
   ASSERT_TRUE(reads("Showing: 11 to 20 of 24"));
   gtk_widget_activate(find("next-page"));
   ASSERT_TRUE(reads("Showing: 21 to 24 of 24"));
+  ASSERT_TRUE(reads("24"));  // the last line's number: the lines come later
   EXPECT_FALSE(gtk_widget_get_sensitive(find("next-page")));
 
   spawn(chooseWhere(folder / "", "meetings.csv"));
@@ -33,6 +34,12 @@ TEST_F(ReportsTest, LeafsThroughAllMeetingsAndExportsThemWhole) {
     return count;
   };
   EXPECT_TRUE(waitFor([&] { return lines() == 25; }));  // with the titles
+}
+
+TEST_F(ReportsTest, LeafsOnWithEachPressAlsoOnASlowLine) {
+  server->act("rest/delay", {{"seconds", 0.5}});
+  for (int press = 0; press < 2; ++press) gtk_button_clicked(GTK_BUTTON(find("next-page")));
+  EXPECT_TRUE(reads("24"));
 }
 
 TEST_F(ReportsTest, ShowsWhoWasInAMeeting) {

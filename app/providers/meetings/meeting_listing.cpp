@@ -13,13 +13,15 @@ MeetingListing listMeetings(const MeetingRoomsView& view, bool isSeen, Time now)
                          .error = view.isPrevious() ? previous.error : list.error};
   if (!listing.error.empty()) return listing;
 
-  const bool isEmpty = listing.meetings.empty(), hasMore = view.isPrevious() && previous.hasMore();
   // The meetings that are looked for may lie further back: the latest are loaded first.
-  const bool searching = isEmpty && hasMore &&
-                         !(view.filter.range && DateTimeUtils::localDay(previous.meetings->back().listingStart()) <
-                                                    view.filter.range->start);
+  const bool hasMore = view.isPrevious() && previous.hasMore() &&
+                       !(view.filter.range &&
+                         DateTimeUtils::localDay(previous.meetings->back().listingStart()) < view.filter.range->start);
+  const bool isEmpty = listing.meetings.empty();
+  const bool searching =
+      hasMore && (isEmpty || (previous.moreBefore && listing.meetings.back().listingStart() >= *previous.moreBefore));
   listing.isPending = !known || searching;
-  listing.offersMore = !isEmpty && hasMore && !previous.loading;
+  listing.offersMore = !isEmpty && hasMore && !searching && !previous.loading;
   if (searching && isSeen && !previous.loading) earlier->loadUpTo(2 * previous.limit);
   return listing;
 }

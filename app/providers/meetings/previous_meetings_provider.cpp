@@ -29,6 +29,14 @@ void PreviousMeetingsNotifier::loadIfDue() {
   if (seen_ && due_ && !list_->state().syncing) load();
 }
 
+void PreviousMeetingsNotifier::loadMore() {
+  update([](auto& now) {
+    if (now.hasMore()) now.moreBefore = now.meetings->back().listingStart();
+    now.loading = true;
+  });
+  loadUpTo(state().limit + 50);
+}
+
 void PreviousMeetingsNotifier::loadUpTo(int limit) {
   wanted_ = limit;
   load();
@@ -53,6 +61,7 @@ Task<void> PreviousMeetingsNotifier::fetch() {
     }
     now.meetings = std::move(*sessions);
     now.limit = limit;
+    if (!now.hasMore()) now.moreBefore.reset();
   });
 }
 

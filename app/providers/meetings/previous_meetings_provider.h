@@ -9,6 +9,7 @@ namespace app {
 struct PreviousMeetings {
   std::optional<std::vector<MeetingModel>> meetings;  ///< none before the first load
   int limit = 50;                                     ///< how many were asked for
+  std::optional<Time> moreBefore;                     ///< the user wants to see some from before this time
   bool loading = false;
   std::string error;  ///< why the last load has failed; the meetings stay
 
@@ -24,7 +25,7 @@ class PreviousMeetingsNotifier : public StateNotifier<PreviousMeetings> {
   /// list of meetings has been loaded.
   void setSeen(bool seen);
   void load() { spawn(fetch()); }
-  void loadMore() { loadUpTo(state().limit + 50); }
+  void loadMore();
   void loadUpTo(int limit);
 
  private:

@@ -139,8 +139,10 @@ void HostsPage::refresh() {
   const bool none = rows.empty();
   table_.visible(!none);
   pager_->root().visible(!none);
-  pager_->show(
-      {.page = int(page.page), .size = int(page.size), .rows = std::int64_t(rows.size()), .total = page.totalElements});
+  pager_->show({.page = int(now.loading ? now.search.page : page.page),
+                .size = int(now.loading ? now.search.size : page.size),
+                .total = page.totalElements,
+                .loading = now.loading});
   loading_.visible(none && now.loading);
   empty_.text(now.search.isFiltered() ? texts.hosts_noMatches : texts.hosts_empty)
       .visible(none && !now.loading && now.error.empty());

@@ -77,10 +77,10 @@ void ReportsPage::refresh() {
   const bool none = page.rows.empty();
   table_.visible(!none);
   pager_->root().visible(!none);
-  pager_->show({.page = int(page.page),
-                .size = int(page.size),
-                .rows = std::int64_t(page.rows.size()),
-                .total = page.totalElements});
+  pager_->show({.page = int(now.loading ? now.filter.page : page.page),
+                .size = int(now.loading ? now.filter.size : page.size),
+                .total = page.totalElements,
+                .loading = now.loading});
   loading_.visible(none && now.loading);
   empty_.visible(none && !now.loading && now.error.empty());
   reason_.text(now.error);

@@ -6,9 +6,9 @@
 namespace app {
 
 struct PageOf {
-  int page = 0, size = 10;  // the first page is 0
-  std::int64_t rows = 0;    // on this page
-  std::int64_t total = 0;
+  int page = 0, size = 10;  // the first page is 0; while another one is loading, that one
+  std::int64_t total = 0;   // rows on all pages
+  bool loading = false;
   bool operator==(const PageOf&) const = default;
 };
 
@@ -21,7 +21,7 @@ class Pager : public ui::Component {
   void go(int pages);
   const std::function<void(int, int)> onChange_;
   PageOf shown_;
-  ui::El range_, previous_, next_;
+  ui::El range_, previous_, next_, loading_;
 };
 
 }  // namespace app

@@ -146,7 +146,8 @@ void MobileMeetings::refresh() {
   setChecked(filterMark_, view.filter != MeetingsFilter());
   more_.visible(offersMore);
   std::vector<Notice> shown;
-  if (meetings.empty() || (view.isPrevious() && !error.empty())) shown.push_back({view.tab, isPending, error});
+  if (meetings.empty() || isPending || (view.isPrevious() && !error.empty()))
+    shown.push_back({view.tab, isPending, error});
   showItems(notice_, shown, &Notice::error, noticeView);
 }
 
