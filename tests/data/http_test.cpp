@@ -197,9 +197,11 @@ TEST(Http, GoesPastConnectionsThatHaveDied) {
   };
   seconds("GET");
   server.forget();
-  EXPECT_LT(seconds("GET"), 10) << "nobody has told the client";
-  server.forget();
-  EXPECT_LT(seconds("POST"), 3);
+  EXPECT_LT(seconds("GET"), 15) << "nobody has told the client";
+  for (const char* change : {"POST", "PUT", "DELETE"}) {
+    server.forget();
+    EXPECT_LT(seconds(change), 3) << change;
+  }
   server.forget();
   g_signal_emit_by_name(g_network_monitor_get_default(), "network-changed", TRUE);
   EXPECT_LT(seconds("GET"), 3);
@@ -207,7 +209,7 @@ TEST(Http, GoesPastConnectionsThatHaveDied) {
   timeAsleep += 60;
   EXPECT_LT(seconds("GET"), 3);
   timeAsleep = 0;
-  EXPECT_EQ(server.calls, "GETGETPOSTGETGET");
+  EXPECT_EQ(server.calls, "GETGETPOSTPUTDELETEGETGET");
 }
 
 TEST(Http, KeepsFileNamesWithinTheirHeader) {

@@ -74,6 +74,7 @@ class Connection {
  public:
   explicit Connection(SoupMessage* message) : message_(message) {
     const auto opened = +[](SoupMessage*, GSocketClientEvent event, GIOStream* connection, Connection* self) {
+      self->wasKept_ = false;
       if (event != G_SOCKET_CLIENT_CONNECTED || !G_IS_SOCKET_CONNECTION(connection)) return;
       self->socket_ = owned(G_SOCKET(g_object_ref(g_socket_connection_get_socket(G_SOCKET_CONNECTION(connection)))));
     };
@@ -81,17 +82,18 @@ class Connection {
   }
   ~Connection() {
     g_signal_handlers_disconnect_by_data(message_, this);
-    constexpr int kLongestWithoutAnyAcknowledgement = 3000;
+    constexpr int kLongestWithoutAnyAcknowledgement = 10'000;
     if (socket_)
       g_socket_set_option(socket_.get(), IPPROTO_TCP, TCP_USER_TIMEOUT, kLongestWithoutAnyAcknowledgement, nullptr);
   }
 
-  /// It had served another request before. libsoup never sends a POST into such a one.
-  bool wasKept() const { return !socket_; }
+  /// It had served another request before.
+  bool wasKept() const { return wasKept_; }
 
  private:
   SoupMessage* message_;
   std::shared_ptr<GSocket> socket_;
+  bool wasKept_ = true;
 };
 
 /// Prepares a connection that will carry files.
@@ -217,6 +219,10 @@ std::shared_ptr<SoupMessage> newMessage(const HttpRequest& request, const std::s
   SoupMessage* const message = owner.get();
   if (!message) return nullptr;
   soup_message_add_flags(message, SOUP_MESSAGE_COLLECT_METRICS);
+  // Only what may be asked twice goes into a kept connection: it may be dead. And a download that shares one over
+  // HTTP/2 would hang if the system gave it up.
+  if (!request.saveTo.empty() || !g_str_equal(request.method, "GET"))
+    soup_message_add_flags(message, SOUP_MESSAGE_NEW_CONNECTION);
   auto* headers = soup_message_get_request_headers(message);
   soup_message_headers_replace(headers, "Accept", "application/json");
   for (const auto& [name, value] : request.headers) soup_message_headers_replace(headers, name.c_str(), value.c_str());

@@ -164,7 +164,8 @@ Task<std::string> Session::newerToken(std::string refusedToken) {
   const int number = number_;
   if (hasUser() && content_->accessToken == refusedToken && !hasExpired(refusedToken, 30s)) {
     // Our clock may have missed some time, as in a virtual machine that was paused.
-    if (const auto config = co_await http_->send({.path = "/public/config"})) setServerClock(config->json());
+    const auto config = co_await http_->send({.path = "/public/config", .headers = {{"Cache-Control", "no-cache"}}});
+    if (config) setServerClock(config->json());
   }
   if (!hasUser() || number != number_) co_return "";
   if (content_->accessToken == refusedToken) {
