@@ -103,12 +103,14 @@ class Capture {
   void read(int border) {
     // Named each time: a window gets another one with each size, and whenever it is shown again.
     const Pixmap pixmap = XCompositeNameWindowPixmap(display_, window_);
+    const Drawable from = pixmap ? pixmap : window_;
+    if (!pixmap) border = 0;
     XImage* const image = canvas_->image;
     // The second way is for an X server that shares no memory with us.
-    if (XShmGetImage(display_, pixmap, image, border, border, AllPlanes) ||
-        XGetSubImage(display_, pixmap, border, border, image->width, image->height, AllPlanes, ZPixmap, image, 0, 0))
+    if (XShmGetImage(display_, from, image, border, border, AllPlanes) ||
+        XGetSubImage(display_, from, border, border, image->width, image->height, AllPlanes, ZPixmap, image, 0, 0))
       drawPointer();
-    XFreePixmap(display_, pixmap);
+    if (pixmap) XFreePixmap(display_, pixmap);
   }
 
   void drawPointer() {
