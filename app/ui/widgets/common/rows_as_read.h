@@ -32,9 +32,10 @@ class RowsAsRead {
     std::vector<Id> ids;
     for (const Item& item : items) ids.push_back(std::invoke(key, item));
     if (ids == shown_) return;
+    const bool isFirst = shown_.empty();  // what was there from the start is read at once
     if (!moved_) before_ = std::move(shown_);
     shown_ = std::move(ids);
-    moved_.begin();
+    if (!isFirst) moved_.begin();
   }
   bool isMeant(const Id& id) const {
     const auto place = std::size_t(std::ranges::find(shown_, id) - shown_.begin());
