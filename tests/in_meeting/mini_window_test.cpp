@@ -75,6 +75,7 @@ TEST_P(MiniWindowOnAnyDesktop, StaysAboveOtherProgramsAndGivesTheWindowBackAsItW
   anna.windowBecomes(maximized);
   anna.ask({"minimize"});
   anna.windowBecomes("330x500 above");
+  letPass(500ms);  // a quicker press would leave the keyboard where it is
   anna.press("more");
   anna.windowBecomes(maximized);
   anna.ask({"unmaximize"});
@@ -89,30 +90,26 @@ TEST_P(MiniWindowOnAnyDesktop, StaysAboveOtherProgramsAndGivesTheWindowBackAsItW
 
 TEST_P(MiniWindowOnAnyDesktop, TakesTheKeyboardOnlyWhenPressedAndLeavesMessagesToTheDesktop) {
   joinChat();
+  anna.minimiseSlides();
+  anna.ask({"minimize"});
+  anna.windowBecomes("330x400 above");
   const auto talksWithSpace = [&] {
     anna.holdKey("space", true);
     const bool isOnAir = waitFor([&] { return anna.ask({"sees", "on-air"}) == app::Value(true); }, 2s);
     anna.holdKey("space", false);
     return isOnAir;
   };
-  anna.workWithSlides();
-  anna.windowBecomes("330x400 above");
-  for (const char* where : {"Right", "Left"}) {  // to another workspace, and back to the slides
+  EXPECT_FALSE(talksWithSpace());
+  for (const char* where : {"Right", "Left"}) {  // the window goes along to another workspace
     anna.strike({"Control_L", "Alt_L", where});
     EXPECT_FALSE(talksWithSpace()) << where;
   }
-  anna.press("full-window");
-  anna.windowBecomes("1280x720");
-  anna.minimiseSlides();
-  anna.ask({"minimize"});
-  anna.windowBecomes("330x400 above");
-  EXPECT_FALSE(talksWithSpace());
   EXPECT_TRUE(isTold("Are you there?"));
   anna.press("microphone");
   anna.sees("Mute");
   EXPECT_TRUE(isTold("We can hear you"));
   anna.press("microphone");
-  anna.press("full-window");
+  anna.ask({"close"});  // by a key meant for another window, say
   anna.windowBecomes("1280x720");
   EXPECT_TRUE(talksWithSpace());
 }

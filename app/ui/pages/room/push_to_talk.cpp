@@ -2,6 +2,7 @@
 
 #include "core/utils/window_activity.h"
 #include "ui/widgets/room/room_action.h"
+#include "ui/widgets/shell/desktop_pip.h"
 
 #ifdef GDK_WINDOWING_X11
 #include <gdk/gdkx.h>
@@ -87,7 +88,8 @@ bool PushToTalk::isForPage() const {
 }
 
 bool PushToTalk::press() {
-  if (held_ || holding_.running()) return true;  // a held key is pressed again and again
+  if (desktopPipProvider()->state()) return false;  // the window manager gives it the keyboard when other windows go
+  if (held_ || holding_.running()) return true;     // a held key is pressed again and again
   if ((interrupted_ || typing_.running()) && isForPage()) {
     holding_.start(kLongerThanABlank, [this] { interrupted_ = false, typing_.stop(), press(); });
     return true;

@@ -34,6 +34,16 @@ static bool canStayAbove(GtkWindow* window) {
 #endif
 }
 
+/// KDE shows its notifications in the lower right corner, above everything else.
+static bool isNoticesCorner(GtkWindow* window) {
+#ifdef GDK_WINDOWING_X11
+  GdkScreen* screen = gtk_window_get_screen(window);
+  return GDK_IS_X11_SCREEN(screen) && g_str_equal(gdk_x11_screen_get_window_manager_name(screen), "KWin");
+#else
+  return false;
+#endif
+}
+
 static GdkWindowState stateOf(GtkWindow* window) {
   GdkWindow* surface = gtk_widget_get_window(GTK_WIDGET(window));
   return surface ? gdk_window_get_state(surface) : GdkWindowState();
@@ -118,18 +128,21 @@ void DesktopPip::follow(Size size) {
     form_ = Form::mini;
     set(true);
     limitTo(wanted_);
-    const auto takeCorner = [this] {
-      if (!window() || form_ != Form::mini) return;
-      const Rect room = roomFor(frame_);
-      gtk_window_move(window(), room.right() - wanted_.width, room.bottom() - wanted_.height);
-    };
-    // Where it covers least. GNOME also gives no keyboard to new windows that would touch it, and reckons with them in
-    // the upper left. Again in a moment: it may still be a little larger, and shifted back for that.
+    patience_.start(std::chrono::seconds(1), [] {});
     takeCorner();
-    calm_.start(std::chrono::milliseconds(200), takeCorner);
   } else if (form_ == Form::growing && !isAsSmallAsItCan(size)) {
     becomeFull();
   }
+}
+
+/// Where it covers least. GNOME also gives no keyboard to new windows that would touch it, and reckons with them in the
+/// upper left. For a moment it is asked for again: the window may still be a little larger, and shifted back for that.
+void DesktopPip::takeCorner() {
+  if (!window() || form_ != Form::mini || !patience_.running()) return;
+  const Rect room = roomFor(frame_), now = miniFrame();
+  const int x = room.right() - now.width, y = isNoticesCorner(window()) ? room.y : room.bottom() - now.height;
+  if (now.x != x || now.y != y) gtk_window_move(window(), x, y);
+  calm_.start(kAskAgain, [this] { takeCorner(); });
 }
 
 /// The full window's content may need a little more than the mini window has.
@@ -197,7 +210,7 @@ void DesktopPip::limitTo(Size size) {
 
 void DesktopPip::enterMini(int tiles) {
   if (!window() || refused_ || !canStayAbove(window())) return;
-  following_ = followUser(window());  // first, or the desktop might go to the window instead
+  if (form_ == Form::full) following_ = followUser(window());  // first, or the desktop might go to the window instead
   if (stateOf(window()) & GDK_WINDOW_STATE_ICONIFIED) unminimise(window());  // else it keeps its size
   if (form_ != Form::full) return;
   if (!giveBack_.running()) {  // else it still has to become what it was
@@ -301,8 +314,9 @@ void DesktopPip::resizeMini(int tiles) {
 }
 
 void DesktopPip::startDrag(const GdkEventButton& press) {
-  if (window())
-    gtk_window_begin_move_drag(window(), int(press.button), int(press.x_root), int(press.y_root), press.time);
+  if (!window()) return;
+  if (form_ == Form::mini) patience_.stop();
+  gtk_window_begin_move_drag(window(), int(press.button), int(press.x_root), int(press.y_root), press.time);
 }
 
 }  // namespace app

@@ -38,6 +38,7 @@ class DesktopPip : public StateNotifier<bool> {
   void fitInto(const ui::Rect& room);
   void keepMinimumSize();
   ui::Rect miniFrame() const;
+  void takeCorner();
   void limitTo(ui::Size size);
   void comeForward();
   void becomeFull();
