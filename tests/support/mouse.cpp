@@ -114,8 +114,9 @@ void turnKey(const std::string& key, bool down) {
   XFlush(server());
 }
 
+/// One after another: with the first key of all, GNOME's window manager learns the keyboard anew, and misses the next.
 void strike(const std::vector<std::string>& keys) {
-  for (const auto& key : keys) turnKey(key, true);
+  for (const auto& key : keys) turnKey(key, true), letPass(std::chrono::milliseconds(50));
   for (const auto& key : keys | std::views::reverse) turnKey(key, false);
   settle();
 }
