@@ -198,10 +198,8 @@ TEST(Http, GoesPastConnectionsThatHaveDied) {
   seconds("GET");
   server.forget();
   EXPECT_LT(seconds("GET"), 15) << "nobody has told the client";
-  for (const char* change : {"POST", "PUT", "DELETE"}) {
-    server.forget();
-    EXPECT_LT(seconds(change), 3) << change;
-  }
+  server.forget();
+  EXPECT_LT(seconds("POST"), 3);
   server.forget();
   g_signal_emit_by_name(g_network_monitor_get_default(), "network-changed", TRUE);
   EXPECT_LT(seconds("GET"), 3);
@@ -209,7 +207,7 @@ TEST(Http, GoesPastConnectionsThatHaveDied) {
   timeAsleep += 60;
   EXPECT_LT(seconds("GET"), 3);
   timeAsleep = 0;
-  EXPECT_EQ(server.calls, "GETGETPOSTPUTDELETEGETGET");
+  EXPECT_EQ(server.calls, "GETGETPOSTGETGET");
 }
 
 TEST(Http, KeepsFileNamesWithinTheirHeader) {

@@ -87,7 +87,7 @@ class Connection {
       g_socket_set_option(socket_.get(), IPPROTO_TCP, TCP_USER_TIMEOUT, kLongestWithoutAnyAcknowledgement, nullptr);
   }
 
-  /// It had served another request before.
+  /// It had served another request before. libsoup never sends a POST into such a one.
   bool wasKept() const { return wasKept_; }
 
  private:
@@ -219,10 +219,8 @@ std::shared_ptr<SoupMessage> newMessage(const HttpRequest& request, const std::s
   SoupMessage* const message = owner.get();
   if (!message) return nullptr;
   soup_message_add_flags(message, SOUP_MESSAGE_COLLECT_METRICS);
-  // Only what may be asked twice goes into a kept connection: it may be dead. And a download that shares one over
-  // HTTP/2 would hang if the system gave it up.
-  if (!request.saveTo.empty() || !g_str_equal(request.method, "GET"))
-    soup_message_add_flags(message, SOUP_MESSAGE_NEW_CONNECTION);
+  // Over HTTP/2, it would hang if the system gave up a connection that others use as well.
+  if (!request.saveTo.empty()) soup_message_add_flags(message, SOUP_MESSAGE_NEW_CONNECTION);
   auto* headers = soup_message_get_request_headers(message);
   soup_message_headers_replace(headers, "Accept", "application/json");
   for (const auto& [name, value] : request.headers) soup_message_headers_replace(headers, name.c_str(), value.c_str());

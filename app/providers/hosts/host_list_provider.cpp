@@ -6,7 +6,7 @@
 namespace app {
 
 void HostListNotifier::find(HostSearch search) {
-  update([&](auto& now) { now.search = std::move(search); });
+  update([&](auto& now) { now.search = std::move(search), now.loading = true; });
   load();
 }
 
