@@ -38,6 +38,7 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   ben.ask({"key", "Return"});  // for whoever came last
   ben.sees("Waiting room (1)");
   EXPECT_EQ(ben.ask({"focus"}), app::Value("reject"));  // the next one's: the keyboard isn't lost with the row
+  letPass(std::chrono::seconds(1));  // a press where "ring-again" has just gone would be one too many for it
   ben.press("accept");
   anna.reaches("/room/interview");
   ben.sees("In the Meeting (3)");

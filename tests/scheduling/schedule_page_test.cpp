@@ -131,7 +131,6 @@ TEST_F(SchedulePageTest, PlansASeriesByKeyboardAndShowsItsOwnPatternLater) {
   click("save-meeting");
   ASSERT_TRUE(isClosed());
   ASSERT_TRUE(reads("Weekly review"));
-  letPass(std::chrono::milliseconds(700));  // a press just now would mean the row that stood there before
 
   GtkWidget* line = gtk_widget_get_parent(gtk_test_find_label(window, "Weekly review"));
   driver::click(driver::find(line, "edit-meeting"));

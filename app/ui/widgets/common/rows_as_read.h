@@ -37,9 +37,11 @@ class RowsAsRead {
     shown_ = std::move(ids);
     if (!isFirst) moved_.begin();
   }
+  /// A new row counts at once: it may be just the one that the user has added.
   bool isMeant(const Id& id) const {
-    const auto place = std::size_t(std::ranges::find(shown_, id) - shown_.begin());
-    return !moved_ || place >= before_.size() || before_[place] == id;
+    const auto place = std::ranges::find(shown_, id) - shown_.begin(),
+               before = std::ranges::find(before_, id) - before_.begin();
+    return !moved_ || place == before || before == std::ssize(before_) || place >= std::ssize(before_);
   }
 
   /// To be called when the press itself lets this row go at once: people expect the next one in its place.
