@@ -100,6 +100,22 @@ TEST_F(Layers, AndPagesGetNoSecondClickThatWasMeantForWhatWasThereBefore) {
   }
 }
 
+/// A busy program finds all presses waiting before it can draw what the first one opens.
+TEST_F(Layers, OpenOnceForPressesThatComeBeforeTheyAreDrawn) {
+  int opened = 0;
+  const auto place = [](ui::Size window, ui::El) { return ui::Rect{0, 0, window.width, window.height}; };
+  const auto open = [&] {
+    ++opened;
+    ui::Layers::of(window).open({.content = ui::text("form"), .place = place, .barrier = "dim"});
+  };
+  show(ui::column(0, {ui::button("Schedule", "", open).id("schedule").expand(true, true)}));
+  const guint32 time = driver::nextPress();
+  driver::click(find("schedule"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
+  for (const int later : {100, 1000})  // by a double click, or because nothing seemed to happen
+    driver::clickNow(find("schedule"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + later);
+  EXPECT_EQ(opened, 1);
+}
+
 /// Nor does a second Enter press what has got the keyboard by the first.
 TEST_F(Layers, AndPagesGetNoSecondEnterThatWasMeantForWhatWasThereBefore) {
   int sent = 0, form = 0;

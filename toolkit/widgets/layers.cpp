@@ -91,7 +91,7 @@ constexpr guint32 kRhythm = 1000;  // ms; people who let in one after another ta
 
 static class Clicks : public Presses {
  public:
-  bool isAstray(const GdkEvent& press) {
+  bool isAstray(const GdkEvent& press, bool isCovered) {
     int pause = 0, distance = 0;
     g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &pause, "gtk-double-click-distance", &distance,
                  nullptr);
@@ -102,7 +102,8 @@ static class Clicks : public Presses {
     const bool again = time_ && since < guint32(pause) && moved <= distance;
     const bool inRhythm = time_ && since < kRhythm && moved <= 4 * distance;  // the hand isn't quite still
     x_ = x, y_ = y;
-    return wasAstray_ = Presses::isAstray(gtk_get_event_widget(const_cast<GdkEvent*>(&press)), time, again, inRhythm);
+    GtkWidget* const hit = gtk_get_event_widget(const_cast<GdkEvent*>(&press));
+    return wasAstray_ = Presses::isAstray(hit, time, again, inRhythm) || isCovered;
   }
   bool wasAstray() const { return wasAstray_; }
 
@@ -160,7 +161,12 @@ Layers::Layers() {
     });
   };
   g_signal_connect(overlay, "hierarchy-changed", G_CALLBACK(inWindow), this);
-  guardPresses(overlay, [](const GdkEvent& press) { return clicks.isAstray(press); });
+  guardPresses(overlay, [this](const GdkEvent& press) {
+    // What has opened gets its size only with the next frame. Presses that come before, as to a busy program, fall
+    // through it: a second one would open it again.
+    const Open* const opened = top();
+    return clicks.isAstray(press, opened && gtk_widget_get_allocated_width(opened->surface) <= 1);
+  });
   on(overlay, "size-allocate", [this] { resized_.start(0ms, [this] { windowSize()->set(size()); }); });
   setRoot(overlay);
 }
