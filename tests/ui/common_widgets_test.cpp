@@ -3,6 +3,7 @@
 #include "look/screens.h"
 #include "providers/auth/auth_provider.h"
 #include "support/driver.h"
+#include "toolkit/widgets/field_frame.h"
 #include "ui/widgets/common/common.h"
 #include "ui/widgets/settings/settings_widgets.h"
 
@@ -370,6 +371,26 @@ TEST_F(CommonWidgets, AClickBesideAFieldEndsTheTyping) {
     EXPECT_EQ(gtk_window_get_focus(GTK_WINDOW(window)), find(id)) << id;
     click(find("space"));
     EXPECT_EQ(gtk_window_get_focus(GTK_WINDOW(window)), nullptr) << id;
+  }
+}
+
+TEST_F(CommonWidgets, ADoubleClickLeavesTheKeyboardToTheFieldThatItOpens) {
+  const auto open = [&] {
+    const El agenda = gtk_entry_new();
+    const El around = fieldFrame(spacer(), agenda).expand(true, true);
+    const auto place = [](Size window, El) { return Rect{0, 0, window.width, window.height}; };
+    Layers::of(window).open({.content = column(0, {El(gtk_entry_new()).id("topic").focus(), agenda, around}),
+                             .place = place,
+                             .barrier = "dim"});
+  };
+  for (const char* where : {"page", "form"}) {  // that the second click comes to
+    gtk_widget_destroy(window);
+    show(dismissKeyboardOnTapOutside(column(0, {button("Schedule", "", open).id("schedule").expand(true, true)})));
+    const guint32 time = driver::nextPress();
+    click(find("schedule"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
+    if (where == std::string("form")) gtk_test_widget_wait_for_draw(window);
+    driver::clickNow(find("schedule"), {GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS}, time + 100);
+    EXPECT_TRUE(gtk_widget_is_focus(find("topic"))) << where;
   }
 }
 

@@ -7,7 +7,8 @@ El fieldFrame(El frame, El field) {
   gtk_event_box_set_visible_window(presses.as<GtkEventBox>(), FALSE);
   onEvent(presses, "button-press-event", [=](GdkEvent* event) {
     if (gtk_get_event_widget(event) != presses) return false;
-    giveKeyboard(field);
+    // GTK also tells of a double press that was kept from here, as it was meant for what had been there before.
+    if (event->type == GDK_BUTTON_PRESS) giveKeyboard(field);
     return true;
   });
   return presses;

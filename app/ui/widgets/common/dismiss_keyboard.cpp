@@ -10,6 +10,8 @@ void dismissKeyboard(GtkWidget* anyWidgetInTheWindow) {
 
 ui::El dismissKeyboardOnTapOutside(ui::El child) {
   ui::onEvent(child, "button-press-event", [child](GdkEvent* event) {
+    // GTK also tells of a double press that was kept from here. What it has opened has the keyboard by now.
+    if (event->type != GDK_BUTTON_PRESS) return false;
     // GtkTextView also passes on a press that it has used.
     if (gtk_get_event_widget(event) != ui::focusOf(child)) dismissKeyboard(child);
     return false;
