@@ -194,6 +194,32 @@ TEST_F(Layers, GiveNoSecondPressToTheRowAfterTheOneThatWentWithTheFirst) {
   }
 }
 
+/// Whoever lets in one after another may go on pressing for a moment after the last one.
+TEST_F(Layers, GiveNoPressToWhatComesIntoThePlaceOfTheLastRow) {
+  std::vector<int> waiting{1, 2};
+  int camera = 0;
+  const ui::El people = ui::column(0);
+  std::function<void()> showPeople;
+  const auto row = [&](int who) {
+    const auto accept = [&, who] { std::erase(waiting, who), showPeople(); };
+    return ui::button("Accept", "", accept).label("Accept: " + std::to_string(who)).id("accept").size(200, 40);
+  };
+  showPeople = [&] { ui::changeRows(people, [&] { ui::showItems(people, waiting, std::identity(), row); }); };
+  showPeople();
+  const ui::El own = ui::button("Camera", "", [&] { ++camera; }).id("camera").size(200, 40);
+  show(ui::column(0, {people, own}).align(ui::kStart, ui::kStart));
+  guint32 time = driver::nextPress();
+  const auto press = [&](const char* what) {
+    driver::click(find(what), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time += 1200);
+  };
+  press("accept"), press("accept");
+  EXPECT_TRUE(waiting.empty());
+  press("camera");
+  EXPECT_EQ(camera, 0);
+  press("camera");  // by now they have seen what is there
+  EXPECT_EQ(camera, 1);
+}
+
 TEST_F(Layers, LeaveQuickPressesToWhatWasInViewAllTheTime) {
   int pressed = 0;
   const auto corner = [](ui::Size, ui::El) { return ui::Rect{0, 0, 100, 40}; };

@@ -59,11 +59,12 @@ class Presses {
     if (inRhythm && !isThere && button && list_.get() && !gtk_widget_is_ancestor(button, list_.get())) return true;
     // A page, a dialog or a menu has opened, or the button has moved away. Then a third press is astray, too.
     if (soon && (!isSamePage || (isThere && button != button_.get()))) return true;
-    page_ = page, button_ = button, names_ = names, list_ = listOf(button);
+    page_ = page, button_ = button, names_ = names, list_ = listOf(button), counted_ = time;
     return false;
   }
 
-  guint32 time_ = 0;  // 0: there was none
+  guint32 time_ = 0;     // 0: there was none
+  guint32 counted_ = 0;  // when the last one came that wasn't astray
 
  private:
   /// What screen readers say of it and of what it is in. A button that was only built anew has the same.
@@ -87,7 +88,9 @@ class Presses {
   std::string names_;
 };
 
-constexpr guint32 kRhythm = 1000;  // ms; people who let in one after another take half a second for each
+// ms; people who let in one after another take half a second for each, or a whole one, and may notice only at the
+// second press too many that all are in.
+constexpr guint32 kRhythm = 2000;
 
 static class Clicks : public Presses {
  public:
@@ -97,10 +100,10 @@ static class Clicks : public Presses {
                  nullptr);
     double x = 0, y = 0;
     gdk_event_get_root_coords(&press, &x, &y);
-    const guint32 time = gdk_event_get_time(&press), since = time - time_;
+    const guint32 time = gdk_event_get_time(&press);
     const double moved = std::max(std::abs(x - x_), std::abs(y - y_));
-    const bool again = time_ && since < guint32(pause) && moved <= distance;
-    const bool inRhythm = time_ && since < kRhythm && moved <= 4 * distance;  // the hand isn't quite still
+    const bool again = time_ && time - time_ < guint32(pause) && moved <= distance;
+    const bool inRhythm = time_ && time - counted_ < kRhythm && moved <= 4 * distance;  // the hand isn't quite still
     x_ = x, y_ = y;
     GtkWidget* const hit = gtk_get_event_widget(const_cast<GdkEvent*>(&press));
     return wasAstray_ = Presses::isAstray(hit, time, again, inRhythm) || isCovered;
