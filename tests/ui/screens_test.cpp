@@ -217,3 +217,22 @@ TEST(Screens, SayWhatTheyShowToThoseWhoOnlyHearThem) {
     });
   }
 }
+
+/// Screen readers say an alert when it appears: one without words is only "alert".
+TEST(Screens, ShowAlertsOnlyWithTheirWords) {
+  gtk_init(nullptr, nullptr);
+  static std::string empty;
+  const auto look = +[](GSignalInvocationHint*, guint, const GValue* values, gpointer) -> gboolean {
+    auto* const spoken = ATK_OBJECT(g_value_get_object(&values[0]));
+    const bool comes = g_value_get_string(&values[1]) == std::string("showing") && g_value_get_boolean(&values[2]);
+    if (!comes || atk_object_get_role(spoken) != ATK_ROLE_ALERT) return TRUE;
+    GtkWidget* const alert = gtk_accessible_get_widget(GTK_ACCESSIBLE(spoken));
+    if (GTK_IS_LABEL(alert) && !*gtk_label_get_text(GTK_LABEL(alert))) empty += gtk_widget_get_name(alert);
+    return TRUE;
+  };
+  const guint signal = g_signal_lookup("state-change", ATK_TYPE_OBJECT);
+  const gulong looking = g_signal_add_emission_hook(signal, 0, look, nullptr, nullptr);
+  withScreen("lobby", [](GtkWidget*) {});
+  EXPECT_EQ(empty, "");
+  g_signal_remove_emission_hook(signal, looking);
+}

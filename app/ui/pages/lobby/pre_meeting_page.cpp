@@ -110,7 +110,7 @@ void PreMeetingPage::showForm(bool isWide) {
   preview_ = new CameraPreview(
       isWide, [this] { spawn(toggleMicrophone()); }, [this] { spawn(toggleCamera()); },
       [this] { openDeviceSettings(); });
-  notice_ = El(paragraph("", "lobby-notice")).role(ATK_ROLE_ALERT).id("device-notice");
+  notice_ = El(paragraph("", "lobby-notice")).role(ATK_ROLE_ALERT).id("device-notice").visible(false);
   splitNotice_ = usePair_ = nullptr;
   const bool starts = isHost_ && (starting_ || !isStarted());
   const El cancel = authOutlineButton(texts.commonCancel, [] { appRouterProvider()->popOrGo("/home"); }).id("cancel");
