@@ -99,8 +99,8 @@ void DesktopStream::Flow::onFormat(const spa_pod* param) {
       meta(SPA_META_VideoCrop, sizeof(spa_meta_region)),
   };
   pw_stream_update_params(stream, wanted, std::size(wanted));
-  // After a new size KDE sends nothing more until the stream has been paused.
-  timespec soon{0, 50'000'000};
+  // After a new size KDE sends nothing more until the stream has been paused. Sway soon does, if it isn't paused.
+  timespec soon{0, 500'000'000};
   if (last) pw_loop_update_timer(pw_thread_loop_get_loop(loop), restart, &soon, nullptr, false);
 }
 
@@ -112,6 +112,7 @@ void DesktopStream::Flow::onPicture() {
       first.complete();
       timespec time{0, 200'000'000};
       pw_loop_update_timer(pw_thread_loop_get_loop(loop), still, &time, &time, false);
+      pw_loop_update_timer(pw_thread_loop_get_loop(loop), restart, nullptr, nullptr, false);
     }
     pw_stream_queue_buffer(stream, buffer);
   }
