@@ -352,6 +352,7 @@ TEST(Room, MutedIsSilentAlsoAfterReconnecting) {
   EXPECT_FALSE(ben.hears(1s));
   anna.room->setMuted(Source::microphone, false);
   await(anna.microphone.turnOn());
+  ben.follow(anna, Source::microphone);
   EXPECT_TRUE(ben.hears());
 
   // Who mutes and speaks on at once wasn't muted by the server.
