@@ -237,8 +237,12 @@ class FilmServer {
 };
 
 TEST_F(PlayerTest, FilmsFromAPhoneStandUpright) {
-  const std::string turn = " -c copy -t 1 -metadata:s:v:0 rotate=90 ";
-  ASSERT_EQ(std::system(("ffmpeg -v error -i " + film() + turn + film("turned.mp4")).c_str()), 0);
+  std::ifstream upright(film(), std::ios::binary);
+  std::string bytes(std::istreambuf_iterator<char>(upright), {});
+  // A track's header holds the matrix by which its pictures are shown. This one turns them by 90 degrees.
+  const std::string matrix("\0\0\0\0\0\1\0\0\0\0\0\0\xff\xff\0\0\0\0\0\0", 20);
+  bytes.replace(bytes.find("tkhd") + 44, matrix.size(), matrix);
+  std::ofstream(film("turned.mp4"), std::ios::binary) << bytes;
   std::atomic<int> width = 0, height = 0;
   const auto player = open(film("turned.mp4"));
   const auto seeing = player->picture()->tap([&](const media::FramePtr& frame) {
