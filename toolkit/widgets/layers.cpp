@@ -311,6 +311,8 @@ app::Task<void> Layers::removeAfterTransition(Open closed) {
       letThrough(gtk_widget_get_window(widget));
     }
     co_await app::sleepFor(kTransition);
+  } else if (!gtk_widget_get_mapped(root())) {
+    co_await app::sleepFor(0ms);  // the window closes, and GTK is just going through all layers
   }
   gtk_widget_destroy(closed.surface);
   if (closed.barrier) gtk_widget_destroy(closed.barrier);
