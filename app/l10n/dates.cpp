@@ -12,6 +12,7 @@
 #include <utility>
 
 #include "l10n/texts.h"
+#include "l10n/time_zones.h"
 
 namespace app {
 namespace {
@@ -57,6 +58,7 @@ std::string format(std::chrono::sys_time<std::chrono::milliseconds> wall, std::s
 }
 
 std::chrono::seconds offsetAt(std::chrono::system_clock::time_point time, const std::string& zone) {
+  if (TimeZone::isKnown(zone)) return TimeZone{zone}.offsetAt(time);
   GTimeZone* found = zone.empty() ? nullptr : g_time_zone_new_identifier(zone.c_str());
   if (!found) found = g_time_zone_new_local();
   const int interval =

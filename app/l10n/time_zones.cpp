@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 #include <glib.h>
+#include <unicode/timezone.h>
 #include <unicode/ucal.h>
 
 #include <algorithm>
@@ -70,7 +71,15 @@ using Rules = std::unique_ptr<GTimeZone, decltype([](GTimeZone* zone) { g_time_z
 GTimeZone* rulesOf(const std::string& name) {
   static std::map<std::string, Rules> rules;
   const auto [found, isNew] = rules.try_emplace(name);
-  if (isNew) found->second.reset(g_time_zone_new_identifier(name.c_str()));
+  if (!isNew) return found->second.get();
+  found->second.reset(g_time_zone_new_identifier(name.c_str()));
+  // Systems may lack a zone's former names, such as Asia/Calcutta, which browsers still use. ICU has all of them.
+  const auto id = icu::UnicodeString::fromUTF8(name);
+  for (int i = icu::TimeZone::countEquivalentIDs(id); !found->second && i-- > 0;) {
+    std::string other;
+    icu::TimeZone::getEquivalentID(id, i).toUTF8String(other);
+    found->second.reset(g_time_zone_new_identifier(other.c_str()));
+  }
   return found->second.get();
 }
 

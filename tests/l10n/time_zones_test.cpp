@@ -20,6 +20,10 @@ TEST(TimeZones, AreKnownByTheirRealNamesOnly) {
     EXPECT_FALSE(TimeZone::isKnown(name)) << name;
 }
 
+TEST(TimeZones, HaveTheirClockAlsoByAFormerName) {
+  EXPECT_EQ(formatDate(kJuly + 8h, "HH:mm", "Asia/Calcutta"), "13:30");
+}
+
 TEST(TimeZones, ReadTheClockAsItIsOnThatDay) {
   const struct {
     TimeZone zone;
