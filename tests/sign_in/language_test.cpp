@@ -1,5 +1,8 @@
 // Another language for the whole client, while it runs.
 #include <glib/gi18n.h>
+#include <locale.h>
+
+#include <filesystem>
 
 #include "sign_in/client.h"
 
@@ -23,6 +26,10 @@ class LanguageTest : public SignInTest {
 };
 
 TEST_F(LanguageTest, ReachesAllTextsAtOnceAndLeavesTheKeyboardWhereItWas) {
+  // Newer C libraries translate nothing for those who have no country.
+  const std::string before = setlocale(LC_MESSAGES, nullptr);
+  g_setenv("LOCPATH", (std::filesystem::canonical("/proc/self/exe").parent_path() / "client/locales").c_str(), TRUE);
+  ASSERT_TRUE(setlocale(LC_MESSAGES, "de_DE.UTF-8"));
   const std::string cancel = g_dgettext("gtk30", "_Cancel");
   signIn("anna");
   ASSERT_TRUE(reaches("/home"));
@@ -41,6 +48,8 @@ TEST_F(LanguageTest, ReachesAllTextsAtOnceAndLeavesTheKeyboardWhereItWas) {
   choose("Как в системе");
   EXPECT_TRUE(reads("Time zone"));
   EXPECT_EQ(g_dgettext("gtk30", "_Cancel"), cancel);
+  setlocale(LC_MESSAGES, before.c_str());
+  g_unsetenv("LOCPATH");
 }
 
 }  // namespace
