@@ -56,7 +56,8 @@ class QrScannerPage : public Component {
         iconButton("close", texts.commonClose, "", [this] { close_(std::nullopt); }).id("close-scanner");
     const El bar = row(12, {closeButton, text(texts.meeting_qrScanTitle, "subtitle").expand(), switch_});
     const El hint = El(paragraph(texts.meeting_qrPointCamera, "scanner-hint").centered()).align(kCenter, kEnd);
-    failure_ = El(paragraph("", "scanner-failure").centered()).role(ATK_ROLE_ALERT).id("scanner-failure");
+    failure_ =
+        El(paragraph("", "scanner-failure").centered()).role(ATK_ROLE_ALERT).id("scanner-failure").visible(false);
     auto* layers = new Custom;
     layers->root().add({video_->root(), make<Viewfinder>(), El(failure_).align(kCenter, kCenter),
                         bar.css("scanner-bar").align(kFill, kStart), hint});
@@ -82,7 +83,7 @@ class QrScannerPage : public Component {
     spawn(open());
   }
   Task<void> open() {
-    failure_.text(used_ ? "" : texts.room_deviceNotFound);
+    failure_.text(texts.room_deviceNotFound).visible(!used_);
     if (!used_) co_return camera_.turnOff();
     const Device device = *used_;
     try {
@@ -92,7 +93,7 @@ class QrScannerPage : public Component {
     }
   }
   void fail(const media::DeviceError& error) {
-    failure_.text(deviceErrorText(error, texts.settings_cameraPreviewUnavailable));
+    failure_.text(deviceErrorText(error, texts.settings_cameraPreviewUnavailable)).visible(true);
   }
 
   Task<void> read() {
