@@ -24,6 +24,7 @@ class SlowWindowManager {
     if (!XCheckTypedEvent(display_, ConfigureRequest, &event)) return {};
     const XConfigureRequestEvent& wish = event.xconfigurerequest;
     hasRaised |= wish.value_mask & CWStackMode && wish.detail == Above;
+    hasLowered |= wish.value_mask & CWStackMode && wish.detail == Below;
     XWindowChanges changes{.x = wish.x, .y = wish.y, .width = wish.width, .height = wish.height + rounding};
     XConfigureWindow(display_, wish.window, wish.value_mask & (CWX | CWY | CWWidth | CWHeight), &changes);
     XFlush(display_);
@@ -36,8 +37,8 @@ class SlowWindowManager {
     XSendEvent(display_, window, False, StructureNotifyMask, &event);
     XFlush(display_);
   }
-  bool hasRaised = false;  // a window above the others
-  int rounding = 0;        // by which windows become higher than they ask
+  bool hasRaised = false, hasLowered = false;  // a window above the others, or below them
+  int rounding = 0;                            // by which windows become higher than they ask
 
  private:
   Display* display_ = XOpenDisplay(nullptr);
@@ -110,6 +111,16 @@ TEST_F(DesktopPipTest, TakesTheSizeThatTheWindowManagerHasRounded) {
   };
   EXPECT_TRUE(waitFor(isContent, 2s));
   EXPECT_EQ(size(), (ui::Size{kBefore.width, kBefore.height + 1}));
+}
+
+/// Whoever works with another program would type on unseen.
+TEST_F(DesktopPipTest, GoesBelowTheProgramInUseWhenTheMeetingEnds) {
+  SlowWindowManager manager;
+  pip.enterMini(1);
+  ASSERT_TRUE(waitFor([&] { return manager.grantNext(), pip.state(); }));
+  driver::giveFocus(window, false);
+  pip.endMini();
+  EXPECT_TRUE(waitFor([&] { return manager.grantNext(), manager.hasLowered; }));
 }
 
 /// As by a link in another program. Its question would have the keyboard unseen.

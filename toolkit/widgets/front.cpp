@@ -20,6 +20,23 @@ void bringToFront(GtkWindow* window) {
   gtk_window_present_with_time(window, now(window));
 }
 
+void sendToBack(GtkWindow* window) {
+  GdkWindow* surface = gtk_widget_get_window(GTK_WIDGET(window));
+  gdk_window_lower(surface);
+#ifdef GDK_WINDOWING_X11
+  if (!GDK_IS_X11_WINDOW(surface)) return;
+  // GNOME passes over that while another program is in use, but not over a taskbar's request.
+  constexpr long kFromTaskbar = 2;
+  XEvent request{.xclient = {.type = ClientMessage,
+                             .window = GDK_WINDOW_XID(surface),
+                             .message_type = gdk_x11_get_xatom_by_name("_NET_RESTACK_WINDOW"),
+                             .format = 32,
+                             .data = {.l = {kFromTaskbar, 0, Below}}}};
+  XSendEvent(GDK_WINDOW_XDISPLAY(surface), gdk_x11_get_default_root_xwindow(), False,
+             SubstructureRedirectMask | SubstructureNotifyMask, &request);
+#endif
+}
+
 static gboolean acceptKeyboard(gpointer window) {
   gtk_window_set_accept_focus(GTK_WINDOW(window), TRUE);
   return G_SOURCE_REMOVE;

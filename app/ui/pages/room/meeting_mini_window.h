@@ -11,7 +11,7 @@ namespace app {
 class MeetingMiniWindow : public ui::Component {
  public:
   explicit MeetingMiniWindow(ui::El page);
-  ~MeetingMiniWindow() override { pip_->exitMini(); }
+  ~MeetingMiniWindow() override { pip_->endMini(); }
 
  private:
   void enterSoon();

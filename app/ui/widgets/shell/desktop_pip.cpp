@@ -218,6 +218,7 @@ void DesktopPip::enterMini(int tiles) {
     wasMaximized_ = stateOf(window()) & GDK_WINDOW_STATE_MAXIMIZED;
   }
   giveBack_.stop();
+  isOver_ = false;
   form_ = Form::shrinking;
   gtk_window_unfullscreen(window());
   gtk_window_unmaximize(window());
@@ -245,6 +246,16 @@ void DesktopPip::exitMini() {
   giveBack_.start(kAskAgain, [this] { giveSizeBack(); });
   limited_ = {};
   askForFullSize();
+}
+
+void DesktopPip::endMini() {
+  isOver_ = form_ == Form::shrinking || form_ == Form::mini;
+  exitMini();
+  makeWay();
+}
+
+void DesktopPip::makeWay() {
+  if (isOver_ && window() && !gtk_window_is_active(window())) sendToBack(window());
 }
 
 /// The full window may lie below others, even if somebody has just turned to it. Whoever opens a link has, but the
@@ -281,6 +292,7 @@ void DesktopPip::giveSizeBack() {
     gtk_window_maximize(window());
   }
   if (isFullscreen_) gtk_window_fullscreen(window());
+  makeWay();  // GNOME raises what is maximised
 }
 
 void DesktopPip::askForFullSize() {

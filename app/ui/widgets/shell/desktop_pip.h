@@ -22,6 +22,8 @@ class DesktopPip : public StateNotifier<bool> {
   void enterMini(int tiles);
   /// Goes back to the size and place from before, or to a maximised window. Turns false as soon as the window grows.
   void exitMini();
+  /// For when the meeting is over: if nobody is at the window, it also goes below the others.
+  void endMini();
   void resizeMini(int tiles);
   /// The window returns to full screen after the mini window, too.
   void setFullscreen(bool on);
@@ -41,13 +43,14 @@ class DesktopPip : public StateNotifier<bool> {
   void takeCorner();
   void limitTo(ui::Size size);
   void comeForward();
+  void makeWay();
   void becomeFull();
   void giveSizeBack();
   void askForFullSize();
 
   ui::WidgetMark window_;
   Form form_ = Form::full;
-  bool refused_ = false, wasMaximized_ = false, isFullscreen_ = false;
+  bool refused_ = false, wasMaximized_ = false, isFullscreen_ = false, isOver_ = false;
   ui::Size wanted_;                                                      // of the mini window
   ui::Size fullSize_{1280, 720};                                         // neither maximised nor full screen
   ui::Rect frame_{0, 0, fullSize_.width, fullSize_.height + kTitleBar};  // around it then, on the screen
