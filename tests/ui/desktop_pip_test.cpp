@@ -25,7 +25,12 @@ class SlowWindowManager {
     const XConfigureRequestEvent& wish = event.xconfigurerequest;
     hasRaised |= wish.value_mask & CWStackMode && wish.detail == Above;
     hasLowered |= wish.value_mask & CWStackMode && wish.detail == Below;
-    XWindowChanges changes{.x = wish.x, .y = wish.y, .width = wish.width, .height = wish.height + rounding};
+    XSizeHints hints{};
+    long given = 0;
+    XGetWMNormalHints(display_, wish.window, &hints, &given);
+    const int above = hints.win_gravity == StaticGravity ? 0 : titleBar;
+    XWindowChanges changes{
+        .x = wish.x, .y = wish.y + above + rounding, .width = wish.width, .height = wish.height + rounding};
     XConfigureWindow(display_, wish.window, wish.value_mask & (CWX | CWY | CWWidth | CWHeight), &changes);
     XFlush(display_);
     return {wish.width, wish.height};
@@ -38,7 +43,8 @@ class SlowWindowManager {
     XFlush(display_);
   }
   bool hasRaised = false, hasLowered = false;  // a window above the others, or below them
-  int rounding = 0;                            // by which windows become higher than they ask
+  int rounding = 0;                            // by which windows become higher than they ask, and lie lower
+  int titleBar = 0;                            // as high as it really is
 
  private:
   Display* display_ = XOpenDisplay(nullptr);
@@ -111,6 +117,37 @@ TEST_F(DesktopPipTest, TakesTheSizeThatTheWindowManagerHasRounded) {
   };
   EXPECT_TRUE(waitFor(isContent, 2s));
   EXPECT_EQ(size(), (ui::Size{kBefore.width, kBefore.height + 1}));
+}
+
+/// As on a screen that KDE scales: its word of the title bar's height is wrong there.
+TEST_F(DesktopPipTest, ComesBackToItsPlaceEachTimeWhateverTheWindowManagerTellsOfItsTitleBar) {
+  SlowWindowManager manager;
+  KnownDesktop desktop({"_NET_FRAME_EXTENTS"});
+  GdkWindow* surface = gtk_widget_get_window(window);
+  const long told[] = {0, 0, 29, 0};
+  gdk_property_change(surface, gdk_atom_intern("_NET_FRAME_EXTENTS", FALSE), gdk_atom_intern("CARDINAL", FALSE), 32,
+                      GDK_PROP_MODE_REPLACE, reinterpret_cast<const guchar*>(told), 4);
+  const auto place = [&] {
+    int y = 0;
+    gdk_window_get_origin(surface, nullptr, &y);
+    return y;
+  };
+  gdk_window_move(surface, 100, 200);
+  ASSERT_TRUE(waitFor([&] { return manager.grantNext(), place() == 200; }));
+  for (int i = 0; i < 3; ++i) {
+    manager.titleBar = manager.rounding = 0;
+    pip.enterMini(1);
+    ASSERT_TRUE(waitFor([&] {
+      manager.grantNext();
+      manager.tellPlace(GDK_WINDOW_XID(surface), size());
+      return pip.state();
+    }));
+    manager.titleBar = 44, manager.rounding = 1;
+    pip.exitMini();
+    while (waitFor([&] { return manager.grantNext() != ui::Size{}; }, 300ms));
+    EXPECT_EQ(place(), 201);
+    EXPECT_EQ(size(), (ui::Size{kBefore.width, kBefore.height + 1}));
+  }
 }
 
 /// Whoever works with another program would type on unseen.

@@ -429,9 +429,12 @@ Value obey(std::vector<std::string> words) {
   if (order == "move")
     return gtk_window_move(GTK_WINDOW(window()), std::stoi(words.at(0)), std::stoi(words.at(1))), true;
   if (order == "place") {
-    int x = 0, y = 0;
-    gtk_window_get_position(GTK_WINDOW(window()), &x, &y);
-    return std::to_string(x) + "," + std::to_string(y);
+    GdkRectangle frame;
+    gdk_window_get_frame_extents(gtk_widget_get_window(window()), &frame);
+    // A title bar of our own comes with a shadow.
+    if (gtk_window_get_titlebar(GTK_WINDOW(window())))
+      gtk_window_get_position(GTK_WINDOW(window()), &frame.x, &frame.y);
+    return std::to_string(frame.x) + "," + std::to_string(frame.y);
   }
   if (order == "maximize") return gtk_window_maximize(GTK_WINDOW(window())), true;
   if (order == "unmaximize") return gtk_window_unmaximize(GTK_WINDOW(window())), true;

@@ -162,7 +162,14 @@ void DesktopPip::rememberSize() {
     if (room != roomFor(frame_)) fitInto(room);  // it has gone to another monitor
     return;
   }
-  fullSize_ = sizeOf(window()), frame_ = frame;
+  if (!gtk_window_get_titlebar(window())) {
+    gdk_window_get_origin(gtk_widget_get_window(window_.get()), &border_, &titleBar_);
+    border_ -= frame.x, titleBar_ -= frame.y;
+  }
+  // On a scaled screen KDE rounds, and the window would move and shrink a little with each return.
+  const Size size = sizeOf(window());
+  if (isAbout(size, fullSize_) && isAbout({frame.x, frame.y}, {frame_.x, frame_.y})) return;
+  fullSize_ = size, frame_ = frame;
 }
 
 /// What the window comes back to can be seen whole, wherever it hung out before.
@@ -224,6 +231,8 @@ void DesktopPip::enterMini(int tiles) {
   gtk_window_unmaximize(window());
   gtk_window_set_decorated(window(), FALSE);
   gtk_window_set_keep_above(window(), TRUE);
+  // It comes back to its content's place: on a scaled screen, KDE tells of a lower title bar than it draws.
+  if (border_ || titleBar_) gtk_window_set_gravity(window(), GDK_GRAVITY_STATIC);
   limitTo(miniWindowSize(tiles));
   patience_.start(kPatience, [this] {
     g_message("The window manager gives no mini window");
@@ -277,12 +286,12 @@ void DesktopPip::giveSizeBack() {
   if (size != fullSize_ && patience_.running()) {
     askForFullSize();
     return giveBack_.start(kAskAgain, [this, size] {
-      if (window() && sizeOf(window()) == size && isAbout(size, fullSize_)) fullSize_ = size;  // it won't be any nearer
+      if (window() && sizeOf(window()) == size && isAbout(size, fullSize_)) patience_.stop();  // it won't be any nearer
       giveSizeBack();
     });
   }
   giveBack_.stop();
-  gtk_window_move(window(), frame_.x, frame_.y);
+  gtk_window_move(window(), frame_.x + border_, frame_.y + titleBar_);
   limited_ = {};
   keepMinimumSize();
   becomeFull();
@@ -306,7 +315,7 @@ void DesktopPip::askForFullSize() {
   // a window for maximised whose least size fills the screen's height.
   GdkGeometry least{.min_width = width, .min_height = height - (frame_.height >= roomFor(frame_).height)};
   gtk_window_set_geometry_hints(window(), nullptr, &least, GDK_HINT_MIN_SIZE);
-  gtk_window_move(window(), frame_.x, frame_.y);
+  gtk_window_move(window(), frame_.x + border_, frame_.y + titleBar_);
   gdk_window_resize(surface, width, height);
 }
 

@@ -54,7 +54,8 @@ class DesktopPip : public StateNotifier<bool> {
   ui::Size wanted_;                                                      // of the mini window
   ui::Size fullSize_{1280, 720};                                         // neither maximised nor full screen
   ui::Rect frame_{0, 0, fullSize_.width, fullSize_.height + kTitleBar};  // around it then, on the screen
-  ui::Size limited_;  // the window's size when its least one was given last
+  int border_ = 0, titleBar_ = 0;  // between the frame and the content; 0 where GTK draws them
+  ui::Size limited_;               // the window's size when its least one was given last
   Timer patience_, calm_, giveBack_;
   Subscription following_;
 };
