@@ -127,6 +127,7 @@ void DesktopPip::follow(Size size) {
     patience_.stop();
     form_ = Form::mini;
     set(true);
+    gtk_window_set_keep_above(window(), TRUE);  // not before: the whole window would cover the program in use
     limitTo(wanted_);
     patience_.start(std::chrono::seconds(1), [] {});
     takeCorner();
@@ -230,7 +231,6 @@ void DesktopPip::enterMini(int tiles) {
   gtk_window_unfullscreen(window());
   gtk_window_unmaximize(window());
   gtk_window_set_decorated(window(), FALSE);
-  gtk_window_set_keep_above(window(), TRUE);
   // It comes back to its content's place: on a scaled screen, KDE tells of a lower title bar than it draws.
   if (border_ || titleBar_) gtk_window_set_gravity(window(), GDK_GRAVITY_STATIC);
   limitTo(miniWindowSize(tiles));
