@@ -163,7 +163,7 @@ TEST(MiniWindowOnGnome, GivesTheWindowBackMaximisedOnASmallScreen) {
 }
 
 /// Its window manager keeps what is minimised mapped, as GNOME's does, but the client doesn't draw its title bar there.
-TEST(MiniWindowOnCinnamon, ComesWhenTheMeetingIsMinimised) {
+TEST(MiniWindowOnCinnamon, ComesWhenTheMeetingIsMinimisedAndGivesHalfOfTheScreenBack) {
   PracticeServer server;
   Person anna{server, {.manager = WindowManager::mutter}};
   anna.signIn("anna");
@@ -172,6 +172,14 @@ TEST(MiniWindowOnCinnamon, ComesWhenTheMeetingIsMinimised) {
   anna.windowBecomes("330x400 above");
   anna.press("full-window");
   anna.windowBecomes("1280x720");
+
+  anna.strike({"Super_L", "Left"});
+  anna.windowBecomes("960x1163 maximized");  // from top to bottom
+  anna.workWithSlides();
+  anna.windowBecomes("330x400 above");
+  anna.press("full-window");
+  anna.windowBecomes("960x1163");
+  EXPECT_EQ(anna.ask({"offers to maximize"}), app::Value(true)) << "its title bar lacks a button";
 }
 
 TEST_F(MiniWindow, HasTheViewOfItsSizeAlsoUnderASlowWindowManager) {

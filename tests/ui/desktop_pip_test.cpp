@@ -1,9 +1,29 @@
 #include "ui/widgets/shell/desktop_pip.h"
 
+#include <dlfcn.h>
 #include <gdk/gdkx.h>
 
 #include "support/driver.h"
 #include "support/known_desktop.h"
+
+/// Whether each half of the screen is a monitor. The X server has only one plug, so GTK never finds a second one.
+static bool hasTwoMonitors = false;
+static int placeAskedFor = 0;
+
+template <class Function>
+static Function* ofGtk(Function*, const char* name) {
+  return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
+GdkMonitor* gdk_display_get_monitor_at_point(GdkDisplay* display, int x, int y) {
+  placeAskedFor = x;
+  return ofGtk(gdk_display_get_monitor_at_point, __func__)(display, x, y);
+}
+void gdk_monitor_get_workarea(GdkMonitor* monitor, GdkRectangle* area) {
+  ofGtk(gdk_monitor_get_workarea, __func__)(monitor, area);
+  if (!hasTwoMonitors) return;
+  area->width /= 2;
+  if (placeAskedFor >= area->width) area->x = area->width;
+}
 
 namespace {
 
@@ -148,6 +168,23 @@ TEST_F(DesktopPipTest, ComesBackToItsPlaceEachTimeWhateverTheWindowManagerTellsO
     EXPECT_EQ(place(), 201);
     EXPECT_EQ(size(), (ui::Size{kBefore.width, kBefore.height + 1}));
   }
+}
+
+TEST_F(DesktopPipTest, OpensOnTheMonitorToWhichTheMiniWindowWasMoved) {
+  hasTwoMonitors = true;
+  const auto isAt = [&](int left) {
+    int x = 0;
+    gtk_window_get_position(GTK_WINDOW(window), &x, nullptr);
+    return x == left;
+  };
+  pip.enterMini(1);
+  EXPECT_TRUE(waitFor([&] { return isAt(960 - 330); })) << "the corner of the first";
+  letPass(1100ms);  // until then, it keeps to its corner
+  gtk_window_move(GTK_WINDOW(window), 1500, 300);
+  EXPECT_TRUE(waitFor([&] { return isAt(1500); }));
+  pip.exitMini();
+  EXPECT_TRUE(waitFor([&] { return !pip.state() && isAt(960); }));
+  hasTwoMonitors = false;
 }
 
 /// Whoever works with another program would type on unseen.

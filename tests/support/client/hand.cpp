@@ -287,24 +287,31 @@ bool pasteFiles(const std::vector<std::string>& files) {
   return true;
 }
 
+/// Atoms that the window manager has given the window.
+std::vector<GdkAtom> hintOf(GdkWindow* window, const char* name) {
+  int length = 0;
+  guchar* data = nullptr;
+  gdk_property_get(window, gdk_atom_intern(name, FALSE), gdk_atom_intern("ATOM", FALSE), 0, 1024, FALSE, nullptr,
+                   nullptr, &length, &data);
+  const auto* first = reinterpret_cast<GdkAtom*>(data);
+  const std::vector<GdkAtom> hint(first, first + length / sizeof(GdkAtom));
+  g_free(data);
+  return hint;
+}
+
 /// Its size, and how the window manager treats it, of which GTK does not know all: "1280x720 maximized".
 std::string formOf(GtkWidget* widget) {
   GdkWindow* window = gtk_widget_get_window(widget);
-  int width = 0, height = 0, length = 0;
+  int width = 0, height = 0;
   gtk_window_get_size(GTK_WINDOW(widget), &width, &height);
   std::string form = std::to_string(width) + "x" + std::to_string(height);
-  guchar* states = nullptr;
-  gdk_property_get(window, gdk_atom_intern("_NET_WM_STATE", FALSE), gdk_atom_intern("ATOM", FALSE), 0, 1024, FALSE,
-                   nullptr, nullptr, &length, &states);
+  const auto states = hintOf(window, "_NET_WM_STATE");
   const std::pair<const char*, const char*> names[] = {{"_NET_WM_STATE_ABOVE", " above"},
                                                        {"_NET_WM_STATE_HIDDEN", " hidden"},
                                                        {"_NET_WM_STATE_FULLSCREEN", " fullscreen"},
                                                        {"_NET_WM_STATE_MAXIMIZED_VERT", " maximized"}};
-  for (const auto& [name, word] : names) {
-    const auto* state = reinterpret_cast<GdkAtom*>(states);
-    if (std::count(state, state + length / sizeof(GdkAtom), gdk_atom_intern(name, FALSE))) form += word;
-  }
-  g_free(states);
+  for (const auto& [name, word] : names)
+    if (std::ranges::count(states, gdk_atom_intern(name, FALSE))) form += word;
   return form;
 }
 
@@ -426,6 +433,9 @@ Value obey(std::vector<std::string> words) {
     return g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", int(96 * 1024 * std::stod(words.at(0))), nullptr),
            true;
   if (order == "window") return formOf(window());
+  if (order == "offers to maximize")
+    return std::ranges::count(hintOf(gtk_widget_get_window(window()), "_NET_WM_ALLOWED_ACTIONS"),
+                              gdk_atom_intern("_NET_WM_ACTION_MAXIMIZE_VERT", FALSE)) > 0;
   if (order == "move")
     return gtk_window_move(GTK_WINDOW(window()), std::stoi(words.at(0)), std::stoi(words.at(1))), true;
   if (order == "place") {
