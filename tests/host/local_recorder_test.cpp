@@ -233,7 +233,7 @@ TEST_F(LocalRecorder, AbortsWithoutATrace) {
 TEST_F(LocalRecorder, DoesNotWaitForEverAndKeepsWhatThereIs) {
   const recorded::Ffmpeg ffmpeg;
   ASSERT_TRUE(recorder.start({.ffmpegPath = ffmpeg.path, .outputPath = path}, nullptr, error)) << error;
-  ASSERT_TRUE(waitFor([&] { return hasPictures(); }));
+  ASSERT_TRUE(waitFor([&] { return !recorded::middles(path).empty(); }));  // a busy ffmpeg writes a piece in parts
   EXPECT_TRUE(ffmpeg.signal(SIGSTOP));
   const auto asked = Clock::now();
   const auto patient = std::async(std::launch::async, [&] { recorder.stop(); });
