@@ -429,8 +429,9 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
 class Proxy {
  public:
   Proxy() {
+    isSlow = false;
     port_ = g_socket_listener_add_any_inet_port(G_SOCKET_LISTENER(service_), nullptr, nullptr);
-    g_signal_connect_swapped(service_, "run", G_CALLBACK(passOn), this);
+    g_signal_connect(service_, "run", G_CALLBACK(passOn), nullptr);
   }
   ~Proxy() {
     g_socket_service_stop(service_);
@@ -438,23 +439,24 @@ class Proxy {
   }
   std::string address() const { return "http://127.0.0.1:" + std::to_string(port_); }
 
-  std::atomic<int> asked = 0, passed = 0;
-  std::atomic<bool> isSlow = false;  // with all but tunnels
+  // Of all proxies: who waits for a slow one may outlive it.
+  static inline std::atomic<int> asked = 0, passed = 0;
+  static inline std::atomic<bool> isSlow = false;  // with all but tunnels
 
  private:
-  static gboolean passOn(Proxy* self, GSocketConnection* client) {  // on a thread of its own
+  static gboolean passOn(GSocketService*, GSocketConnection* client) {  // on a thread of its own
     char request[4096] = {}, target[256] = {};
     GIOStream* const near = G_IO_STREAM(client);
     g_input_stream_read(g_io_stream_get_input_stream(near), request, sizeof request - 1, nullptr, nullptr);
     const bool isTunnel = std::sscanf(request, "CONNECT %255s", target) == 1;
     if (!isTunnel && std::sscanf(request, "GET http://%255[^/]", target) != 1) return TRUE;
-    ++self->asked;
-    if (self->isSlow && !isTunnel) std::this_thread::sleep_for(3s);
+    ++asked;
+    if (isSlow && !isTunnel) std::this_thread::sleep_for(3s);
     g_autoptr(GSocketClient) dialer = g_socket_client_new();
     g_socket_client_set_enable_proxy(dialer, FALSE);
     g_autoptr(GSocketConnection) server = g_socket_client_connect_to_host(dialer, target, 0, nullptr, nullptr);
     if (!server) return TRUE;
-    ++self->passed;
+    ++passed;
     const std::string first = isTunnel ? "HTTP/1.1 200 OK\r\n\r\n" : request;
     g_output_stream_write_all(g_io_stream_get_output_stream(isTunnel ? near : G_IO_STREAM(server)), first.data(),
                               first.size(), nullptr, nullptr, nullptr);
