@@ -84,7 +84,7 @@ Task<void> ZunaroApp::askService() {
 }
 
 Task<void> ZunaroApp::closeWindow() {
-  if (pip_->state()) co_return pip_->exitMini();  // as its own close button
+  if (pip_->state()) co_return pip_->openFull();  // as its own close button
   GtkWidget* window = gtk_widget_get_toplevel(root());
   if (co_await formExitCoordinatorProvider()->mayLeave("")) gtk_widget_destroy(window);
 }

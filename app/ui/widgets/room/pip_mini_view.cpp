@@ -17,7 +17,7 @@ namespace app {
 
 constexpr int kIconSize = 20;
 
-static void backToFullWindow() { desktopPipProvider()->exitMini(); }
+static void backToFullWindow() { desktopPipProvider()->openFull(); }
 
 PipTitleBar::PipTitleBar(El recording) {
   const El name = row(8, {brandPicture("logomark.svg", -1, 14), text(BrandConfig::current().appName, "strong")});

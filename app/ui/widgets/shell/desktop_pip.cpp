@@ -257,6 +257,12 @@ void DesktopPip::exitMini() {
   askForFullSize();
 }
 
+void DesktopPip::openFull() {
+  exitMini();
+  // KDE may forget while the window grows that it was pressed.
+  if (window()) bringToFront(window());
+}
+
 void DesktopPip::endMini() {
   isOver_ = form_ == Form::shrinking || form_ == Form::mini;
   exitMini();

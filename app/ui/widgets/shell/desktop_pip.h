@@ -22,6 +22,8 @@ class DesktopPip : public StateNotifier<bool> {
   void enterMini(int tiles);
   /// Goes back to the size and place from before, or to a maximised window. Turns false as soon as the window grows.
   void exitMini();
+  /// The same for somebody who asks for the full window: it comes before the others, with the keyboard.
+  void openFull();
   /// For when the meeting is over: if nobody is at the window, it also goes below the others.
   void endMini();
   void resizeMini(int tiles);
