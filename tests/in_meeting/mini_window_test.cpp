@@ -62,9 +62,15 @@ TEST_P(MiniWindowOnAnyDesktop, StaysAboveOtherProgramsAndGivesTheWindowBackAsItW
   EXPECT_TRUE(comesTo("1590,800")) << "where it covers least";
   anna.sees("mini-handle");
   anna.keep("in-meeting-08-mini-window");
-  server.act("meeting/people", {{"meeting", "stand-up"}, {"count", 3}});
+  server.act("meeting/people", {{"meeting", "stand-up"}});
   anna.windowBecomes("330x500 above");
   EXPECT_TRUE(comesTo("1590,700"));
+  letPass(1s);  // from now on, somebody may have moved it
+  server.act("member/remove", {{"user", "Mira Holm"}});
+  anna.windowBecomes("330x400 above");
+  EXPECT_TRUE(comesTo("1590,800"));
+  server.act("meeting/people", {{"meeting", "stand-up"}, {"count", 3}});
+  anna.windowBecomes("330x500 above");
   anna.keep("in-meeting-08-mini-window-of-three");
   anna.press("microphone");
   anna.sees("Mute");
@@ -88,6 +94,13 @@ TEST_P(MiniWindowOnAnyDesktop, StaysAboveOtherProgramsAndGivesTheWindowBackAsItW
   anna.strike({"Control_L", "Alt_L", "Left"});
   anna.press("full-window");
   anna.windowBecomes("1100x700");
+
+  anna.workWithSlides();
+  anna.windowBecomes("330x500 above");
+  anna.press("full-window");
+  anna.workWithSlides(0ms);  // a second press has hit what lay below
+  letPass(2s);
+  EXPECT_EQ(anna.window(), "1100x700");
 }
 
 TEST_P(MiniWindowOnAnyDesktop, TakesTheKeyboardOnlyWhenPressedAndLeavesMessagesToTheDesktop) {
@@ -145,6 +158,7 @@ TEST(MiniWindowOnGnome, GivesTheWindowBackAsItWas) {
     anna.workWithSlides();
     comesBack("1280x720");
   }
+  letPass(500ms);  // sooner, it passes for the second of two presses
   anna.ask({"minimize"});
   comesBack("1280x720");
 }

@@ -124,7 +124,11 @@ class Person {
   void reaches(const std::string& location) {
     expect([&] { return this->location() == location; }, "to reach " + location);
   }
-  void workWithSlides() { desktop_.workWithSlides(); }
+  /// Sooner after the mini window was opened, it passes for the second of two quick presses.
+  void workWithSlides(std::chrono::milliseconds pause = std::chrono::milliseconds(500)) {
+    letPass(pause);
+    desktop_.workWithSlides();
+  }
   /// Nobody else is there then to have the keyboard.
   void minimiseSlides() { desktop_.minimiseSlides(); }
   /// Another program takes hold of the keyboard, or lets go of it.

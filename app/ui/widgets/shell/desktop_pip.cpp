@@ -17,6 +17,7 @@ constexpr int kTolerance = 4;  // window managers that count in steps, or scale 
 constexpr std::chrono::milliseconds kAskAgain(100);
 /// On a busy machine, a window manager that obeys may take seconds.
 constexpr std::chrono::seconds kPatience(5);
+constexpr std::chrono::milliseconds kSecondPress(500);
 
 Size miniWindowSize(int tiles) {
   constexpr double kTile = 118.575, kGap = 8, kAround = 20, kTitleBar = 36, kControls = 72;
@@ -34,8 +35,7 @@ static bool canStayAbove(GtkWindow* window) {
 #endif
 }
 
-/// KDE shows its notifications in the lower right corner, above everything else.
-static bool isNoticesCorner(GtkWindow* window) {
+static bool isKde(GtkWindow* window) {
 #ifdef GDK_WINDOWING_X11
   GdkScreen* screen = gtk_window_get_screen(window);
   return GDK_IS_X11_SCREEN(screen) && g_str_equal(gdk_x11_screen_get_window_manager_name(screen), "KWin");
@@ -108,6 +108,8 @@ void DesktopPip::manage(GtkWindow* window) {
   on(window, "size-allocate", [this] { keepMinimumSize(); });
   on(window, "notify::is-active", [this] {
     if (giveBack_.running()) comeForward();
+    // The second of two quick presses has hit what lay below the mini window.
+    if (opened_.running() && !gtk_window_is_active(this->window())) bringToFront(this->window());
   });
   // This comes before the content is laid out, which so never shows in the other form's size.
   onEvent(GTK_WIDGET(window), "configure-event", [this](GdkEvent*) {
@@ -141,7 +143,8 @@ void DesktopPip::follow(Size size) {
 void DesktopPip::takeCorner() {
   if (!window() || form_ != Form::mini || !patience_.running()) return;
   const Rect room = roomFor(frame_), now = miniFrame();
-  const int x = room.right() - now.width, y = isNoticesCorner(window()) ? room.y : room.bottom() - now.height;
+  // KDE shows its notifications in the lower right corner, above everything else.
+  const int x = room.right() - now.width, y = isKde(window()) ? room.y : room.bottom() - now.height;
   if (now.x != x || now.y != y) gtk_window_move(window(), x, y);
   calm_.start(kAskAgain, [this] { takeCorner(); });
 }
@@ -229,6 +232,8 @@ void DesktopPip::enterMini(int tiles) {
   isOver_ = false;
   form_ = Form::shrinking;
   gtk_window_unfullscreen(window());
+  // KDE keeps a window in its half of the screen, and gives it its former size back as soon as it is dragged.
+  if (isKde(window()) && frame_.height >= roomFor(frame_).height) gtk_window_maximize(window());
   gtk_window_unmaximize(window());
   gtk_window_set_decorated(window(), FALSE);
   // It comes back to its content's place: on a scaled screen, KDE tells of a lower title bar than it draws.
@@ -249,6 +254,7 @@ void DesktopPip::exitMini() {
   if (room != roomFor(frame_) || !isSeen(frame_)) fitInto(room);
   form_ = form_ == Form::mini ? Form::growing : Form::full;
   gtk_window_set_keep_above(window(), FALSE);
+  if (gtk_window_is_active(window()) && !isOver_) opened_.start(kSecondPress, [] {});
   comeForward();
   gtk_window_set_decorated(window(), TRUE);
   patience_.start(kPatience, [this] { becomeFull(); });
@@ -261,6 +267,7 @@ void DesktopPip::openFull() {
   exitMini();
   // KDE may forget while the window grows that it was pressed.
   if (window()) bringToFront(window());
+  opened_.start(kSecondPress, [] {});
 }
 
 void DesktopPip::endMini() {
@@ -337,7 +344,12 @@ void DesktopPip::resizeMini(int tiles) {
   const Rect now = miniFrame();
   const Rect next = inside(roomFor(now), {now.x, now.bottom() - size.height, size.width, size.height});
   limitTo(size);
-  gtk_window_move(window(), next.x, next.y);
+  const auto move = [this, next] {
+    if (window() && form_ == Form::mini) gtk_window_move(window(), next.x, next.y);
+  };
+  move();
+  // GNOME moves the larger window first, and keeps all of that on the screen.
+  if (!patience_.running()) calm_.start(kAskAgain, move);
 }
 
 void DesktopPip::startDrag(const GdkEventButton& press) {

@@ -58,7 +58,7 @@ class DesktopPip : public StateNotifier<bool> {
   ui::Rect frame_{0, 0, fullSize_.width, fullSize_.height + kTitleBar};  // around it then, on the screen
   int border_ = 0, titleBar_ = 0;  // between the frame and the content; 0 where GTK draws them
   ui::Size limited_;               // the window's size when its least one was given last
-  Timer patience_, calm_, giveBack_;
+  Timer patience_, calm_, giveBack_, opened_;
   Subscription following_;
 };
 
