@@ -92,6 +92,7 @@ class OwnDesktop {
   GSubprocessLauncher* onScreen(GSubprocessFlags flags) const {
     GSubprocessLauncher* launcher = g_subprocess_launcher_new(flags);
     g_subprocess_launcher_setenv(launcher, "DISPLAY", name_.c_str(), TRUE);
+    g_subprocess_launcher_unsetenv(launcher, "G_SLICE");  // openbox uses freed memory itself
     return launcher;
   }
   GSubprocess* start(GSubprocessLauncher* launcher, std::vector<const char*> command) {
