@@ -17,7 +17,7 @@ constexpr int kTolerance = 4;  // window managers that count in steps, or scale 
 constexpr std::chrono::milliseconds kAskAgain(100);
 /// On a busy machine, a window manager that obeys may take seconds.
 constexpr std::chrono::seconds kPatience(5);
-constexpr std::chrono::milliseconds kSecondPress(500);
+constexpr std::chrono::milliseconds kSecondPress(500);  // at most, after the window has grown
 
 Size miniWindowSize(int tiles) {
   constexpr double kTile = 118.575, kGap = 8, kAround = 20, kTitleBar = 36, kControls = 72;
@@ -254,7 +254,7 @@ void DesktopPip::exitMini() {
   if (room != roomFor(frame_) || !isSeen(frame_)) fitInto(room);
   form_ = form_ == Form::mini ? Form::growing : Form::full;
   gtk_window_set_keep_above(window(), FALSE);
-  if (gtk_window_is_active(window()) && !isOver_) opened_.start(kSecondPress, [] {});
+  if (gtk_window_is_active(window()) && !isOver_) opened_.start(kPatience, [] {});
   comeForward();
   gtk_window_set_decorated(window(), TRUE);
   patience_.start(kPatience, [this] { becomeFull(); });
@@ -264,10 +264,10 @@ void DesktopPip::exitMini() {
 }
 
 void DesktopPip::openFull() {
+  if (form_ != Form::full) opened_.start(kPatience, [] {});
   exitMini();
   // KDE may forget while the window grows that it was pressed.
   if (window()) bringToFront(window());
-  opened_.start(kSecondPress, [] {});
 }
 
 void DesktopPip::endMini() {
@@ -288,6 +288,7 @@ void DesktopPip::comeForward() {
 
 void DesktopPip::becomeFull() {
   form_ = Form::full;
+  if (opened_.running()) opened_.start(kSecondPress, [] {});
   set(false);
 }
 
