@@ -355,7 +355,7 @@ void DesktopPip::resizeMini(int tiles) {
 
 void DesktopPip::startDrag(const GdkEventButton& press) {
   if (!window()) return;
-  if (form_ == Form::mini) patience_.stop();
+  if (form_ == Form::mini) patience_.stop(), calm_.stop();
   gtk_window_begin_move_drag(window(), int(press.button), int(press.x_root), int(press.y_root), press.time);
 }
 
