@@ -6,6 +6,7 @@
 #include <spa/param/video/format-utils.h>
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 namespace media {
@@ -25,6 +26,19 @@ const spa_pod* build(spa_pod_builder& in, uint32_t type, uint32_t id, Values... 
 template <class T>
 const T* metaOf(const spa_buffer& buffer, uint32_t type) {
   return static_cast<const T*>(spa_buffer_find_meta_data(&buffer, type, sizeof(T)));
+}
+
+/// How many pixels lie before a window, seen from the edge of its picture: nothing, or its shadow, which is black and
+/// at least a third transparent. Of three lines the middle one counts, as the pointer may hang over the window's edge.
+int before(const uint8_t* edge, int64_t inwards, int length, int64_t aside) {
+  const auto isWindow = [](const uint8_t* pixel) { return pixel[0] || pixel[1] || pixel[2] || pixel[3] > 170; };
+  std::array<int, 3> gaps{};
+  for (int& gap : gaps) {
+    edge += aside;
+    while (gap < length && !isWindow(edge + inwards * gap)) ++gap;
+  }
+  std::ranges::sort(gaps);
+  return gaps[1];
 }
 
 }  // namespace
@@ -126,24 +140,35 @@ FramePtr DesktopStream::Flow::read(const spa_buffer& buffer) const {
       (header && header->flags & SPA_META_HEADER_FLAG_CORRUPTED))
     return nullptr;
 
+  const int allWidth = int(format.size.width), allHeight = int(format.size.height);
+  const int64_t stride = data.chunk->stride, end = data.chunk->offset + stride * (allHeight - 1) + 4 * allWidth;
+  if (stride < 4 * allWidth || end > data.maxsize) return nullptr;
+  const uint8_t* const pixels = static_cast<const uint8_t*>(data.data) + data.chunk->offset;
+
   // GNOME shows a window in a picture as large as the screen, and tells where.
-  int x = 0, y = 0, width = int(format.size.width), height = int(format.size.height);
-  const int stride = data.chunk->stride;
+  int x = 0, y = 0, width = allWidth, height = allHeight;
   const auto* part = metaOf<spa_meta_region>(buffer, SPA_META_VideoCrop);
   if (part && spa_meta_region_is_valid(part)) {
     x = std::clamp(part->region.position.x, 0, width - 1);
     y = std::clamp(part->region.position.y, 0, height - 1);
     width = std::min(width - x, int(part->region.size.width));
     height = std::min(height - y, int(part->region.size.height));
+    // But that is with its shadow, and on a screen with a fractional scale less than it draws.
+    const uint8_t *const row = pixels + stride * y, *const column = pixels + 4 * x;
+    const int64_t rows = stride * (height / 4), columns = 4 * (width / 4);
+    const int left = before(row, 4, allWidth, rows), top = before(column, stride, allHeight, columns);
+    const int right = allWidth - before(row + 4 * (allWidth - 1), -4, allWidth, rows);
+    const int bottom = allHeight - before(column + stride * (allHeight - 1), -stride, allHeight, columns);
+    // Much less: a black window that one can see through looks like a shadow.
+    if (right - left > width / 2 && bottom - top > height / 2)
+      x = left, y = top, width = right - left, height = bottom - top;
   }
-  const int64_t start = data.chunk->offset + int64_t(stride) * y + 4 * x;
-  if (stride < 4 * (x + width) || start + int64_t(stride) * (height - 1) + 4 * width > data.maxsize) return nullptr;
 
   const bool redFirst = format.format == SPA_VIDEO_FORMAT_RGBx || format.format == SPA_VIDEO_FORMAT_RGBA;
   const auto convert = redFirst ? libyuv::ABGRToI420 : libyuv::ARGBToI420;
   const auto to = std::make_shared<FrameBuffer>(width, height, g_get_monotonic_time());
-  convert(static_cast<const uint8_t*>(data.data) + start, stride, to->data(0), to->stride[0], to->data(1),
-          to->stride[1], to->data(2), to->stride[2], width, height);
+  convert(pixels + stride * y + 4 * x, int(stride), to->data(0), to->stride[0], to->data(1), to->stride[1], to->data(2),
+          to->stride[2], width, height);
   return to;
 }
 

@@ -5,10 +5,18 @@
 #include <spa/param/video/format-utils.h>
 
 #include <atomic>
+#include <mutex>
 
 #include "desktop.h"
 
 namespace {
+
+/// A rectangle in one colour, alpha first.
+struct Area {
+  int x, y, width, height;
+  uint32_t colour;
+};
+constexpr uint32_t kWhite = 0xffffffff, kShadow = 0x90000000, kNothing = 0;
 
 /// The pictures of a shared window, as desktops on Wayland send them. In a new size, KDE sends none before the stream
 /// was paused. Sway takes a moment, and if the stream is paused meanwhile, it sends none.
@@ -57,6 +65,12 @@ class Window {
     tellSize([this](const spa_pod* format) { pw_stream_update_params(stream_, &format, 1); });
     pw_thread_loop_unlock(loop_);
   }
+  /// As GNOME does it: in a picture as large as the screen, and with the size that it tells.
+  void show(std::vector<Area> areas, spa_rectangle told) {
+    pw_thread_loop_lock(loop_);
+    areas_ = std::move(areas), told_ = told;
+    pw_thread_loop_unlock(loop_);
+  }
   /// A connection, as the portal gives one.
   int connect() {
     pw_thread_loop_lock(loop_);
@@ -80,10 +94,15 @@ class Window {
   void askForMemory() const {
     uint8_t memory[512];
     spa_pod_builder builder = SPA_POD_BUILDER_INIT(memory, sizeof memory);
-    const auto* wanted = static_cast<const spa_pod*>(spa_pod_builder_add_object(
-        &builder, SPA_TYPE_OBJECT_ParamBuffers, SPA_PARAM_Buffers, SPA_PARAM_BUFFERS_buffers, SPA_POD_Int(4),
-        SPA_PARAM_BUFFERS_size, SPA_POD_Int(4 * width_ * kHeight), SPA_PARAM_BUFFERS_stride, SPA_POD_Int(4 * width_)));
-    pw_stream_update_params(stream_, &wanted, 1);
+    const void* wanted[] = {
+        spa_pod_builder_add_object(&builder, SPA_TYPE_OBJECT_ParamBuffers, SPA_PARAM_Buffers, SPA_PARAM_BUFFERS_buffers,
+                                   SPA_POD_Int(4), SPA_PARAM_BUFFERS_size, SPA_POD_Int(4 * width_ * kHeight),
+                                   SPA_PARAM_BUFFERS_stride, SPA_POD_Int(4 * width_)),
+        spa_pod_builder_add_object(&builder, SPA_TYPE_OBJECT_ParamMeta, SPA_PARAM_Meta, SPA_PARAM_META_type,
+                                   SPA_POD_Id(SPA_META_VideoCrop), SPA_PARAM_META_size,
+                                   SPA_POD_Int(sizeof(spa_meta_region))),
+    };
+    pw_stream_update_params(stream_, reinterpret_cast<const spa_pod**>(wanted), std::size(wanted));
   }
   void onPaused() {
     node = pw_stream_get_node_id(stream_);
@@ -95,11 +114,20 @@ class Window {
     if (!picture) return;
     const spa_data& data = picture->buffer->datas[0];
     *data.chunk = {.size = uint32_t(4 * width_ * kHeight), .stride = 4 * width_};
+    auto* const pixels = static_cast<uint32_t*>(data.data);
+    std::fill_n(pixels, width_ * kHeight, kNothing);
+    for (const Area& area : areas_)
+      for (int y = area.y; y < area.y + area.height; ++y)
+        std::fill_n(pixels + width_ * y + area.x, area.width, area.colour);
+    void* const part = spa_buffer_find_meta_data(picture->buffer, SPA_META_VideoCrop, sizeof(spa_meta_region));
+    if (part) static_cast<spa_meta_region*>(part)->region = {{0, 0}, told_};
     pw_stream_queue_buffer(stream_, picture);
   }
 
   const bool asKde_;
   int width_ = 40, quiet_ = 0;  // pictures that it still leaves out
+  std::vector<Area> areas_;
+  spa_rectangle told_{};
   pw_thread_loop* loop_;
   pw_context* context_;
   pw_stream* stream_;
@@ -118,6 +146,39 @@ TEST(DesktopStream, AWindowIsShownOnInANewSize) {
     EXPECT_TRUE(waitFor([&] { return width == 40; }));
     window.resize(60);
     EXPECT_TRUE(waitFor([&] { return width == 60; })) << (asKde ? "KDE" : "sway");
+  }
+}
+
+TEST(DesktopStream, GnomesWindowIsShownWholeAndWithoutItsShadow) {
+  Desktop::start();
+  Window window(false);
+  ASSERT_TRUE(waitFor([&] { return window.node != PW_ID_ANY; }));
+  std::mutex mutex;
+  media::FramePtr last;
+  const auto track = media::VideoTrack::create("screen");
+  const auto tap = track->tap([&](const media::FramePtr& frame) {
+    const std::scoped_lock lock(mutex);
+    last = frame;
+  });
+  const media::DesktopStream stream(window.connect(), window.node, 15, track, {}, {});
+  const auto shows = [&](int width, int height) {
+    return waitFor([&] {
+      const std::scoped_lock lock(mutex);
+      return last && last->width == width && last->height == height && last->plane[0][0] > 200;  // white
+    });
+  };
+  const Area shadow{0, 0, 26, 20, kShadow}, content{2, 2, 22, 16, kWhite};
+  window.show({shadow, content}, {26, 20});
+  EXPECT_TRUE(shows(22, 16)) << "as large as told";
+  window.show({{0, 0, 33, 27, kShadow}, {3, 3, 27, 21, kWhite}}, {20, 16});
+  EXPECT_TRUE(shows(27, 21)) << "larger than told, on a screen with a fractional scale";
+  window.show({shadow, content, {22, 9, 6, 3, kWhite}}, {26, 20});
+  EXPECT_TRUE(shows(22, 16)) << "the pointer over its edge";
+  for (const uint32_t glass : {0x20101010u, 0x90000000u}) {
+    window.show({{0, 0, 30, 20, glass}, {0, 0, 30, 3, kWhite}}, {30, 20});
+    EXPECT_TRUE(shows(30, 20)) << "a terminal that one can see through";
+    window.show({shadow, content}, {26, 20});
+    EXPECT_TRUE(shows(22, 16));
   }
 }
 
