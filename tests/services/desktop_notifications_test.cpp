@@ -23,6 +23,16 @@ struct DesktopNotificationsTest : testing::Test {
     return failure;
   }
   static void letAnswersCome() { letPass(std::chrono::milliseconds(500)); }
+  /// By which the desktop knows what the user has asked for.
+  static std::string startupId(GtkWidget* window) {
+    guchar* id = nullptr;
+    int length = 0;
+    gdk_property_get(gtk_widget_get_window(window), gdk_atom_intern_static_string("_NET_STARTUP_ID"),
+                     gdk_atom_intern_static_string("UTF8_STRING"), 0, 100, false, nullptr, nullptr, &length, &id);
+    const std::string result(id, id + length);
+    g_free(id);
+    return result;
+  }
   static NotificationServer::Message message(const char* title, const char* text) {
     return {title, text, "com.qarn.meeting"};
   }
@@ -100,6 +110,7 @@ TEST_F(DesktopNotificationsTest, AClickBringsTheWindowToTheFrontAndTellsWhichItW
   server.click(2);
   EXPECT_TRUE(isActive(window));
   EXPECT_EQ(notificationTapProvider()->state(), "b");
+  EXPECT_EQ(startupId(window), "token");  // else the desktop takes the call to the front for another program's idea
   releaseKept();
 
   gtk_widget_destroy(other);
