@@ -4,8 +4,8 @@ install(TARGETS web_video_sound LIBRARY DESTINATION ${folder}/web_video)
 install(TARGETS clienthost clientcore toolkit media web_video_player RUNTIME DESTINATION ${folder} LIBRARY DESTINATION ${folder})
 install(FILES ${PROJECT_BINARY_DIR}/lib/liblivekit_ffi.so ${PROJECT_BINARY_DIR}/lib/libtensorflowlite_c.so
         DESTINATION ${folder})
-install(FILES app/assets/brand/app_icon.png DESTINATION ${folder}/data)
-install(DIRECTORY app/assets/images app/assets/models app/assets/sounds DESTINATION ${folder}/data/assets)
+install(FILES ${window_icon} DESTINATION ${folder}/data)
+install(DIRECTORY ${assets} DESTINATION ${folder}/data/assets)
 install(FILES app/assets/README.md DESTINATION share/doc/qarn-meeting)
 install(DIRECTORY app/assets/licences DESTINATION share/doc/qarn-meeting)
 

@@ -6,7 +6,6 @@
 #include <set>
 #include <span>
 
-#include "core/utils/assets.h"
 #include "look/cut_texts.h"
 #include "support/mouse.h"
 #include "support/temp_folder.h"
@@ -60,7 +59,7 @@ class LoudIcons {
     gdk_pixbuf_fill(loud, kLoud << 8 | 0xFF);
     gdk_pixbuf_save(loud, (theme_ / "loud.png").c_str(), "png", nullptr, nullptr);
     g_object_unref(loud);
-    for (const auto& icon : fs::directory_iterator(app::assetFile("assets/icons"))) {
+    for (const auto& icon : fs::directory_iterator("app/assets/icons")) {
       std::string name = icon.path().stem();
       fs::create_symlink("loud.png", theme_ / (name + ".png"));
       fs::create_symlink("loud.png", theme_ / (name.erase(name.find("-symbolic"), strlen("-symbolic")) + ".png"));
