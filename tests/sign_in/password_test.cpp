@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "sign_in/client.h"
+#include "support/keyring.h"
 #include "toolkit/widgets/find.h"
 
 namespace app {
@@ -93,6 +94,17 @@ TEST_F(PasswordSignIn, NeverOverwritesWhatIsBeingTyped) {
   fill("name", "ben");
   EXPECT_FALSE(waitFor([&] { return !valueOf("password").empty(); }, std::chrono::milliseconds(2500)));
   EXPECT_EQ(valueOf("name"), "ben");
+}
+
+TEST_F(PasswordSignIn, AsksOnceForAKeyringWhereThereIsNone) {
+  const auto real = secretStoreProvider.replace([] { return std::make_shared<SecretStore>(); });
+  Keyring keyring;
+  keyring.remove();
+  restart();
+  signIn("anna");
+  EXPECT_TRUE(reads("Login succeeded but session could not be saved on this device."));
+  EXPECT_EQ(keyring.questions(), 1);
+  keyring.create();
 }
 
 TEST_F(PasswordSignIn, LeavesNoSecretInAFile) {

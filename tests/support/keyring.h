@@ -22,25 +22,32 @@ class Keyring {
   }
 
   void lock() { call("org.freedesktop.Secret.Service", "Lock", g_variant_new_parsed("([%o],)", kDefault)); }
-  /// Uses the password that tools/session has given the keyring.
-  void unlock() {
-    GVariant* opened = call("org.freedesktop.Secret.Service", "OpenSession", g_variant_new_parsed("('plain', <''>)"));
-    const char* path = nullptr;
-    g_variant_get(opened, "(v&o)", nullptr, &path);
-    call("org.gnome.keyring.InternalUnsupportedGuiltRiddenInterface", "UnlockWithMasterPassword",
-         g_variant_new_parsed("(%o, (%o, @ay [], @ay [10], 'text/plain'))", kDefault, path));
-    g_variant_unref(opened);
+  void unlock() { useMasterPassword("UnlockWithMasterPassword", g_variant_new_object_path(kDefault)); }
+  /// With all that is in it, as on a computer where nobody has needed one yet.
+  void remove() { call("org.freedesktop.Secret.Collection", "Delete", nullptr, kDefault); }
+  void create() {
+    useMasterPassword("CreateWithMasterPassword",
+                      g_variant_new_parsed("{'org.freedesktop.Secret.Collection.Label': <'login'>}"));
   }
-  /// How often this program has had the user asked to unlock it.
+  /// How often this program has had the user asked to unlock or to make it.
   int questions() const { return questions_; }
 
  private:
   static constexpr const char* kDefault = "/org/freedesktop/secrets/aliases/default";
 
-  GVariant* call(const char* interface, const char* method, GVariant* arguments) {
-    GVariant* answer =
-        g_dbus_connection_call_sync(session_, "org.freedesktop.secrets", "/org/freedesktop/secrets", interface, method,
-                                    arguments, nullptr, G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr);
+  /// The one that tools/session has given the keyring.
+  void useMasterPassword(const char* method, GVariant* keyring) {
+    GVariant* opened = call("org.freedesktop.Secret.Service", "OpenSession", g_variant_new_parsed("('plain', <''>)"));
+    const char* path = nullptr;
+    g_variant_get(opened, "(v&o)", nullptr, &path);
+    call("org.gnome.keyring.InternalUnsupportedGuiltRiddenInterface", method,
+         g_variant_new_parsed("(%*, (%o, @ay [], @ay [10], 'text/plain'))", keyring, path));
+    g_variant_unref(opened);
+  }
+  GVariant* call(const char* interface, const char* method, GVariant* arguments,
+                 const char* object = "/org/freedesktop/secrets") {
+    GVariant* answer = g_dbus_connection_call_sync(session_, "org.freedesktop.secrets", object, interface, method,
+                                                   arguments, nullptr, G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr);
     if (!answer) throw std::runtime_error(method);
     return answer;
   }

@@ -42,8 +42,8 @@ Task<bool> isStored(std::string key) {
   co_return isThere;
 }
 
-/// One step, such as a sign-in, takes several calls. Somebody who leaves the keyring locked at the first isn't asked
-/// again at the others.
+/// One step, such as a sign-in, takes several calls. Somebody who leaves the keyring locked at the first, or makes
+/// none, isn't asked again at the others.
 class Refusal {
  public:
   void note() { last_ = std::chrono::steady_clock::now(); }
@@ -85,7 +85,7 @@ Task<void> SecretStore::write(std::string key, std::string value) {
   });
   GError* error = nullptr;
   secret_password_store_finish(result.get(), &error);
-  if (g_error_matches(error, SECRET_ERROR, SECRET_ERROR_IS_LOCKED)) refusal.note();
+  if (error) refusal.note();  // refusing to make a keyring has no error of its own
   throwIf(error);
 }
 
