@@ -11,7 +11,9 @@ std::string install(const TempFolder& folder) {
   namespace fs = std::filesystem;
   const fs::path client = Person::client(), build = client.parent_path().parent_path();
   const std::string module = folder / "lib/qarn-meeting/libclientcore.so";
-  if (std::system(("cmake --install " + build.string() + " --prefix " + folder / "" + " >/dev/null").c_str()) != 0)
+  // The component has all of it, and leaves alone what the build folder knows of a real installation.
+  const std::string rule = "cmake --install " + build.string() + " --component Unspecified --prefix ";
+  if (std::system((rule + folder / "" + " >/dev/null").c_str()) != 0)
     throw std::runtime_error("the client can't be installed");
   fs::remove(module);
   fs::create_symlink(client / "libclientcore.so", module);
