@@ -18,6 +18,10 @@ TEST(DeepLinkUtils, FindsTheMeetingInWhateverWasPasted) {
       {"\"ABC.\"", "ABC"},
       {"?!.", ""},
       {"", std::nullopt},
+      {"\u200E4207 6543\u200F", "42076543"},
+      {"\u202A4207\u202C", "4207"},
+      {"\u20664207\u2069، \uFEFF", "4207"},
+      {"«4207»؟", "4207"},
       {"join/ABC", "ABC"},
       {"zunaro://join/ABC", "ABC"},
       {"zunaro-qa://ABC", "ABC"},
@@ -35,6 +39,9 @@ TEST(DeepLinkUtils, FindsTheMeetingInWhateverWasPasted) {
       {"http://[ABC", "http://[ABC"},  // breaks the syntax: taken as an id
       {"Budget https://sheets.example/?id=7\nhttps://app.example/join/ABC?pwd=YWJj\nMeeting ID: ABC", "ABC"},
       {"Join me (https://app.example/join/ABC).", "ABC"},
+      {"الرابط:\u200E https://app.example/join/ABC\u200F، شكرا", "ABC"},
+      {"\u200Fhttps://app.example/join/ABC؛", "ABC"},
+      {"https://app.example/join/ABC%E2%80%8F", "ABC"},  // as a browser hands it over
       {"Today: " + wrapped("https://app.example/join/ABC"), "ABC"},
       {wrapped("https://app.example/join/ABC"), "ABC"},
       {wrapped(wrapped(wrapped("https://app.example/join/ABC"))), "ABC"},
@@ -48,6 +55,8 @@ TEST(DeepLinkUtils, FindsThePasscode) {
       {"https://app.example/join/ABC?pwd=YWJj", "abc"},
       {"zunaro://join/ABC/?pwd=YWI", "ab"},
       {"https://app.example/join/ABC?p=YWI%3D", "ab"},
+      {"\u200Ehttps://app.example/join/ABC?pwd=YWJj،", "abc"},
+      {"https://app.example/join/ABC?pwd=YWJj%E2%80%8F", "abc"},
       {"https://app.example/join/ABC?pwd=%21%21&password=YWJj", std::nullopt},  // the first key decides
       {"https://app.example/#/join/ABC?pwd=YWJj", "abc"},
       {"Budget\nhttps://app.example/join/ABC?pwd=YWJj.\nMeeting ID: ABC", "abc"},

@@ -7,6 +7,8 @@
 #include <string_view>
 
 #include "config/env_config.h"
+#include "core/utils/digits.h"
+#include "core/utils/pattern.h"
 #include "core/utils/text.h"
 
 namespace app {
@@ -25,8 +27,15 @@ std::optional<std::string> extractFromKnownQueryKeys(const Uri& uri) {
   return std::nullopt;
 }
 
+/// As it would be typed in English: Arabic and other languages have punctuation of their own.
+std::string plain(const std::string& text) {
+  static const Pattern punctuation("،|؛|؟|۔|।|。|，|“|”|„|«|»|…");
+  return punctuation.replace(plainDigits(text), " ");
+}
+
 /// Takes off what clings to an id that was copied out of a sentence.
 std::string sanitizeMeetingId(std::string text) {
+  text = plain(text);
   std::erase_if(text, [](unsigned char c) { return std::isspace(c) != 0; });
   constexpr std::string_view edges = "!\"',.;<>?`";
   const auto first = text.find_first_not_of(edges);
@@ -71,7 +80,8 @@ std::optional<std::string> extractMeetingPassword(const std::string& input, int 
 }
 
 /// The link to a meeting among the words of an invitation, without what clings to it; if there is none, the whole text.
-std::string linkIn(const std::string& text) {
+std::string linkIn(const std::string& copied) {
+  const std::string text = plain(copied);
   std::istringstream words(text);
   for (std::string word; words >> word;) {
     word.erase(0, word.find_first_not_of("<([{\"'"));
@@ -104,7 +114,7 @@ std::string DeepLinkUtils::encodePasscode(const std::string& passcode) {
 }
 
 std::optional<std::string> DeepLinkUtils::decodePasscode(const std::string& value) {
-  std::string text = trimmed(value);
+  std::string text = trimmed(plainDigits(value));
   std::ranges::replace(text, '-', '+');
   std::ranges::replace(text, '_', '/');
   text.erase(text.find_last_not_of('=') + 1);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "core/utils/digits.h"
 #include "providers/chat/mentions.h"
 
 namespace app {
@@ -13,10 +14,9 @@ struct Range {
   std::size_t begin, end;
 };
 
-/// White space, quotes, the punctuation of Arabic and other languages, and marks that reverse how an address reads.
+/// White space, quotes, the punctuation of Arabic and other languages, and unseen marks.
 bool endsLink(gunichar letter) {
-  const bool turns = (letter >= 0x202A && letter <= 0x202E) || (letter >= 0x2066 && letter <= 0x2069);
-  return turns || g_unichar_isspace(letter) || g_unichar_iscntrl(letter) ||
+  return isUnseenMark(letter) || g_unichar_isspace(letter) || g_unichar_iscntrl(letter) ||
          g_utf8_strchr("<>\"“”„«»،؛؟।。，…", -1, letter);
 }
 

@@ -33,6 +33,7 @@ TEST(MessageText, FindsLinksAndPeopleAndLeavesTheSentenceAlone) {
       {"ftp://a.example http:// https://... ://", "ftp://a.example http:// https://... ://"},
       {"انظر https://a.example/ملف، شكرا", "انظر <https://a.example/ملف>، شكرا"},
       {"https://a.example/\u202Emoc", "<https://a.example/>\u202Emoc"},
+      {"انظر https://a.example/b\u200F شكرا", "انظر <https://a.example/b>\u200F شكرا"},
       {"Hi @[Ann Lee](u:3) @[x](y:1)", "Hi {u:3 @Ann Lee} @[x](y:1)"},
       {"@[http://a.example](u:3) http://b.example/@[Ann](u:4)",
        "{u:3 @http://a.example} <http://b.example/@[Ann](u:4)>"},
