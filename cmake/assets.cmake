@@ -1,7 +1,7 @@
 # What the client reads while it runs: it lies in data/ beside the program, once it is installed as in the build folder.
 # Icons and brand pictures are in the application module.
 set(window_icon ${PROJECT_SOURCE_DIR}/app/assets/brand/app_icon.png)
-set(assets emoji images models sounds)
+set(assets emoji images keyboard models sounds)
 list(TRANSFORM assets PREPEND ${PROJECT_SOURCE_DIR}/app/assets/)
 
 # Links to all of it, for the programs in a folder.

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "core/utils/assets.h"
 #include "ui/theme/app_colors.h"
 
 extern "C" GResource* resources_get_resource();
@@ -38,6 +39,14 @@ void keepKeys() {
   }
   g_free(name);
 }
+
+/// A key of the Arabic keyboard writes two letters, for which GTK 3 has only one old sign. What the user adds in a file
+/// of this kind stays.
+void writeBothLetters() {
+  GtkIMContext* any = gtk_im_context_simple_new();  // it is for all of them
+  gtk_im_context_simple_add_compose_file(GTK_IM_CONTEXT_SIMPLE(any), assetFile("assets/keyboard/arabic").c_str());
+  g_object_unref(any);
+}
 }  // namespace
 
 /// The user's own GTK theme stays as it is, for file choosers; to change it here would cost 15 ms
@@ -68,6 +77,7 @@ void setUpTheme() {
   g_bytes_unref(theme);
   keepKeys();
   ui::on(gtk_settings_get_default(), "notify::gtk-key-theme-name", keepKeys);
+  writeBothLetters();
 }
 
 bool isDark(GtkWidget* widget) {
