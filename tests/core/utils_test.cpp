@@ -39,9 +39,37 @@ TEST(Letters, AreTheSameOnATurkishSystem) {
   EXPECT_EQ(initialsOf("ines"), "I");
   const std::pair<const char*, const char*> searches[] = {{"in", "Inés"},   {"IN", "Martin"},    {"ışık", "Işık"},
                                                           {"IŞIK", "Işık"}, {"ist", "İstanbul"}, {"İST", "istanbul"}};
-  for (const auto& [typed, name] : searches) EXPECT_TRUE(lowerCase(name).contains(lowerCase(typed))) << typed;
+  for (const auto& [typed, name] : searches) {
+    EXPECT_TRUE(lowerCase(name).contains(lowerCase(typed))) << typed;
+    EXPECT_TRUE(forSearch(name).contains(forSearch(typed))) << typed;
+  }
   setlocale(LC_CTYPE, before.c_str());
   g_unsetenv("LOCPATH");
+}
+
+TEST(Letters, FindPeopleHoweverTheirNamesAreWritten) {
+  const struct {
+    const char *typed, *name;
+    bool found;
+  } cases[] = {
+      {"amelie", "Amélie", true},
+      {"AMÉ", "Ame\u0301lie", true},
+      {"strasse", "Straße", true},
+      {"nguyen", "Nguyễn", true},
+      {"семен", "Семён", true},
+      {"احمد", "أحمد", true},
+      {"أحمد", "احمد", true},
+      {"محمد", "مُحَمَّد", true},
+      {"صلاح", "ص\uFEFBح", true},  // as old programs write it
+      {"\u09DF", "\u09AF\u09BC", true},
+      {"\u09AF\u09BC", "\u09DF", true},
+      {"\u09DF", "\u09AF", false},  // another letter
+      {"রহিম", "রহমান", false},
+      {"मीना", "मना", false},
+      {"x", "\xFF", false},  // no text
+  };
+  for (const auto& [typed, name, found] : cases)
+    EXPECT_EQ(forSearch(name).contains(forSearch(typed)), found) << typed << " in " << name;
 }
 
 TEST(Versions, CompareByNumber) {

@@ -18,6 +18,7 @@ TEST(RecentMeetings, OffersEachMeetingOnceByIdAndTitle) {
   EXPECT_EQ(offered(""), "abc-1 ab x ");
   EXPECT_EQ(offered(" ab "), "abc-1 ab x ");
   EXPECT_EQ(offered("éCLAIR"), "ab ");
+  EXPECT_EQ(offered("eclair"), "ab ");
   EXPECT_EQ(offered("abc-১"), "abc-1 ");
   EXPECT_EQ(offered("b"), "x ");  // ids from their beginning, titles anywhere
   EXPECT_EQ(recentSuggestions(std::vector<RecentMeeting>(9, recent[0]), "").size(), 1);

@@ -28,6 +28,24 @@ std::string lowerCase(const std::string& text) {
   return turkish.replace(folded.get(), "i");
 }
 
+/// A mark that only stands above or below its letter, as accents and the short vowels of Arabic do. The vowels of Hindi
+/// and Bengali are none, nor is the dot that makes another letter there.
+static bool isAccent(gunichar letter) {
+  const int place = g_unichar_combining_class(letter);
+  return place >= 200 || (place >= 10 && place <= 36);
+}
+
+std::string forSearch(const std::string& text) {
+  const std::unique_ptr<char, decltype(&g_free)> parts(g_utf8_normalize(text.c_str(), -1, G_NORMALIZE_ALL), g_free);
+  const std::string letters = lowerCase(parts ? parts.get() : "");
+  std::string found;
+  for (const char *at = letters.c_str(), *next; *at; at = next) {
+    next = g_utf8_next_char(at);
+    if (!isAccent(g_utf8_get_char(at))) found.append(at, next);
+  }
+  return found;
+}
+
 std::string upperCase(const std::string& text) {
   std::string upper;
   return icu::UnicodeString::fromUTF8(text).toUpper(icu::Locale(texts.localeName)).toUTF8String(upper);

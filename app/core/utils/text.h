@@ -7,8 +7,10 @@ namespace app {
 
 /// Without the white space around it.
 std::string trimmed(const std::string& text);
-/// For comparisons and searches: the same in every country.
+/// For comparisons: the same in every country.
 std::string lowerCase(const std::string& text);
+/// For searches, of what is typed and of what is searched: "amelie" shall find Amélie.
+std::string forSearch(const std::string& text);
 /// For headings: as the language of the interface writes them.
 std::string upperCase(const std::string& text);
 /// The beginning of the text that fits into so many bytes, cut between two letters.

@@ -72,12 +72,11 @@ Invitees beforeSending(Invitees now) {
 std::vector<ContactModel> matchingContacts(const std::vector<ContactModel>& contacts, const Invitees& now) {
   std::set<std::string> invited;
   for (const auto& invitee : now.list) invited.insert(lowerCase(invitee.email));
-  const std::string typed = lowerCase(trimmed(now.typed));
+  const std::string typed = forSearch(trimmed(now.typed));
   std::vector<ContactModel> matches;
   for (const auto& contact : contacts) {
-    const auto address = lowerCase(trimmed(contact.contactEmail));
-    const bool fits = address.contains(typed) || lowerCase(contact.contactName).contains(typed);
-    if (fits && !invited.contains(address)) matches.push_back(contact);
+    const bool fits = forSearch(contact.contactEmail).contains(typed) || forSearch(contact.contactName).contains(typed);
+    if (fits && !invited.contains(lowerCase(trimmed(contact.contactEmail)))) matches.push_back(contact);
   }
   return matches;
 }

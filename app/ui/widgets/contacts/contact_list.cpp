@@ -23,8 +23,8 @@ El noticeView(const Notice& parts) {
 }
 
 bool matches(const ContactModel& contact, const std::string& wanted) {
-  return lowerCase(contact.contactName).find(wanted) != std::string::npos ||
-         lowerCase(contact.contactEmail).find(wanted) != std::string::npos;
+  return forSearch(contact.contactName).find(wanted) != std::string::npos ||
+         forSearch(contact.contactEmail).find(wanted) != std::string::npos;
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void ContactList::refresh() {
   const auto& known = contacts_->state().value;
   Contacts found = known.value_or(Contacts());
   count_.text(known ? texts.contactCountLabel(std::int64_t(found.size())) : "");
-  const std::string wanted = search_ ? lowerCase(trimmed(search_->value())) : "";
+  const std::string wanted = search_ ? forSearch(trimmed(search_->value())) : "";
   if (!wanted.empty()) std::erase_if(found, [&](const ContactModel& contact) { return !matches(contact, wanted); });
 
   const El notice = this->notice(found);

@@ -14,11 +14,11 @@ namespace app {
 constexpr std::size_t kSuggestions = 6;
 
 std::vector<RecentMeeting> recentSuggestions(const std::vector<RecentMeeting>& recent, const std::string& typed) {
-  const std::string wanted = plainDigits(trimmed(typed)), title = lowerCase(trimmed(typed));
+  const std::string wanted = plainDigits(trimmed(typed)), title = forSearch(trimmed(typed));
   std::vector<RecentMeeting> found;
   for (const RecentMeeting& meeting : recent) {
     const std::string& id = meeting.displayId();
-    if (!id.starts_with(wanted) && lowerCase(meeting.title).find(title) == std::string::npos) continue;
+    if (!id.starts_with(wanted) && forSearch(meeting.title).find(title) == std::string::npos) continue;
     if (std::ranges::count(found, id, &RecentMeeting::displayId)) continue;
     found.push_back(meeting);
     if (found.size() == kSuggestions) break;

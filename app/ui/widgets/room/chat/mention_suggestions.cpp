@@ -30,9 +30,10 @@ void MentionSuggestions::suggest(const std::optional<std::string>& name) {
 void MentionSuggestions::refresh() {
   people_.clear();
   if (!name_) refused_.reset();
+  const std::string wanted = forSearch(name_.value_or(""));
   for (const ChatPerson& person : all_->state().all) {
     if (!name_ || refused_ == name_ || people_.size() == kMost) break;
-    if (lowerCase(person.name).find(lowerCase(*name_)) != std::string::npos) people_.push_back(person);
+    if (forSearch(person.name).contains(wanted)) people_.push_back(person);
   }
   root().visible(isOpen());
   showItems(rows_, people_, &ChatPerson::chatId, [this](const ChatPerson& person) {

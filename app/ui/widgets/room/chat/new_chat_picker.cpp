@@ -33,10 +33,10 @@ class NewChatPicker : public Component {
 
  private:
   void refresh() {
-    const std::string query = lowerCase(trimmed(search_->value()));
+    const std::string query = forSearch(trimmed(search_->value()));
     shown_ = people_;
     shown_.insert(shown_.begin(), {.chatId = "", .name = texts.chat_everyone});
-    std::erase_if(shown_, [&](const ChatPerson& one) { return lowerCase(one.name).find(query) == std::string::npos; });
+    std::erase_if(shown_, [&](const ChatPerson& one) { return forSearch(one.name).find(query) == std::string::npos; });
     list_.visible(!shown_.empty());
     nobody_.visible(shown_.empty());
     showItems(*rows_, shown_, &ChatPerson::chatId, [this](const ChatPerson& one) {
