@@ -9,6 +9,7 @@
 #include "core/utils/redaction.h"
 #include "core/utils/text.h"
 #include "core/utils/versions.h"
+#include "l10n/texts.h"
 
 namespace app {
 namespace {
@@ -70,6 +71,23 @@ TEST(Letters, FindPeopleHoweverTheirNamesAreWritten) {
   };
   for (const auto& [typed, name, found] : cases)
     EXPECT_EQ(forSearch(name).contains(forSearch(typed)), found) << typed << " in " << name;
+}
+
+TEST(Numbers, KeepTheirOrderAmongArabicWords) {
+  const std::pair<const char*, const char*> written[] = {
+      {"رقمي +20 100 123 4567 شكرا", "رقمي \u200E+20 100 123 4567 شكرا"},
+      {"(0100-123-4567)، 4207 6543 2109 8765", "(\u200E0100-123-4567)، \u200E4207 6543 2109 8765"},
+      {"من 10:30 الى 11:00، 5 10 15 20", "من 10:30 الى 11:00، 5 10 15 20"},
+      {"Call +20 100 123 4567", "Call +20 100 123 4567"},
+  };
+  setLocale("en");
+  for (const auto& [text, shown] : written) EXPECT_EQ(numbersInOrder(text), shown);
+  EXPECT_EQ(numberToCopy("424394#"), "424394#");
+  setLocale("ar");
+  EXPECT_EQ(numbersInOrder("+20 100 123 4567"), "\u200E+20 100 123 4567");
+  EXPECT_EQ(numberToCopy("424394#"), "\u200E424394#");
+  EXPECT_EQ(numberToCopy("4207654321098765"), "4207654321098765");
+  setLocale("en");
 }
 
 TEST(Versions, CompareByNumber) {

@@ -5,6 +5,7 @@
 #include "toolkit/widgets/layers.h"
 #include "ui/theme/app_colors.h"
 #include "ui/theme/app_theme.h"
+#include "ui/widgets/common/left_to_right.h"
 
 using namespace app;
 
@@ -62,4 +63,37 @@ TEST(Theme, KeepsTheKeysThatTheUserWantsInTexts) {
     EXPECT_EQ(ui::measure(field->root(), 1000).height, height);
   }
   gtk_widget_destroy(window);
+}
+
+TEST(Theme, WritesBothLettersOfAnArabicKey) {
+  gtk_init(nullptr, nullptr);
+  setUpScreens("ar");
+  auto* field = new ui::TextField({});
+  auto* area = new ui::TextArea({});
+  GtkWidget* window = driver::open(ui::column(0, {field->root(), area->root()}));
+  for (GtkWidget* typed : {GTK_WIDGET(field->entry()), GTK_WIDGET(area->view())}) {
+    gtk_widget_grab_focus(typed);
+    for (const gunichar key : {0xFEFB, 0xFEF7, 0xFEF9, 0xFEF5}) driver::press(window, gdk_unicode_to_keyval(key));
+  }
+  EXPECT_EQ(field->value(), "لالألإلآ");
+  EXPECT_EQ(area->value(), "لالألإلآ");
+  gtk_widget_destroy(window);
+  setUpScreens("en");
+}
+
+TEST(LeftToRight, KeepsANumberInOrderOnAnArabicPage) {
+  gtk_init(nullptr, nullptr);
+  setUpScreens("ar");
+  auto* field = new ui::TextField({});
+  readLeftToRight(field->entry());
+  GtkWidget* window = driver::open(field->root());
+  gtk_window_set_focus(GTK_WINDOW(window), nullptr);  // else the keyboard's language counts
+  field->setValue("4207 6543");
+  cairo_surface_destroy(driver::picture(window));
+  PangoRectangle first, last;
+  pango_layout_index_to_pos(gtk_entry_get_layout(field->entry()), 0, &first);
+  pango_layout_index_to_pos(gtk_entry_get_layout(field->entry()), 8, &last);
+  EXPECT_LT(first.x, last.x);
+  gtk_widget_destroy(window);
+  setUpScreens("en");
 }

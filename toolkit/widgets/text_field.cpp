@@ -5,7 +5,6 @@
 #include "toolkit/widgets/composing.h"
 #include "toolkit/widgets/field_frame.h"
 #include "toolkit/widgets/layers.h"
-#include "toolkit/widgets/long_text.h"
 #include "toolkit/widgets/one_line.h"
 
 namespace ui {
@@ -45,6 +44,19 @@ class FloatingCaption : public Custom {
   Animated raised_{root(), 0, true};
 };
 
+/// GTK puts Latin letters at the left even where the page runs from right to left, and the other way
+/// round. A form looks tidy when all its fields begin at the same side.
+static void alignWithPage(GtkEntry* entry) {
+  GtkWidget* widget = GTK_WIDGET(entry);
+  const bool pageRtl = gtk_widget_get_direction(widget) == GTK_TEXT_DIR_RTL;
+  // Text without a direction, such as digits or nothing yet, goes by the keyboard's language while the user types.
+  GdkKeymap* keymap = gdk_keymap_get_for_display(gtk_widget_get_display(widget));
+  bool textRtl = gtk_widget_has_focus(widget) ? gdk_keymap_get_direction(keymap) == PANGO_DIRECTION_RTL : pageRtl;
+  const PangoDirection own = pango_find_base_dir(gtk_entry_get_text(entry), -1);
+  if (gtk_entry_get_visibility(entry) && own != PANGO_DIRECTION_NEUTRAL) textRtl = own == PANGO_DIRECTION_RTL;
+  gtk_entry_set_alignment(entry, textRtl == pageRtl ? 0 : 1);
+}
+
 TextField::TextField(TextFieldOptions options)
     : entry_(El(gtk_entry_new()).id(options.id).label(options.label).expand()),
       box_(El(row(8)).css("field-box")),
@@ -79,6 +91,8 @@ TextField::TextField(TextFieldOptions options)
   g_signal_connect_after(entry_, "grab-focus", G_CALLBACK(keepRefused), this);
   on(entry_, "changed", [this] { setError(""), refresh(); });
   on(entry_, "notify::has-focus", [this] { describe(), refresh(); });
+  g_signal_connect_object(gdk_keymap_get_for_display(gtk_widget_get_display(entry_)), "direction-changed",
+                          G_CALLBACK(alignWithPage), entry_, G_CONNECT_SWAPPED);
   auto offer = +[](GtkEntry*, GtkWidget* menu, TextField* self) { self->offerButtons(menu); };
   g_signal_connect(entry_, "populate-popup", G_CALLBACK(offer), this);
   refresh();
@@ -114,23 +128,6 @@ El TextField::withHint(const std::string& hint) {
   gtk_overlay_set_overlay_pass_through(overlay.as<GtkOverlay>(), hint_, TRUE);
   on(entry_, "preedit-changed", [this] { hint_.visible(value().empty() && !isComposing(entry_)); });
   return overlay;
-}
-
-/// GTK puts Latin letters at the left even where the page runs from right to left, and the other way
-/// round. A form looks tidy when all its fields begin at the same side.
-static void alignWithPage(GtkEntry* entry) {
-  GtkWidget* widget = GTK_WIDGET(entry);
-  const bool pageRtl = gtk_widget_get_direction(widget) == GTK_TEXT_DIR_RTL;
-  // Text without a direction, such as dots or nothing yet, goes by the keyboard's language while the user types.
-  GdkKeymap* keymap = gdk_keymap_get_for_display(gtk_widget_get_display(widget));
-  bool textRtl = gtk_widget_has_focus(widget) ? gdk_keymap_get_direction(keymap) == PANGO_DIRECTION_RTL : pageRtl;
-  if (gtk_entry_get_visibility(entry) && gtk_entry_get_text_length(entry) > 0) {
-    PangoLayout* layout = gtk_widget_create_pango_layout(widget, inOneLine(gtk_entry_get_text(entry)).c_str());
-    pango_context_set_base_dir(pango_layout_get_context(layout), textRtl ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR);
-    textRtl = pango_layout_get_direction(layout, 0) == PANGO_DIRECTION_RTL;
-    g_object_unref(layout);
-  }
-  gtk_entry_set_alignment(entry, textRtl == pageRtl ? 0 : 1);
 }
 
 void TextField::refresh() {

@@ -65,6 +65,17 @@ std::string shortened(const std::string& text, std::size_t bytes) {
 
 std::string leftToRight(const std::string& text) { return "\u2066" + text + "\u2069"; }
 
+std::string numberToCopy(const std::string& number) {
+  const bool isOneWord = std::ranges::all_of(number, [](char c) { return g_ascii_isalnum(c); });
+  return (isRightToLeft() && !isOneWord ? "\u200e" : "") + number;
+}
+
+std::string numbersInOrder(const std::string& written) {
+  static const Pattern arabic(R"([\xD6-\xDF]|\xE0[\xA0-\xA3])");  // or Hebrew
+  static const Pattern numbers(R"((?<![\w+])(?:(?:\+|0)\d[\d ()-]{6,}\d|\d{4}(?: \d{4}){2,}))");
+  return isRightToLeft() || arabic.isIn(written) ? numbers.replace(written, "\u200e\\0") : written;
+}
+
 std::string groupedNumber(const std::string& text) {
   if (text.size() < 8 || !std::ranges::all_of(text, [](unsigned char c) { return std::isdigit(c); })) return text;
   std::string groups;

@@ -23,7 +23,7 @@ std::string mentionsToDisplay(const std::string& text) {
 }
 
 std::string textInOneLine(const std::string& text) {
-  std::string line = trimmed(mentionsToDisplay(text));
+  std::string line = numbersInOrder(trimmed(mentionsToDisplay(text)));
   std::ranges::replace(line, '\n', ' ');
   return line;
 }

@@ -2,6 +2,7 @@
 
 #include "config/brand_config.h"
 #include "core/utils/deep_link_utils.h"
+#include "core/utils/text.h"
 #include "l10n/texts.h"
 
 namespace app {
@@ -19,11 +20,11 @@ std::string pinOf(const MeetingModel& meeting) { return meeting.dialInEnabled ? 
 /// What one needs beside the link to come in by another way.
 std::string access(const std::string& shownId, const std::string& passcode, const std::string& pin,
                    const std::vector<std::string>& dialInNumbers) {
-  std::string text = line(texts.room_meetingId, shownId);
+  std::string text = line(texts.room_meetingId, numberToCopy(shownId));
   if (!passcode.empty()) text += line(texts.meeting_badgePassword, passcode);
   if (pin.empty() || dialInNumbers.empty()) return text;
-  for (const auto& number : dialInNumbers) text += line(texts.meeting_dialIn, number);
-  return text + line(texts.meeting_phonePin, pin + "#");
+  for (const auto& number : dialInNumbers) text += line(texts.meeting_dialIn, numberToCopy(number));
+  return text + line(texts.meeting_phonePin, numberToCopy(pin + "#"));
 }
 
 }  // namespace

@@ -33,10 +33,10 @@ std::string MeetingInvitation::text() const {
   const auto add = [&](const std::string& name, const std::string& value) {
     if (!value.empty()) lines += "\n" + name + ": " + value;
   };
-  add(texts.room_meetingId, id);
+  add(texts.room_meetingId, numberToCopy(id));
   add(texts.pmi_passcode, passcode);
-  for (const auto& number : dialInNumbers) add(texts.meeting_dialIn, number);
-  add(texts.meeting_phonePin, phonePin.empty() ? "" : phonePin + "#");
+  for (const auto& number : dialInNumbers) add(texts.meeting_dialIn, numberToCopy(number));
+  add(texts.meeting_phonePin, phonePin.empty() ? "" : numberToCopy(phonePin + "#"));
   add(texts.room_inviteLink, link);
   add(texts.meeting_host, host);
   return lines;

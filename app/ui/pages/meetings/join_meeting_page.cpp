@@ -10,6 +10,7 @@
 #include "providers/devices/pre_meeting_provider.h"
 #include "services/api_error_text.h"
 #include "toolkit/name.h"
+#include "ui/widgets/common/left_to_right.h"
 #include "ui/widgets/common/plan_limit_dialog.h"
 #include "ui/widgets/meetings/meeting_questions.h"
 #include "ui/widgets/meetings/qr_scanner.h"
@@ -60,6 +61,7 @@ JoinMeetingPage::JoinMeetingPage(JoinRequest request) : request_(std::move(reque
   const El scan = form_.control(
       iconButton("qr_code_2", texts.meeting_scanQrTooltip, "", [this] { return scanCode(); }, 20).id("scan"));
   form_["meeting"].addSuffix(scan);
+  readLeftToRight(form_["meeting"].entry());
   make<RecentMeetingsMenu>(form_["meeting"], [this](const RecentMeeting& recent) {
     form_["meeting"].setValue(recent.displayId());
     if (trimmed(form_["name"].value()).empty()) form_["name"].setValue(trimmed(recent.guestDisplayName.value_or("")));

@@ -4,6 +4,7 @@
 #include "core/utils/text.h"
 #include "toolkit/widgets/flow.h"
 #include "toolkit/widgets/long_text.h"
+#include "ui/widgets/common/left_to_right.h"
 #include "ui/widgets/common/search_field.h"
 #include "ui/widgets/common/table.h"
 #include "ui/widgets/reports/participant_report.h"
@@ -39,6 +40,7 @@ ReportsPage::ReportsPage()
   const El content =
       column(16, {text(texts.report_title, "headline"), filters(), table_, loading_, empty_, failure_, pager_->root()});
   setRoot(column(0, {scroll(content.css("reports")).expand(true, true)}).css("meeting-rooms-page"));
+  readLeftToRight(id_->entry());
   id_->onSubmit([this] { search(); });
   watch(root(), report_, [this](const auto&) { refresh(); });
   on(root(), "map", [this] { report_->load(); });

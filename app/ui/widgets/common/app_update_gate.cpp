@@ -2,6 +2,7 @@
 
 #include "config/brand_config.h"
 #include "core/utils/hand_over.h"
+#include "core/utils/text.h"
 #include "l10n/texts.h"
 #include "providers/server_config_provider.h"
 #include "ui/widgets/common/common.h"
@@ -22,7 +23,7 @@ class UpdateDialog : public ui::Component {
         .title = required() ? texts.update_requiredTitle : texts.update_availableTitle,
         .message = required()                ? texts.update_requiredBody(name)
                    : status_.version.empty() ? texts.update_availableBodyNoVersion(name)
-                                             : texts.update_availableBody(name, status_.version),
+                                             : texts.update_availableBody(name, leftToRight(status_.version)),
         .actions = actions,
         .closeMark = !required(),
     }));

@@ -1,5 +1,6 @@
 #include "ui/widgets/common/paged_text.h"
 
+#include "core/utils/text.h"
 #include "l10n/texts.h"
 #include "toolkit/widgets/long_list.h"
 
@@ -54,8 +55,9 @@ El pagedText(std::string text, std::function<El(TextRange)> page) {
 }
 
 El pagedText(const std::string& text, const char* classes) {
-  return pagedText(text,
-                   [=](TextRange page) { return paragraph(text.substr(page.begin, page.end - page.begin), classes); });
+  return pagedText(text, [=](TextRange page) {
+    return paragraph(numbersInOrder(text.substr(page.begin, page.end - page.begin)), classes);
+  });
 }
 
 }  // namespace app

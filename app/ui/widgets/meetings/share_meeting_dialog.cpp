@@ -54,7 +54,8 @@ std::vector<Line> linesOf(const MeetingInvitation& meeting) {
 }
 
 El lineRow(const Line& line) {
-  const El value = text(leftToRight(line.value), "strong").tooltip(line.value);
+  const std::string shown = leftToRight(line.value);
+  const El value = text(shown, "strong").tooltip(shown);
   return row(8, {column(2, {text(line.name, "caption"), value}).expand(), make<CopyButton>(line.name, line.value)})
       .css("share-line");
 }

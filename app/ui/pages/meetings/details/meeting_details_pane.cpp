@@ -80,7 +80,7 @@ El buttons(MeetingDetailsPage& page, const MeetingShown& shown) {
 
 El cell(MeetingDetailsPage& page, const MeetingFact& fact, bool canRenew) {
   const std::string shown = shownValue(fact);  // an id or a link can be copied where it is cut
-  const El value = fact.copied ? text(shown, "strong").tooltip(fact.value) : paragraph(shown, "strong");
+  const El value = fact.copied ? text(shown, "strong").tooltip(shown) : paragraph(shown, "strong");
   const El line = row(12, {icon(fact.symbol, 24).css("details-on"),
                            column(2, {text(fact.name, "caption"), value}).align(kFill, kCenter).expand()});
   if (fact.copied) {

@@ -8,6 +8,7 @@
 #include "services/api_error_text.h"
 #include "ui/widgets/common/busy_cover.h"
 #include "ui/widgets/common/discard_question.h"
+#include "ui/widgets/common/left_to_right.h"
 #include "ui/widgets/common/reveal.h"
 #include "ui/widgets/meetings/schedule/form_dialog.h"
 
@@ -84,7 +85,7 @@ class PersonalRoomForm : public Component {
   /// The error disappears with the next letter.
   El field(const char* id, const char* name, std::string Draft::* value, std::string Draft::* error) {
     auto* field = new TextField({.id = id, .label = name, .hint = name, .value = draft_->state().*value});
-    gtk_widget_set_direction(GTK_WIDGET(field->entry()), GTK_TEXT_DIR_LTR);
+    readLeftToRight(field->entry());
     field->onChange([=, this] {
       draft_->edit([&](Draft& now) {
         now.*value = field->value();

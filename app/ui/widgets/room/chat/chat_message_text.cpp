@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "core/utils/text.h"
 #include "providers/chat/mentions.h"
 #include "providers/chat/message_text.h"
 #include "ui/widgets/common/open_link.h"
@@ -45,7 +46,7 @@ std::string markupOf(const std::vector<MessagePart>& parts, TextRange page, cons
     const std::size_t begin = std::max(start, page.begin), end = std::min(at, page.end);
     if (begin >= end) continue;
     const std::string text = escaped(inWrittenOrder(part.text.substr(begin - start, end - begin)));
-    if (part.kind == MessagePart::Kind::words) markup += text;
+    if (part.kind == MessagePart::Kind::words) markup += numbersInOrder(text);
     if (part.kind == MessagePart::Kind::link) markup += "<a href=\"" + escaped(part.text) + "\">" + text + "</a>";
     if (part.kind == MessagePart::Kind::mention) markup += markupOfMention(part, text, place, isMine);
   }
