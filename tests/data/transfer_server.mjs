@@ -1,7 +1,8 @@
-// Sends 100,000 letters, whole or not: GET /FRAMING/ENDING[?gzip]. Takes whatever is sent (POST /taken) or refuses it
-// (POST /refused, and then waits for it as nginx does; /refused-late when it has all of it). Asked whether it wants the
-// form, POST /deaf never answers, /slow after 1.5 s, and /cross refuses the question itself. Its arguments are files: a
-// key and a certificate. Prints three addresses: for HTTP/1.1, the same with TLS, and for HTTP/2.
+// Sends 100,000 letters, whole or not: GET /FRAMING/ENDING[?gzip]; GET /forgotten/whole only when asked again. Takes
+// whatever is sent (POST /taken) or refuses it (POST /refused, and then waits for it as nginx does; /refused-late when it
+// has all of it). Asked whether it wants the form, POST /deaf never answers, /slow after 1.5 s, and /cross refuses the
+// question itself; /unread wants it, but reads nothing for 30 s. Its arguments are files: a key and a certificate. Prints
+// three addresses: for HTTP/1.1, the same with TLS, and for HTTP/2.
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
@@ -11,6 +12,7 @@ import https from 'node:https';
 import { gzipSync } from 'node:zlib';
 
 let askedInVain = Promise.resolve(); // until the client has closed that connection
+let forgotten = false;
 
 function take(request, response) {
   request.on('error', () => {}); // it was stopped
@@ -18,6 +20,10 @@ function take(request, response) {
     const text = '{"message": "Too large."}';
     request.socket.write(`HTTP/1.1 413 Payload Too Large\r\nContent-Length: ${text.length}\r\n\r\n${text}`);
     return setTimeout(() => request.socket.destroy(), 5000);
+  }
+  if (request.url === '/unread') {
+    response.writeContinue();
+    return setTimeout(() => request.socket.destroy(), 30_000);
   }
   if (request.headers.expect) {
     if (request.url === '/cross') return response.writeHead(417).end();
@@ -37,6 +43,7 @@ function take(request, response) {
 function answer(request, response) {
   if (request.method === 'POST') return take(request, response);
   const [, framing, ending, gzip] = request.url.split(/[/?]/);
+  if (framing === 'forgotten' && !forgotten) return (forgotten = true);
   const letters = Buffer.from(randomBytes(50_000).toString('hex'));
   const data = gzip ? gzipSync(letters) : letters;
   if (gzip) response.setHeader('Content-Encoding', 'gzip');

@@ -1,6 +1,9 @@
 // Replies that break off, however they are framed and packed: none of them passes for a whole one. And large requests.
 #include <gio/gio.h>
 #include <gtest/gtest.h>
+#include <linux/filter.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
 
 #include <fstream>
 #include <sstream>
@@ -136,6 +139,40 @@ TEST_F(Transfers, GoOutWhereNobodySaysWhetherTheyAreWanted) {
     EXPECT_FALSE(await(sending));
     EXPECT_LT(stopped->sent.state(), 1);
   }
+}
+
+TEST_F(Transfers, StopAtOnceWhereNobodyReadsThem) {
+  HttpClient client({.baseUrl = secure, .log = false});
+  const auto stopped = std::make_shared<Transfer>();
+  const auto sending = sendFilm(client, "/unread", stopped);
+  ASSERT_TRUE(waitFor([&] { return stopped->sent.state() > 0; }));
+  letPass(1s);  // until the system takes no more
+  const auto begin = std::chrono::steady_clock::now();
+  stopped->stop.request_stop();
+  EXPECT_FALSE(await(sending));
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, 15s) << "the whole program stood still";
+}
+
+/// From now on, the system hears nothing more on our connections to that server.
+void cutLine(const std::string& address) {
+  const int port = std::stoi(address.substr(address.rfind(':') + 1));
+  for (int file = 0; file < 1000; ++file) {
+    sockaddr_in to{};
+    socklen_t size = sizeof to;
+    if (getpeername(file, reinterpret_cast<sockaddr*>(&to), &size) != 0 || ntohs(to.sin_port) != port) continue;
+    sock_filter nothing[] = {BPF_STMT(BPF_RET, 0)};
+    const sock_fprog program{.len = 1, .filter = nothing};
+    EXPECT_EQ(setsockopt(file, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof program), 0);
+  }
+}
+
+TEST_F(Transfers, AreAskedForAgainWhenTheLineDiesBeforeTheAnswer) {
+  HttpClient client({.baseUrl = http2, .log = false});
+  ASSERT_TRUE(await(client.send({.path = "/length/whole"})));
+  const auto waiting = start(client.send({.path = "/forgotten/whole"}));
+  letPass(1s);  // until the server has been asked
+  cutLine(http2);
+  EXPECT_TRUE(await(waiting));
 }
 
 }  // namespace

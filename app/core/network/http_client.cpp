@@ -72,26 +72,43 @@ class Patience {
 /// when a router forgets it. The system would give it up only after a quarter of an hour.
 class Connection {
  public:
-  explicit Connection(SoupMessage* message) : message_(message) {
+  Connection(SoupMessage* message, GCancellable* cancellable) : message_(message), cancellable_(cancellable) {
     const auto opened = +[](SoupMessage*, GSocketClientEvent event, GIOStream* connection, Connection* self) {
       self->wasKept_ = false;
       if (event != G_SOCKET_CLIENT_CONNECTED || !G_IS_SOCKET_CONNECTION(connection)) return;
       self->socket_ = owned(G_SOCKET(g_object_ref(g_socket_connection_get_socket(G_SOCKET_CONNECTION(connection)))));
+      // Over HTTP/2, libsoup ends a request only once something comes from the connection, or an error.
+      g_socket_set_keepalive(self->socket_.get(), TRUE);
+      self->set(TCP_KEEPIDLE, 10);
+      self->set(TCP_KEEPINTVL, 5);
+      self->set(TCP_USER_TIMEOUT, 25'000);
     };
     g_signal_connect(message, "network-event", G_CALLBACK(opened), this);
+    g_signal_connect_swapped(cancellable, "cancelled", G_CALLBACK(+[](Connection* self) { self->hangUp(); }), this);
   }
   ~Connection() {
+    g_signal_handlers_disconnect_by_data(cancellable_, this);
     g_signal_handlers_disconnect_by_data(message_, this);
     constexpr int kLongestWithoutAnyAcknowledgement = 10'000;
-    if (socket_)
-      g_socket_set_option(socket_.get(), IPPROTO_TCP, TCP_USER_TIMEOUT, kLongestWithoutAnyAcknowledgement, nullptr);
+    set(TCP_USER_TIMEOUT, kLongestWithoutAnyAcknowledgement);
   }
 
   /// It had served another request before. libsoup never sends a POST into such a one.
   bool wasKept() const { return wasKept_; }
 
  private:
+  /// Before libsoup closes the connection of a cancelled exchange: with TLS it would say goodbye first, and the whole
+  /// program would wait until a full socket has room for that. Over HTTP/2 the connection stays, as others may use it.
+  void hangUp() {
+    if (socket_ && soup_message_get_http_version(message_) != SOUP_HTTP_2_0)
+      g_socket_shutdown(socket_.get(), TRUE, TRUE, nullptr);
+  }
+  void set(int option, int value) {
+    if (socket_) g_socket_set_option(socket_.get(), IPPROTO_TCP, option, value, nullptr);
+  }
+
   SoupMessage* message_;
+  GCancellable* cancellable_;
   std::shared_ptr<GSocket> socket_;
   bool wasKept_ = true;
 };
@@ -436,7 +453,7 @@ Task<Result<HttpReply>> HttpClient::send(HttpRequest request) {
     if (asksFirst && isLargeForm(request, message.get())) question.emplace(message.get(), cancellable.get());
     Patience patience(message.get(), cancellable.get(), options_.silence);
     const Progress progress(message.get(), request.transfer);
-    const Connection connection(message.get());
+    const Connection connection(message.get(), cancellable.get());
     const std::stop_callback stop(request.transfer ? request.transfer->stop.get_token() : std::stop_token(),
                                   [&] { g_cancellable_cancel(cancellable.get()); });
     std::string data;
