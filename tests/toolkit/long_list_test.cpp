@@ -297,6 +297,38 @@ TEST_F(LongLists, AreUsedByKeyboardAlsoWhereEachRowIsOneButton) {
   EXPECT_TRUE(waitFor([&] { return find("50") && focus() == find("50"); }));
 }
 
+TEST_F(LongLists, KeepTheKeyboardInItsColumnWhereRowsAreOnlyControls) {
+  for (const GtkTextDirection direction : {GTK_TEXT_DIR_LTR, GTK_TEXT_DIR_RTL}) {
+    list = new LongList;
+    showItems(*list, lines(0, 100), &Line::id, [](const Line& line) {
+      const El signs = row(0);
+      gtk_box_set_homogeneous(signs.as<GtkBox>(), TRUE);
+      for (int i = 0; i < 5; ++i) {
+        const std::string name = std::to_string(line.id) + "." + std::to_string(i);
+        signs.add(line.id == 99 && i > 1 ? row(0) : button(name, "", [] {}).id(name.c_str()));
+      }
+      return signs;
+    });
+    show(column(0, {button("Above", "", [] {}).id("above"), scroll(list->root()).expand(true, true)}), {300, 200});
+    gtk_widget_set_default_direction(direction);
+    settle();
+    gtk_widget_grab_focus(find("above"));
+    const auto after = [&](std::initializer_list<guint> keys) {
+      for (const guint key : keys) press(window, key);
+      return nameOf(focus());
+    };
+    const guint next = direction == GTK_TEXT_DIR_LTR ? GDK_KEY_Right : GDK_KEY_Left;
+    EXPECT_EQ(after({GDK_KEY_Tab, next, next, next}), "0.3");
+    for (int line = 1; line < 30; ++line) ASSERT_EQ(after({GDK_KEY_Down}), std::to_string(line) + ".3");
+    EXPECT_EQ(after({GDK_KEY_Up, GDK_KEY_Up}), "27.3");
+    EXPECT_EQ(after({GDK_KEY_End}), "99.1");
+    EXPECT_EQ(after({GDK_KEY_Up}), "98.1");
+    EXPECT_EQ(after({GDK_KEY_Home, GDK_KEY_Up}), "above");
+    EXPECT_EQ(after({GDK_KEY_Down}).substr(0, 2), "0.");
+  }
+  gtk_widget_set_default_direction(GTK_TEXT_DIR_LTR);
+}
+
 TEST_F(LongLists, TellScreenReadersOfAllRows) {
   open(kStart, lines(0, 2000));
   AtkObject* accessible = gtk_widget_get_accessible(list->root());

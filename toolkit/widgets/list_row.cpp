@@ -30,6 +30,25 @@ void readOut(GtkWidget* widget, std::string& said) {
   }
 }
 
+struct Parts {
+  int controls = 0, others = 0;
+};
+void count(GtkWidget* widget, gpointer parts) {
+  if (GTK_IS_BUTTON(widget)) {
+    ++static_cast<Parts*>(parts)->controls;
+  } else if (GTK_IS_CONTAINER(widget)) {
+    gtk_container_forall(GTK_CONTAINER(widget), count, parts);
+  } else {
+    ++static_cast<Parts*>(parts)->others;
+  }
+}
+/// As a line of emoji: the whole row would have no name.
+bool hasOnlyControls(GtkWidget* content) {
+  Parts parts;
+  count(content, &parts);
+  return parts.controls > 0 && parts.others == 0 && !atk_object_get_name(gtk_widget_get_accessible(content));
+}
+
 RowSource* rowsOf(GtkWidget* list) {
   return list ? static_cast<RowSource*>(g_object_get_data(G_OBJECT(list), "rows")) : nullptr;
 }
@@ -173,7 +192,7 @@ void setRows(El list, RowSource* rows) { g_object_set_data(list.as<GObject>(), "
 El listRow(El content) {
   const El row = GTK_WIDGET(g_object_new(ui_list_row_get_type(), nullptr));
   row.as<UiListRow>()->content = content;
-  gtk_widget_set_can_focus(row, !gtk_widget_get_can_focus(content));
+  gtk_widget_set_can_focus(row, !gtk_widget_get_can_focus(content) && !hasOnlyControls(content));
   return row.add(content);
 }
 

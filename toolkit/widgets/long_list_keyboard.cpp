@@ -31,7 +31,7 @@ void LongList::takeKeyboard(int index) {
     g_object_ref(scroller);
     gtk_container_set_focus_vadjustment(GTK_CONTAINER(viewport), nullptr);
   }
-  gtk_widget_get_can_focus(row) ? gtk_widget_grab_focus(row) : void(gtk_widget_child_focus(row, GTK_DIR_TAB_FORWARD));
+  gtk_widget_get_can_focus(row) ? gtk_widget_grab_focus(row) : void(gtk_widget_child_focus(row, GTK_DIR_DOWN));
   if (scroller) {
     gtk_container_set_focus_vadjustment(GTK_CONTAINER(viewport), scroller);
     g_object_unref(scroller);
@@ -40,6 +40,8 @@ void LongList::takeKeyboard(int index) {
 
 void LongList::focusRow(int index) {
   bringIntoView(index);
+  // Of several controls, GTK takes the one below or above the last one, once it knows where they are.
+  if (!gtk_widget_get_can_focus(built(index))) place();
   takeKeyboard(index);
 }
 
