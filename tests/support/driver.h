@@ -128,6 +128,37 @@ inline void drag(GtkWidget* widget, const std::vector<std::pair<double, double>>
   at(GDK_BUTTON_RELEASE, points.back());
 }
 
+inline GdkDevice* touchscreen() {
+  GdkDisplay* const display = gdk_display_get_default();
+  static gpointer device =
+      g_object_new(G_OBJECT_TYPE(gdk_seat_get_pointer(gdk_display_get_default_seat(display))), "name", "Touchscreen",
+                   "display", display, "input-source", GDK_SOURCE_TOUCHSCREEN, nullptr);
+  return GDK_DEVICE(device);
+}
+
+/// Moves a finger over the window, or taps where it is.
+inline void swipe(GtkWidget* top, std::pair<double, double> from, std::pair<double, double> to, guint32 time) {
+  gtk_test_widget_wait_for_draw(top);
+  static guintptr finger = 0;
+  ++finger;
+  auto [x, y] = from;
+  GdkWindow* const window = hit(gtk_widget_get_window(top), x, y);
+  const auto touch = [&](GdkEventType type, int step) {
+    const double right = (to.first - from.first) * step / 4, down = (to.second - from.second) * step / 4;
+    send(type, window, [&](GdkEvent* e) {
+      gdk_event_set_source_device(e, touchscreen());
+      e->touch.sequence = reinterpret_cast<GdkEventSequence*>(finger);
+      e->touch.time = time + 10 * step;
+      e->touch.x = x + right, e->touch.y = y + down;
+      e->touch.x_root = from.first + right, e->touch.y_root = from.second + down;
+      e->touch.emulating_pointer = TRUE;
+    });
+  };
+  touch(GDK_TOUCH_BEGIN, 0);
+  for (int step = 1; from != to && step <= 4; ++step) touch(GDK_TOUCH_UPDATE, step);
+  touch(GDK_TOUCH_END, 4);
+}
+
 /// Presses a key. Without a time, it never counts as pressed quickly after another one.
 inline void press(GtkWidget* window, guint keyval, guint32 time = 0) {
   GdkKeymapKey* keys = nullptr;

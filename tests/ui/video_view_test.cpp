@@ -5,9 +5,12 @@
 #include <cstring>
 #include <thread>
 
+#include "look/people.h"
 #include "look/screens.h"
 #include "support/await.h"
 #include "support/driver.h"
+#include "ui/widgets/room/chat/zoomed_picture.h"
+#include "ui/widgets/room/screen_share/screen_share_view.h"
 
 using namespace std::chrono_literals;
 
@@ -106,6 +109,47 @@ TEST(VideoView, EndsWithTheLastPictureHoweverTheyCome) {
     }
   }
   gtk_widget_destroy(window);
+}
+
+// A finger that touches it has come from elsewhere.
+TEST(EnlargedPicture, StaysWhereItIsTouchedAndFollowsADrag) {
+  setUpScreens("en");
+  auto* screen = new ScreenShareView;
+  const ui::El shared = ui::El(gtk_event_box_new()).add(screen->root());
+  screen->zoomWith(shared);
+  screen->show(*sharing(meeting({{.name = "Ann"}, {.name = "Bob"}})[1], sharedScreen()));
+  auto* photo = new ZoomedPicture([](int) {}, {.least = 1, .most = 4});
+  const Picture corner(gdk_pixbuf_new(GDK_COLORSPACE_RGB, false, 8, 640, 360), g_object_unref);
+  gdk_pixbuf_fill(corner.get(), 0xFFFFFFFF);
+  const Picture part(gdk_pixbuf_new_subpixbuf(corner.get(), 300, 150, 40, 60), g_object_unref);
+  gdk_pixbuf_fill(part.get(), 0x000000FF);
+  photo->show(corner);
+
+  for (const ui::El& view : {shared, photo->root()}) {
+    GtkWidget* window = driver::open(view, {640, 360});
+    const auto seen = [&] {
+      driver::settle();
+      cairo_surface_t* picture = driver::picture(window);
+      const std::string pixels(reinterpret_cast<const char*>(cairo_image_surface_get_data(picture)),
+                               360 * cairo_image_surface_get_stride(picture));
+      cairo_surface_destroy(picture);
+      return pixels;
+    };
+    const std::string whole = seen();
+    double x = 320, y = 180;
+    driver::send(GDK_SCROLL, driver::hit(gtk_widget_get_window(window), x, y), [&](GdkEvent* event) {
+      event->scroll.direction = GDK_SCROLL_UP, event->scroll.x = x, event->scroll.y = y;
+    });
+    ASSERT_TRUE(waitFor([&] { return seen() != whole; }));
+    std::string before = seen();
+    for (const auto& place : {std::pair(200., 200.), std::pair(400., 100.)}) {
+      driver::swipe(window, place, place, driver::nextPress());
+      EXPECT_TRUE(seen() == before);
+    }
+    driver::swipe(window, {200, 200}, {220, 200}, driver::nextPress());
+    EXPECT_TRUE(waitFor([&] { return seen() != before; }));
+    gtk_widget_destroy(window);
+  }
 }
 
 }  // namespace

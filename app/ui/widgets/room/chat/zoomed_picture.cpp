@@ -76,6 +76,7 @@ void ZoomedPicture::watchPointer() {
     return false;
   });
   onEvent(root(), "motion-notify-event", [this](GdkEvent* event) {
+    if (!canvas_->isHeld) return false;  // GTK tells of a finger's place before its press
     const double x = event->motion.x, y = event->motion.y;
     move(x_ + x - std::exchange(heldX_, x), y_ + y - std::exchange(heldY_, y));
     return true;

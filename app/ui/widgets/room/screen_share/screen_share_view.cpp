@@ -43,9 +43,12 @@ void ScreenShareView::zoomWith(GtkWidget* events) {
   });
   onEvent(events, "button-press-event", [this](GdkEvent* event) {
     draggedX_ = event->button.x_root, draggedY_ = event->button.y_root;
+    isDragged_ = true;
     return false;
   });
+  onEvent(events, "button-release-event", [this](GdkEvent*) { return isDragged_ = false; });
   onEvent(events, "motion-notify-event", [this](GdkEvent* event) {
+    if (!isDragged_) return false;  // GTK tells of a finger's place before its press
     const auto& at = event->motion;
     video_->drag(at.x_root - std::exchange(draggedX_, at.x_root), at.y_root - std::exchange(draggedY_, at.y_root));
     return true;

@@ -25,6 +25,7 @@ class ScreenShareView : public ui::Custom {
   VideoView* video_;
   ui::El placeholder_, notice_;
   double draggedX_ = 0, draggedY_ = 0;
+  bool isDragged_ = false;
 };
 
 }  // namespace app
