@@ -137,6 +137,13 @@ TEST_F(FormControls, APressOrAnArrowKeySelectsTheNumber) {
   EXPECT_EQ(hours->value(), 5);
   keys({GDK_KEY_Up, GDK_KEY_1});
   EXPECT_EQ(hours->value(), 1);
+  pause();
+  hours->setValue(120);
+  const Rect place = *anchorRectOf(find("hours"));
+  const std::pair<double, double> middle(place.x + place.width / 2, place.y + place.height / 2);
+  swipe(window, middle, middle, nextPress());
+  keys({GDK_KEY_8});
+  EXPECT_EQ(hours->value(), 8);
 }
 
 TEST_F(FormControls, APressOnABoxOrSwitchLeavesTheKeyboardWhereItIs) {

@@ -35,8 +35,10 @@ Stepper::Stepper(const StepperOptions& options)
   // then, and left a selection only to whoever dragged one or pressed twice.
   onEvent(entry_, "event-after", [this](GdkEvent* event) {
     auto* number = entry_.as<GtkEditable>();
-    const bool isPressed = event->type == GDK_BUTTON_RELEASE && event->button.button == GDK_BUTTON_PRIMARY;
-    if (isPressed && !gtk_editable_get_selection_bounds(number, nullptr, nullptr))
+    const bool isPressed = event->type == GDK_TOUCH_END ||
+                           (event->type == GDK_BUTTON_RELEASE && event->button.button == GDK_BUTTON_PRIMARY);
+    const bool isScrolled = !gtk_widget_has_focus(entry_);  // by a finger that began here
+    if (isPressed && !isScrolled && !gtk_editable_get_selection_bounds(number, nullptr, nullptr))
       gtk_editable_select_region(number, 0, -1);
     return false;
   });
