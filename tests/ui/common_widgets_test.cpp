@@ -360,6 +360,20 @@ TEST_F(CommonWidgets, ASettingCanBeClickedAnywhereWhileItWorks) {
   EXPECT_EQ(calls, "on off on ");
 }
 
+TEST_F(CommonWidgets, AFingerTurnsASwitchByATapAndNotByASwipe) {
+  for (const int count : {40, 8}) {  // a page that scrolls, and one that doesn't
+    gtk_widget_destroy(window);
+    int turned = 0;
+    const El rows = column(0);
+    for (int i = 0; i < count; ++i) rows.add(appSwitchListTile("Sound", "", false, [&](bool) { ++turned; }));
+    show(scroll(rows));
+    swipe(window, {100, 200}, {100, 90}, nextPress());
+    EXPECT_EQ(turned, 0) << count;
+    swipe(window, {100, 200}, {100, 200}, nextPress());
+    EXPECT_EQ(turned, 1) << count;
+  }
+}
+
 TEST_F(CommonWidgets, AClickBesideAFieldEndsTheTyping) {
   gtk_widget_destroy(window);
   auto* field = new TextField({.id = "field", .label = "Name"});
@@ -372,6 +386,11 @@ TEST_F(CommonWidgets, AClickBesideAFieldEndsTheTyping) {
     click(find("space"));
     EXPECT_EQ(gtk_window_get_focus(GTK_WINDOW(window)), nullptr) << id;
   }
+  field->focus();
+  swipe(window, {640, 700}, {640, 696}, nextPress());  // all that we see of one that brings GNOME's keyboard
+  EXPECT_EQ(gtk_window_get_focus(GTK_WINDOW(window)), find("field"));
+  swipe(window, {640, 600}, {640, 600}, nextPress());
+  EXPECT_EQ(gtk_window_get_focus(GTK_WINDOW(window)), nullptr);
 }
 
 TEST_F(CommonWidgets, ADoubleClickLeavesTheKeyboardToTheFieldThatItOpens) {

@@ -1,5 +1,7 @@
 #include "toolkit/widgets/presses.h"
 
+#include <cmath>
+
 #include "toolkit/widgets/events.h"
 
 namespace ui {
@@ -13,6 +15,21 @@ void guardPresses(GtkWidget* widget, std::function<bool(const GdkEvent&)> astray
     const GdkEvent* press = gtk_gesture_get_last_event(gesture, sequence);
     if (astray(*press)) gtk_gesture_set_state(gesture, GTK_EVENT_SEQUENCE_CLAIMED);
   });
+}
+
+GtkGesture* onPress(GtkWidget* widget, std::function<void(GtkWidget*)> handler, int slack) {
+  GtkGesture* gesture = gtk_gesture_drag_new(widget);
+  g_object_set_data_full(G_OBJECT(widget), "press", gesture, g_object_unref);
+  on(gesture, "drag-end", [=, handler = std::move(handler)] {
+    double x = 0, y = 0;
+    if (!gtk_gesture_drag_get_offset(GTK_GESTURE_DRAG(gesture), &x, &y)) return;  // it has become something else
+    GdkEventSequence* sequence = gtk_gesture_single_get_current_sequence(GTK_GESTURE_SINGLE(gesture));
+    const GdkEvent* end = gtk_gesture_get_last_event(gesture, sequence);
+    const bool isFinger = gdk_device_get_source(gdk_event_get_source_device(end)) == GDK_SOURCE_TOUCHSCREEN;
+    if (isFinger && std::hypot(x, y) > slack) return;
+    handler(gtk_get_event_widget(const_cast<GdkEvent*>(end)));
+  });
+  return gesture;
 }
 
 }  // namespace ui

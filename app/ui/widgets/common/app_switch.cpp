@@ -1,5 +1,6 @@
 #include "ui/widgets/common/app_switch.h"
 
+#include "toolkit/widgets/presses.h"
 #include "ui/theme/app_colors.h"
 #include "ui/widgets/common/switch_row.h"
 
@@ -73,13 +74,11 @@ void AppSwitch::setValue(bool value) {
 
 El switchRow(El content, El toggle) {
   const El row = El(gtk_event_box_new()).add(content);
-  onEvent(row, "button-press-event", [](GdkEvent*) { return true; });  // it is for the switch, and ends no typing
-  onEvent(row, "button-release-event", [toggle](GdkEvent* event) {
-    const bool isOnSwitch = gtk_get_event_widget(event) == toggle;  // which has already handled it
-    if (event->button.button != 1 || isOnSwitch || !gtk_widget_is_sensitive(toggle)) return false;
-    gtk_button_clicked(toggle.as<GtkButton>());
-    return true;
+  GtkGesture* press = onPress(row, [toggle](GtkWidget*) {
+    if (gtk_widget_is_sensitive(toggle)) gtk_button_clicked(toggle.as<GtkButton>());
   });
+  // It is for the switch, and ends no typing.
+  on(press, "drag-begin", [press] { gtk_gesture_set_state(press, GTK_EVENT_SEQUENCE_CLAIMED); });
   return row;
 }
 

@@ -1,5 +1,7 @@
 #include "ui/widgets/common/dismiss_keyboard.h"
 
+#include "toolkit/widgets/presses.h"
+
 namespace app {
 
 void dismissKeyboard(GtkWidget* anyWidgetInTheWindow) {
@@ -9,13 +11,12 @@ void dismissKeyboard(GtkWidget* anyWidgetInTheWindow) {
 }
 
 ui::El dismissKeyboardOnTapOutside(ui::El child) {
-  ui::onEvent(child, "button-press-event", [child](GdkEvent* event) {
-    // GTK also tells of a double press that was kept from here. What it has opened has the keyboard by now.
-    if (event->type != GDK_BUTTON_PRESS) return false;
-    // GtkTextView also passes on a press that it has used.
-    if (gtk_get_event_widget(event) != ui::focusOf(child)) dismissKeyboard(child);
-    return false;
-  });
+  // A swipe that brings GNOME's own keyboard ends here after 9 of the screen's pixels: 4 of ours on a fine one.
+  constexpr int kSlack = 3;
+  const auto dismiss = [child](GtkWidget* pressed) {
+    if (pressed != ui::focusOf(child)) dismissKeyboard(child);  // GtkTextView also passes on a press that it has used
+  };
+  ui::onPress(child, dismiss, kSlack);
   return child;
 }
 
