@@ -9,6 +9,7 @@
 /// Whether each half of the screen is a monitor. The X server has only one plug, so GTK never finds a second one.
 static bool hasTwoMonitors = false;
 static int placeAskedFor = 0;
+static bool isOnKde = false;
 
 template <class Function>
 static Function* ofGtk(Function*, const char* name) {
@@ -23,6 +24,9 @@ void gdk_monitor_get_workarea(GdkMonitor* monitor, GdkRectangle* area) {
   if (!hasTwoMonitors) return;
   area->width /= 2;
   if (placeAskedFor >= area->width) area->x = area->width;
+}
+const char* gdk_x11_screen_get_window_manager_name(GdkScreen* screen) {
+  return isOnKde ? "KWin" : ofGtk(gdk_x11_screen_get_window_manager_name, __func__)(screen);
 }
 
 namespace {
@@ -185,6 +189,26 @@ TEST_F(DesktopPipTest, OpensOnTheMonitorToWhichTheMiniWindowWasMoved) {
   pip.exitMini();
   EXPECT_TRUE(waitFor([&] { return !pip.state() && isAt(960); }));
   hasTwoMonitors = false;
+}
+
+/// A second press on its "close" would close what is maximised below it.
+TEST_F(DesktopPipTest, LeavesTheTitleBarBelowItFreeOnKdeAlsoWhenSomebodyComes) {
+  isOnKde = true;
+  constexpr int kTitleBarAt150Percent = 44;
+  const auto top = [&] {
+    int y = 0;
+    gtk_window_get_position(GTK_WINDOW(window), nullptr, &y);
+    return y;
+  };
+  gtk_window_move(GTK_WINDOW(window), 100, 0);
+  pip.enterMini(1);
+  EXPECT_TRUE(waitFor([&] { return pip.state() && top() >= kTitleBarAt150Percent; }));
+  letPass(1100ms);  // until then, it keeps to its corner
+  pip.resizeMini(3);
+  EXPECT_TRUE(waitFor([&] { return size() == app::miniWindowSize(3); }));
+  letPass(300ms);
+  EXPECT_GE(top(), kTitleBarAt150Percent);
+  isOnKde = false;
 }
 
 /// Whoever works with another program would type on unseen.

@@ -138,11 +138,19 @@ void DesktopPip::follow(Size size) {
   }
 }
 
+/// On KDE it lies in the upper right, below the title bar of whatever is maximised: a second press on its "close" would
+/// close that.
+Rect DesktopPip::roomForMini(const Rect& frame) const {
+  Rect room = roomFor(frame);
+  if (isKde(window())) room.y += kTitleBar, room.height -= kTitleBar;
+  return room;
+}
+
 /// Where it covers least. GNOME also gives no keyboard to new windows that would touch it, and reckons with them in the
 /// upper left. For a moment it is asked for again: the window may still be a little larger, and shifted back for that.
 void DesktopPip::takeCorner() {
   if (!window() || form_ != Form::mini || !patience_.running()) return;
-  const Rect room = roomFor(frame_), now = miniFrame();
+  const Rect room = roomForMini(frame_), now = miniFrame();
   // KDE shows its notifications in the lower right corner, above everything else.
   const int x = room.right() - now.width, y = isKde(window()) ? room.y : room.bottom() - now.height;
   if (now.x != x || now.y != y) gtk_window_move(window(), x, y);
@@ -343,7 +351,7 @@ void DesktopPip::resizeMini(int tiles) {
   const Size size = miniWindowSize(tiles);
   if (!window() || form_ != Form::mini || size == wanted_) return;
   const Rect now = miniFrame();
-  const Rect next = inside(roomFor(now), {now.x, now.bottom() - size.height, size.width, size.height});
+  const Rect next = inside(roomForMini(now), {now.x, now.bottom() - size.height, size.width, size.height});
   limitTo(size);
   const auto move = [this, next] {
     if (window() && form_ == Form::mini) gtk_window_move(window(), next.x, next.y);

@@ -42,6 +42,7 @@ class DesktopPip : public StateNotifier<bool> {
   void fitInto(const ui::Rect& room);
   void keepMinimumSize();
   ui::Rect miniFrame() const;
+  ui::Rect roomForMini(const ui::Rect& frame) const;
   void takeCorner();
   void limitTo(ui::Size size);
   void comeForward();
