@@ -1,6 +1,7 @@
 // Two people who want to show something. build/pictures/ keeps what they saw.
 #include "core/utils/json.h"
 #include "support/person.h"
+#include "support/share_questions.h"
 
 namespace {
 
@@ -63,6 +64,23 @@ TEST(SharingInMeeting, WhoUndocksSharesNothingMore) {
   anna.seesNoMore("You are presenting your screen");
   anna.sees("Share");
   ben.seesNoMore("sharer");
+}
+
+/// The desktop's question may lie behind the meeting by then.
+TEST(SharingInMeeting, ASecondPressAsksTheDesktopAnewAndLeavingWithdrawsTheQuestion) {
+  PracticeServer server;
+  const MessageBus bus;
+  ShareQuestions desktop{bus};
+  Person anna{server, {.bus = bus.address()}};
+  anna.worksOnWayland();
+  anna.signIn("anna");
+  anna.join("stand-up");
+  for (int presses = 1; presses <= 3; ++presses) {
+    anna.press("share");
+    EXPECT_TRUE(waitFor([&] { return desktop.asked == presses && desktop.withdrawn == presses - 1; }, 30s));
+  }
+  anna.press("leave");
+  EXPECT_TRUE(waitFor([&] { return desktop.withdrawn == 3; }, 30s));
 }
 
 class ASharer : public testing::Test {

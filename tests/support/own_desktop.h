@@ -79,6 +79,8 @@ class OwnDesktop {
     run("xrandr --newmode laptop 0 $half $half $half $half $height $height $height $height;"
         "xrandr --addmode screen laptop; xrandr --output screen --mode laptop; xrandr --delmonitor external");
   }
+  /// Programs go by the monitor's name. They share nothing then without asking the desktop.
+  void passForWayland() { run("xrandr --setmonitor XWAYLAND0 auto screen"); }
   /// The person turns to their slides.
   void workWithSlides() { tellSlides('\n'); }
   void minimiseSlides() { tellSlides('m'); }

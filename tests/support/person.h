@@ -135,6 +135,7 @@ class Person {
   void losesKeyboard(bool on) { desktop_.holdKeyboard(on); }
   void docks() { desktop_.dock(); }
   void undocks() { desktop_.undock(); }
+  void worksOnWayland() { desktop_.passForWayland(); }
   void hasASlowWindowManager() { desktop_.slowDown(std::chrono::milliseconds(900)); }
   /// The window's size and what the window manager does with it: "330x400 above".
   std::string window() { return text({"window"}); }

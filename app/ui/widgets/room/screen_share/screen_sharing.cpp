@@ -107,7 +107,10 @@ Task<void> shareScreen(Component& owner, El button, std::string meetingId) {
     if (!co_await askToTakeOver(owner.root(), name)) co_return;
     insteadOf = other->identity;
   }
-  co_await untilShared(shareInsteadOf(owner, insteadOf, failure));
+  Task<void> sharing = shareInsteadOf(owner, insteadOf, failure);
+  // The desktop's question may lie behind the meeting by now. A second press asks anew, in front of it.
+  if (media::isXWayland()) co_return spawn(std::move(sharing));
+  co_await untilShared(std::move(sharing));
 }
 
 }  // namespace app
