@@ -210,6 +210,23 @@ TEST(Http, GoesPastConnectionsThatHaveDied) {
   EXPECT_EQ(server.calls, "GETGETPOSTGETGET");
 }
 
+TEST(Http, AsksAgainWhenAConnectionEndsWhileARequestGoesOut) {
+  PracticeServer server;
+  HttpClient client({.baseUrl = server.api()});
+  const auto ask = [&] { return start(client.send({.path = "/public/config"})); };
+  const auto first = ask(), second = ask();  // from now on, there are two connections
+  ASSERT_TRUE(await(first) && await(second));
+  server.act("rest/fail", {{"call", "GET /public/config"}, {"status", 0}});
+  const auto waitForTheEnd = +[](GSignalInvocationHint*, guint, const GValue*, gpointer) -> gboolean {
+    g_usleep(300'000);  // on a slower machine, it ends later, which is no problem
+    return FALSE;       // once
+  };
+  g_signal_add_emission_hook(g_signal_lookup("wrote-headers", SOUP_TYPE_MESSAGE), 0, waitForTheEnd, nullptr, nullptr);
+  const auto reply = await(ask());
+  EXPECT_TRUE(reply) << reply.error().message;
+  EXPECT_EQ(server.count("GET /public/config"), 4u);
+}
+
 TEST(Http, KeepsFileNamesWithinTheirHeader) {
   Elsewhere server;
   auto client = server.client();

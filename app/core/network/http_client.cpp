@@ -346,9 +346,14 @@ bool brokeOff(SoupMessage* message, GInputStream* stream) {
 /// Sends the message and reads the whole reply.
 Task<Error> receive(std::shared_ptr<SoupSession> session, SoupMessage* message, GCancellable* cancellable,
                     Patience& patience, std::chrono::milliseconds whole, Sink& sink) {
+  // When a kept connection ends just as the request goes out, libsoup goes on with another one. It does so from its
+  // queue, which has the default priority, and must have heard of the end before, or takes it for the other one's. Not
+  // so with a POST, which never goes out again, and may carry a film that must leave the window its turn.
+  const bool mayGoOutAgain = !g_str_equal(soup_message_get_method(message), "POST");
+  const int priority = mayGoOutAgain ? G_PRIORITY_DEFAULT - 1 : G_PRIORITY_DEFAULT;
   GError* error = nullptr;
   const auto sent = co_await gioCall([&](GAsyncReadyCallback done, gpointer self) {
-    soup_session_send_async(session.get(), message, G_PRIORITY_DEFAULT, cancellable, done, self);
+    soup_session_send_async(session.get(), message, priority, cancellable, done, self);
   });
   const auto stream = owned(soup_session_send_finish(session.get(), sent.get(), &error));
   if (!error) sink.open(!isSuccess(soup_message_get_status(message)), &error);
