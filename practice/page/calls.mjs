@@ -27,6 +27,7 @@ export const pages = {
 export function practiceRoutes(service) {
   const { accounts, mailbox, signIn, meetings, realtime, media, running, localRecording, waitingRoom, rings, sharedMedia, chat, chatFiles, files, traffic } = service;
   const fill = new Fill(service);
+  let endOutage = () => {}; // of the media server
 
   const userOf = ({ user = 'anna' }) => {
     const found = accounts.find(user);
@@ -190,8 +191,10 @@ export function practiceRoutes(service) {
     // Media server
     'POST media/silence': ({ seconds = 10 }) => media.silence(number(seconds)),
     'POST media/restart': async ({ seconds = 0 }) => {
-      if (!(await media.kill())) return;
-      const back = sleep(1000 * number(seconds)).then(() => media.start());
+      if (!(await media.kill())) return endOutage();
+      const pause = new AbortController();
+      const back = sleep(1000 * number(seconds), null, { signal: pause.signal }).catch(() => {}).then(() => media.start());
+      endOutage = () => (pause.abort(), back);
       if (!number(seconds)) await back;
     },
   };

@@ -253,16 +253,17 @@ TEST_F(FirstMeeting, GoesOnAfterTrouble) {
 
   Person carla(server);
   signIn(carla, "anna");
-  server.act("media/restart", {{"seconds", 31}});  // longer than the media client may try
+  server.act("media/restart", {{"seconds", 600}});  // until Ben has seen all of it
   ben.sees("Reconnecting…");
   ben.keep("14-reconnecting");
   server.act("rest/silence", {{"seconds", 12}});
   carla.press("join-meeting");
   carla.sees(kLobby, 11s);
   carla.keep("13-lobby-without-an-answer");
-  ben.sees("Reconnecting", 40s);
+  ben.sees("Reconnecting", 60s);  // the media client has given up
   ben.keep("14-getting-back");
-  ben.sees("Anna Berger", 80s);  // the media client may have given up early, and then pauses between two tries
+  server.act("media/restart");  // it is back
+  ben.sees("Anna Berger", 80s);
   ben.keep("14-back");
 }
 
