@@ -840,17 +840,17 @@ TEST_F(RoomEngine, ComesBackAfterTheServerWasAwayForLong) {
   wish(false, true);
   join();
   ASSERT_TRUE(sends(false, true));
-  server->act("media/restart", {{"seconds", 31}});  // longer than the media client may try
+  server->act("media/restart", {{"seconds", 90}});  // until the media client has given up
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; }));
   await(local->setMicrophoneEnabled(false));
-  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }, 32s));
+  ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::error; }, 60s));
   EXPECT_FALSE(room->state().isMicrophoneEnabledForDisplay());
 
   // As the page does.
   const auto controller = std::make_shared<RoomReconnectController>();
   controller->start();
   EXPECT_EQ(controller->state().phase, RoomReconnectStatus::Phase::reconnecting);
-  // The media client may have given up long before the server is back.
+  server->act("media/restart");  // it is back
   ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::connected; }, 60s));
   EXPECT_TRUE(waitFor([&] { return controller->state().phase == RoomReconnectStatus::Phase::idle; }));
   EXPECT_FALSE(local->microphone.isOn());
