@@ -174,8 +174,7 @@ inline void press(GtkWidget* window, guint keyval, guint32 time = 0) {
 }
 
 /// The widget as the user sees it, to compare with a reference or to keep with a failed test.
-inline cairo_surface_t* picture(GtkWidget* widget) {
-  gtk_test_widget_wait_for_draw(widget);
+inline cairo_surface_t* pictureNow(GtkWidget* widget) {
   cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, gtk_widget_get_allocated_width(widget),
                                                         gtk_widget_get_allocated_height(widget));
   cairo_t* cr = cairo_create(surface);
@@ -183,6 +182,11 @@ inline cairo_surface_t* picture(GtkWidget* widget) {
   cairo_destroy(cr);
   cairo_surface_flush(surface);
   return surface;
+}
+/// The same once the next frame has been drawn. For a widget that goes before that, it would wait for ever.
+inline cairo_surface_t* picture(GtkWidget* widget) {
+  gtk_test_widget_wait_for_draw(widget);
+  return pictureNow(widget);
 }
 
 /// Without a window manager nobody gives a window the keyboard.

@@ -170,7 +170,7 @@ std::string pressAny(unsigned long number) {
 
 /// As "#ff0000". The place is a part of the widget's size.
 std::string colourIn(GtkWidget* widget, double x, double y) {
-  cairo_surface_t* picture = driver::picture(widget);
+  cairo_surface_t* picture = driver::pictureNow(widget);
   const int column = int(x * cairo_image_surface_get_width(picture)),
             row = int(y * cairo_image_surface_get_height(picture));
   const unsigned char* pixel =
@@ -198,6 +198,7 @@ std::string colourOf(const std::string& person) {
            gtk_style_context_has_class(style, "camera-preview") || gtk_style_context_has_class(style, "shared-media") ||
            gtk_style_context_has_class(style, "bar-button");
   };
+  gtk_test_widget_wait_for_draw(window());
   GtkWidget* tile = find(person);
   while (tile && !isPicture(tile)) tile = gtk_widget_get_parent(tile);
   if (!tile) return "";
@@ -230,6 +231,7 @@ bool draw(const std::vector<std::string>& way) {
 
 /// The colour of the whiteboard in one place, as "#ff0000". Empty while there is none.
 std::string inkAt(double x, double y) {
+  gtk_test_widget_wait_for_draw(window());
   GtkWidget* board = find("whiteboard");
   return board ? colourIn(board, x, y) : "";
 }
