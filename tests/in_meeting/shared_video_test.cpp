@@ -159,7 +159,7 @@ TEST_F(SharedVideo, GoesOnForAllAfterALostConnection) {
   join(ben, "ben");
   join(anna, "anna");
   playFile(ben, film("film.mov", 60, kLarge));
-  anna.sees("film.mov");
+  anna.sees("film.mov", 180s);  // all 184 MB are uploaded first
   ASSERT_TRUE(areTogether(anna, ben));
   ben.workWithSlides();  // for whom it plays on unseen
   ben.sees("mini-handle");
