@@ -80,6 +80,10 @@ TEST_F(Layers, AndPagesGetNoSecondClickThatWasMeantForWhatWasThereBefore) {
   const auto place = [](ui::Size window, ui::El) { return ui::Rect{0, 0, window.width, window.height}; };
   ui::El pages;
   const auto remove = [&] { return ui::button("Remove", "", [&] { ++removed; }).id("remove").expand(true, true); };
+  const std::function<void(GtkWidget*)> byMouse = driver::doubleClick, byFinger = [&](GtkWidget*) {
+    const guint32 time = driver::nextPress();
+    for (const guint32 later : {0, 100}) driver::swipe(window, {640, 360}, {640, 360}, time + later);
+  };
   const std::pair<const char*, std::function<void()>> ways[] = {
       {"a dialog", [&] { ui::Layers::of(window).open({.content = remove(), .place = place, .barrier = "clear"}); }},
       {"a page", [&] {
@@ -89,14 +93,16 @@ TEST_F(Layers, AndPagesGetNoSecondClickThatWasMeantForWhatWasThereBefore) {
          gtk_stack_set_visible_child(pages.as<GtkStack>(), next);
        }}};
   for (const auto& [what, open] : ways) {
-    removed = 0;
-    pages = gtk_stack_new();
-    show(pages.add(ui::button("Remove ...", "", open).id("ask").expand(true, true)));
-    driver::doubleClick(find("ask"));
-    ASSERT_TRUE(sees("remove")) << what;
-    EXPECT_EQ(removed, 0) << what;
-    driver::click(find("remove"));
-    EXPECT_EQ(removed, 1) << what;
+    for (const auto& pressTwice : {byMouse, byFinger}) {
+      removed = 0;
+      pages = gtk_stack_new();
+      show(pages.add(ui::button("Remove ...", "", open).id("ask").expand(true, true)));
+      pressTwice(find("ask"));
+      ASSERT_TRUE(sees("remove")) << what;
+      EXPECT_EQ(removed, 0) << what;
+      driver::click(find("remove"));
+      EXPECT_EQ(removed, 1) << what;
+    }
   }
 }
 
@@ -254,6 +260,23 @@ TEST_F(Layers, LeaveQuickPressesToWhatWasInViewAllTheTime) {
   driver::click(find("0"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
   driver::click(find("1"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + 100);
   EXPECT_TRUE(find("2"));
+}
+
+/// A finger that goes on scrolling begins where it began before, and another row has come there.
+TEST_F(Layers, ScrollWithEachFlickOfAFinger) {
+  int pressed = 0;
+  const ui::El rows = ui::column(0);
+  for (int i = 0; i < 100; ++i) rows.add(ui::button(std::to_string(i), "", [&] { ++pressed; }).size(200, 40));
+  const ui::El list = ui::scroll(rows);
+  show(list);
+  GtkAdjustment* const position = gtk_scrolled_window_get_vadjustment(list.as<GtkScrolledWindow>());
+  guint32 time = driver::nextPress();
+  for (int flick = 1; flick <= 4; ++flick) {
+    const double before = gtk_adjustment_get_value(position);
+    driver::swipe(window, {100, 400}, {100, 290}, time += 200);
+    EXPECT_GT(gtk_adjustment_get_value(position), before + 50) << flick;
+  }
+  EXPECT_EQ(pressed, 0);
 }
 
 /// As a message with buttons above a chat.

@@ -10,10 +10,19 @@ void guardPresses(GtkWidget* widget, std::function<bool(const GdkEvent&)> astray
   GtkGesture* gesture = gtk_gesture_multi_press_new(widget);
   g_object_set_data_full(G_OBJECT(widget), "presses", gesture, g_object_unref);
   gtk_event_controller_set_propagation_phase(GTK_EVENT_CONTROLLER(gesture), GTK_PHASE_CAPTURE);
-  on(gesture, "pressed", [gesture, astray = std::move(astray)] {
-    GdkEventSequence* sequence = gtk_gesture_single_get_current_sequence(GTK_GESTURE_SINGLE(gesture));
-    const GdkEvent* press = gtk_gesture_get_last_event(gesture, sequence);
-    if (astray(*press)) gtk_gesture_set_state(gesture, GTK_EVENT_SEQUENCE_CLAIMED);
+  const auto sequence = [gesture] { return gtk_gesture_single_get_current_sequence(GTK_GESTURE_SINGLE(gesture)); };
+  const auto begin = std::make_shared<std::pair<double, double>>();
+  on(gesture, "pressed", [=, astray = std::move(astray)] {
+    gtk_gesture_get_point(gesture, sequence(), &begin->first, &begin->second);
+    if (astray(*gtk_gesture_get_last_event(gesture, sequence())))
+      gtk_gesture_set_state(gesture, GTK_EVENT_SEQUENCE_CLAIMED);
+  });
+  // A finger that moves on scrolls, and presses nothing: the widget gets it after all.
+  on(gesture, "update", [=] {
+    double x = 0, y = 0;
+    gtk_gesture_get_point(gesture, sequence(), &x, &y);
+    if (sequence() && gtk_drag_check_threshold(widget, int(begin->first), int(begin->second), int(x), int(y)))
+      gtk_gesture_set_state(gesture, GTK_EVENT_SEQUENCE_DENIED);
   });
 }
 
