@@ -39,13 +39,15 @@ TEST_F(HomePageTest, DeletesNoMeetingThatHasOnlyJustComeUnderTheMouse) {
   ASSERT_TRUE(reads("Lesson 2"));
   server->act("rest/delay", {{"seconds", 0.5}});
   click("delete-meeting");
+  const guint32 time = driver::now();
   click("confirm");
   ASSERT_TRUE(waitFor([&] { return !isShown("Design review"); }));
   EXPECT_TRUE(meetingListNotifierProvider()->state().syncing);  // its row doesn't wait for the new list
-  driver::click(find("delete-meeting"));                        // that of "Lesson 1", which was further down
+  letPass(std::chrono::milliseconds(400));                      // a busy client gets to the next press late
+  // That of "Lesson 1", which was further down.
+  driver::click(find("delete-meeting"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
   driver::settle();
   EXPECT_FALSE(find("confirm"));
-  letPass(std::chrono::milliseconds(700));
   EXPECT_FALSE(isShown("Design review"));
   click("delete-meeting");
   EXPECT_TRUE(sees("confirm"));

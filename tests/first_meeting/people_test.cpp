@@ -255,15 +255,20 @@ TEST_F(People, WhoHasJustMutedThemselvesIsNotAskedToUnmuteByAHostWhoPressedMute)
       return gtk_widget_get_name(each) == std::string("person-microphone") && now && now == name;
     });
   };
+  const auto pressAt = [&](guint32 time) {  // a busy client gets to a press late
+    driver::click(button("Ask to unmute"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
+  };
   ASSERT_TRUE(waitFor([&] { return button("Mute"); }));
+  guint32 time = driver::now();
   server->act("member/mute", {{"meeting", "design-review"}, {"user", "Mira Holm"}});
   ASSERT_TRUE(waitFor([&] { return button("Ask to unmute"); }));
-  driver::click(button("Ask to unmute"));
+  pressAt(time);
   EXPECT_FALSE(isShown("Asked Mira Holm to unmute"));
   letPass(1s);
+  time = driver::now();
   server->act("waiting-room/knock", {{"meeting", "design-review"}, {"name", "Noor Aziz"}});
   ASSERT_TRUE(reads("Waiting room (1)"));  // above, so that everybody stands lower
-  driver::click(button("Ask to unmute"));
+  pressAt(time);
   EXPECT_FALSE(isShown("Asked Mira Holm to unmute"));
   letPass(1s);
   driver::click(button("Ask to unmute"));

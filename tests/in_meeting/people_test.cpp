@@ -38,7 +38,6 @@ TEST(MeetingPeople, AreLetInCalledAndQuietedByTheirHost) {
   ben.ask({"key", "Return"});  // for whoever came last
   ben.sees("Waiting room (1)");
   EXPECT_EQ(ben.ask({"focus"}), app::Value("reject"));  // the next one's: the keyboard isn't lost with the row
-  letPass(std::chrono::seconds(1));  // a press where "ring-again" has just gone would be one too many for it
   ben.press("accept");
   anna.reaches("/room/interview");
   ben.sees("In the Meeting (3)");
@@ -98,9 +97,8 @@ TEST(MeetingPeople, AreLetInAndRestrictedAsQuicklyAsTheirHostPresses) {
   for (const char* name : {"Olga Petrova", "Max Weber"}) knock(name);
   ben.sees("Waiting room (3)");
   server.act("rest/delay", {{"seconds", 0.5}});
-  for (int people = 0; people < 3; ++people) ben.ask({"press again"});  // where the mouse is
+  for (int people = 0; people < 4; ++people) ben.ask({"press again"});  // where the mouse is; once too often
   ben.seesNoMore("waiting-room");
-  ben.ask({"press again"});  // once too often
   letPass(std::chrono::seconds(1));
   EXPECT_EQ(server.count("POST /meetings/{m}/waiting-room/admit"), 3);
   EXPECT_EQ(server.count("POST /meetings/{m}/ring"), 0);

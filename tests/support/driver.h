@@ -86,7 +86,8 @@ inline void clickNow(GtkWidget* widget,
     send(type, window, [&](GdkEvent* e) {
       e->button.x = x, e->button.y = y, e->button.button = 1;
       e->button.x_root = left, e->button.y_root = up;
-      e->button.time = type == GDK_BUTTON_RELEASE ? now() : time;  // what a click copies can't be from the future
+      // What a click copies can't be from the future.
+      e->button.time = type == GDK_BUTTON_RELEASE ? std::min(now(), time) : time;
     });
   }
   send(GDK_LEAVE_NOTIFY, window, [&](GdkEvent* e) { e->crossing.x = x, e->crossing.y = y; });

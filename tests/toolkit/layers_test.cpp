@@ -184,7 +184,14 @@ TEST_F(Layers, GiveNoSecondPressToTheRowAfterTheOneThatWentWithTheFirst) {
   show(ui::column(0, {list}));
   const std::pair<const char*, std::function<void(guint32)>> ways[] = {
       {"mouse", [&](guint32 time) { driver::click(find("remove"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time); }},
-      {"keyboard", [&](guint32 time) { driver::press(window, GDK_KEY_Return, time); }}};
+      {"keyboard", [&](guint32 time) { driver::press(window, GDK_KEY_Return, time); }},
+      {"finger", [&, aside = 0.](guint32 time) mutable {  // which never comes down in quite the same place
+         aside = 15 - aside;
+         int x = 0, y = 0;
+         gtk_test_widget_wait_for_draw(window);
+         gtk_widget_translate_coordinates(find("remove"), window, 20, 20, &x, &y);
+         driver::swipe(window, {x + aside, y}, {x + aside, y}, time);
+       }}};
   for (const auto& [way, press] : ways) {
     SCOPED_TRACE(way);
     people = {"Ann", "Ben", "Cem"};

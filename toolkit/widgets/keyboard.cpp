@@ -49,6 +49,10 @@ void pressedButtonGoes(GtkWidget* button) {
 
 void changeRows(El rows, const std::function<void()>& change) {
   g_object_set_data(rows.as<GObject>(), kRowsGo, rows);
+  keepKeyboard(rows, change);
+}
+
+void keepKeyboard(El rows, const std::function<void()>& change) {
   GtkWidget *row = gtk_container_get_focus_child(rows.as<GtkContainer>()), *focus = focusOf(rows);
   if (!row || !focus || !gtk_widget_is_ancestor(focus, row)) return change();
   const std::string control = gtk_widget_get_name(focus);

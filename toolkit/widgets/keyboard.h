@@ -16,8 +16,10 @@ void pressedButtonGoes(GtkWidget* button);
 GtkWidget* formerKeyboard(GtkWidget* page);
 
 /// Runs `change`, which may remove the row with the keyboard. The keyboard then goes to the same control of the row
-/// that stands there now, or else to what is around the list. The mouse may stay, too: whoever goes on pressing after
-/// the last row has gone doesn't press what has come there.
+/// that stands there now, or else to what is around the list.
+void keepKeyboard(El rows, const std::function<void()>& change);
+/// The same for a list whose rows go by their own buttons. The mouse may stay, too: whoever goes on pressing after the
+/// last row has gone doesn't press what has come there.
 void changeRows(El rows, const std::function<void()>& change);
 
 constexpr const char* kRowsGo = "rows-go";  // marks such a list

@@ -50,23 +50,29 @@ class Presses {
     GtkWidget* const page = hit ? pageOf(hit) : nullptr;
     GtkWidget* const button = hit ? gtk_widget_get_ancestor(hit, GTK_TYPE_BUTTON) : nullptr;
     const std::string names = namesOf(button, page);
-    const bool isSamePage = page == page_.get(), isThere = button_.get() && gtk_widget_get_mapped(button_.get());
+    const bool isSamePage = page == page_.get();
     // The button went with the first press, and the next row of a list has taken its place, say. Somebody who goes on
     // down the list needn't stop for that: the next press counts as soon as it is late enough after the first.
-    if (soon && isSamePage && !isThere && names != names_ && !names_.empty()) return true;
+    if (soon && isSamePage && !isThere() && names != names_ && !names_.empty()) return true;
     time_ = time;
     // That was the last row, and what has come there does something else.
-    if (inRhythm && !isThere && button && list_.get() && !gtk_widget_is_ancestor(button, list_.get())) return true;
+    if (inRhythm && hasRowGone() && button && !gtk_widget_is_ancestor(button, list_.get())) return true;
     // A page, a dialog or a menu has opened, or the button has moved away. Then a third press is astray, too.
-    if (soon && (!isSamePage || (isThere && button != button_.get()))) return true;
+    if (soon && (!isSamePage || (isThere() && button != button_.get()))) return true;
     page_ = page, button_ = button, names_ = names, list_ = listOf(button), counted_ = time;
     return false;
   }
+
+  /// Whether the last press was on a row that went by it.
+  bool hasRowGone() const { return list_.get() && !isThere(); }
 
   guint32 time_ = 0;     // 0: there was none
   guint32 counted_ = 0;  // when the last one came that wasn't astray
 
  private:
+  /// The button that was pressed last.
+  bool isThere() const { return button_.get() && gtk_widget_get_mapped(button_.get()); }
+
   /// What screen readers say of it and of what it is in. A button that was only built anew has the same.
   static std::string namesOf(GtkWidget* button, GtkWidget* page) {
     std::string names;
@@ -102,8 +108,9 @@ static class Clicks : public Presses {
     gdk_event_get_root_coords(&press, &x, &y);
     const guint32 time = gdk_event_get_time(&press);
     const double moved = std::max(std::abs(x - x_), std::abs(y - y_));
-    const bool again = time_ && time - time_ < guint32(pause) && moved <= distance;
-    const bool inRhythm = time_ && time - counted_ < kRhythm && moved <= 4 * distance;  // the hand isn't quite still
+    const int reach = 4 * distance;  // the hand isn't quite still
+    const bool again = time_ && time - time_ < guint32(pause) && moved <= (hasRowGone() ? reach : distance);
+    const bool inRhythm = time_ && time - counted_ < kRhythm && moved <= reach;
     x_ = x, y_ = y;
     GtkWidget* const hit = gtk_get_event_widget(const_cast<GdkEvent*>(&press));
     return wasAstray_ = Presses::isAstray(hit, time, again, inRhythm) || isCovered;

@@ -2,6 +2,8 @@
 // then means what it did before.
 #pragma once
 
+#include <gtk/gtk.h>
+
 #include <chrono>
 #include <optional>
 
@@ -10,12 +12,21 @@ namespace app {
 /// True for a moment after a change.
 class Unseen {
  public:
-  void begin() { since_ = Clock::now(); }
-  explicit operator bool() const { return Clock::now() - since_ < std::chrono::milliseconds(700); }
+  void begin() { end_ = Clock::now() + std::chrono::milliseconds(700); }
+  /// The same for a list that has moved. That is seen sooner than words are read, and whoever has moved it themselves,
+  /// as by letting somebody in, is already on the way to the next row.
+  void beginMove() { end_ = Clock::now() + std::chrono::milliseconds(400); }
+  explicit operator bool() const { return pressed() < end_; }
 
  private:
   using Clock = std::chrono::steady_clock;
-  Clock::time_point since_;
+  /// When the press came that asks: a busy client gets to it late. Another computer's screen has a clock of its own.
+  static Clock::time_point pressed() {
+    const std::chrono::milliseconds late(guint32(g_get_monotonic_time() / 1000) - gtk_get_current_event_time());
+    return Clock::now() - (late < std::chrono::seconds(10) ? late : std::chrono::milliseconds());
+  }
+
+  Clock::time_point end_;
 };
 
 /// What a control says, as far as people have read it.

@@ -35,7 +35,7 @@ class RowsAsRead {
     const bool isFirst = shown_.empty();  // what was there from the start is read at once
     if (!moved_) before_ = std::move(shown_);
     shown_ = std::move(ids);
-    if (!isFirst) moved_.begin();
+    if (!isFirst) moved_.beginMove();
   }
   /// A new row counts at once: it may be just the one that the user has added.
   bool isMeant(const Id& id) const {

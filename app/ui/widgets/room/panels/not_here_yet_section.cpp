@@ -49,7 +49,7 @@ void NotHereYetSection::refresh() {
     const auto call = calls.states.find(*person.canonicalId);
     invitees.push_back({person, call == calls.states.end() ? "" : call->second});
   }
-  changeRows(people_, [&] {
+  keepKeyboard(people_, [&] {
     rowsAsRead_.showIn(people_, invitees, &Invitee::id, [this](const Invitee& invitee) { return personRow(invitee); });
   });
 }

@@ -35,7 +35,7 @@ void followMoves(El widget, Unseen& moved) {
     GtkAllocation place;
     gtk_widget_get_allocation(widget, &place);
     const auto former = std::exchange(top, place.y);
-    if (former && former != top) moved.begin();
+    if (former && former != top) moved.beginMove();
   });
 }
 

@@ -15,7 +15,7 @@ std::string countedHeading(const std::string& heading, size_t count);
 /// A list that is only a few lines high and scrolls, so that other lists have room as well.
 ui::El shortList(ui::El rows);
 
-/// Calls `moved.begin()` whenever the widget moves up or down, because somebody has come or knocked. A press right
+/// Calls `moved.beginMove()` whenever the widget moves up or down, because somebody has come or knocked. A press right
 /// after that was meant for the person who stood there before.
 void followMoves(ui::El widget, Unseen& moved);
 

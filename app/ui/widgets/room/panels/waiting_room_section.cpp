@@ -48,13 +48,8 @@ El WaitingRoomSection::person(const WaitingParticipant& who) {
 }
 
 Task<void> WaitingRoomSection::decide(Decision decision, std::string participantKey) {
-  // The list moves up at once: the second of two quick presses would decide on somebody else.
-  if ((justDecided_.running() && decision == latest_) || !rowsAsRead_.isMeant(participantKey)) co_return;
+  if (!rowsAsRead_.isMeant(participantKey)) co_return;
   rowsAsRead_.letGo(participantKey);
-  latest_ = decision;
-  int doubleClick = 0;
-  g_object_get(gtk_settings_get_default(), "gtk-double-click-time", &doubleClick, nullptr);
-  justDecided_.start(std::chrono::milliseconds(doubleClick), [] {});
   const auto done = co_await (*waiting_.*decision)(std::move(participantKey));
   if (!done) showAppToast(root(), apiErrorText(done.error()));
 }

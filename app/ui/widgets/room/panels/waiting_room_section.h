@@ -19,8 +19,6 @@ class WaitingRoomSection : public ui::Component {
 
   const std::shared_ptr<Waiting> waiting_;
   RowsAsRead<std::string> rowsAsRead_;  // another host's decision moves people up, too
-  Timer justDecided_;
-  Decision latest_ = nullptr;
 };
 
 }  // namespace app
