@@ -82,7 +82,8 @@ TEST_F(Layers, AndPagesGetNoSecondClickThatWasMeantForWhatWasThereBefore) {
   const auto remove = [&] { return ui::button("Remove", "", [&] { ++removed; }).id("remove").expand(true, true); };
   const std::function<void(GtkWidget*)> byMouse = driver::doubleClick, byFinger = [&](GtkWidget*) {
     const guint32 time = driver::nextPress();
-    for (const guint32 later : {0, 100}) driver::swipe(window, {640, 360}, {640, 360}, time + later);
+    for (const guint32 later : {0, 100})  // the second time it rolls
+      driver::swipe(window, {640, 360}, {640 + later / 10., 360}, time + later);
   };
   const std::pair<const char*, std::function<void()>> ways[] = {
       {"a dialog", [&] { ui::Layers::of(window).open({.content = remove(), .place = place, .barrier = "clear"}); }},
@@ -177,8 +178,7 @@ TEST_F(Layers, GiveNoSecondPressToTheRowAfterTheOneThatWentWithTheFirst) {
   const auto row = [&](const std::string& name) {
     const auto remove = [&, name] { std::erase(people, std::string(name)), showPeople(); };
     return ui::row(0, {ui::text(name), ui::button("Remove", "", remove).id("remove").size(200, 40)})
-        .label("Kim Lee")
-        .description(name);  // who may have the same name
+        .label("Kim Lee");  // they may have the same name
   };
   showPeople = [&] { ui::changeRows(list, [&] { ui::showItems(list, people, std::identity(), row); }); };
   show(ui::column(0, {list}));

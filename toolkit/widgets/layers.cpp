@@ -51,9 +51,11 @@ class Presses {
     GtkWidget* const button = hit ? gtk_widget_get_ancestor(hit, GTK_TYPE_BUTTON) : nullptr;
     const std::string names = namesOf(button, page);
     const bool isSamePage = page == page_.get();
-    // The button went with the first press, and the next row of a list has taken its place, say. Somebody who goes on
-    // down the list needn't stop for that: the next press counts as soon as it is late enough after the first.
-    if (soon && isSamePage && !isThere() && names != names_ && !names_.empty()) return true;
+    // The button went with the first press, and the next row of a list has taken its place, say, which may be that of
+    // another "Guest". Somebody who goes on down the list needn't stop for that: the next press counts as soon as it is
+    // late enough after the first.
+    const bool isAnother = hasRowGone() || (names != names_ && !names_.empty());
+    if (soon && isSamePage && !isThere() && isAnother) return true;
     time_ = time;
     // That was the last row, and what has come there does something else.
     if (inRhythm && hasRowGone() && button && !gtk_widget_is_ancestor(button, list_.get())) return true;

@@ -17,11 +17,13 @@ void guardPresses(GtkWidget* widget, std::function<bool(const GdkEvent&)> astray
     if (astray(*gtk_gesture_get_last_event(gesture, sequence())))
       gtk_gesture_set_state(gesture, GTK_EVENT_SEQUENCE_CLAIMED);
   });
-  // A finger that moves on scrolls, and presses nothing: the widget gets it after all.
+  // A finger that moves on scrolls, and presses nothing: the widget gets it after all. One that taps only rolls a
+  // little.
   on(gesture, "update", [=] {
+    constexpr double kRoll = 24;
     double x = 0, y = 0;
     gtk_gesture_get_point(gesture, sequence(), &x, &y);
-    if (sequence() && gtk_drag_check_threshold(widget, int(begin->first), int(begin->second), int(x), int(y)))
+    if (sequence() && std::hypot(x - begin->first, y - begin->second) > kRoll)
       gtk_gesture_set_state(gesture, GTK_EVENT_SEQUENCE_DENIED);
   });
 }
