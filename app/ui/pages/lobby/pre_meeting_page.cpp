@@ -116,7 +116,8 @@ void PreMeetingPage::showForm(bool isWide) {
   const El cancel = authOutlineButton(texts.commonCancel, [] { appRouterProvider()->popOrGo("/home"); }).id("cancel");
   const std::string name = starts ? texts.meeting_startMeeting : texts.room_join;
   const El enter = authFlatPrimaryButton(name, [this] { return join(); }).id("join");
-  if (meeting_) enter.label(name + ": " + meeting_->title);  // the wide form shows it nowhere
+  if (meeting_ && !trimmed(meeting_->title).empty())
+    enter.label(name + ": " + meeting_->title);  // the wide form shows it nowhere
   const El form = isWide ? wideForm(enter, cancel) : narrowForm(enter, cancel);
   root().clear().css("narrow", !isWide).add(scroll(form.css("lobby-content").align(kFill, kCenter)));
   refresh();
