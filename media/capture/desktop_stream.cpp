@@ -28,14 +28,20 @@ const T* metaOf(const spa_buffer& buffer, uint32_t type) {
   return static_cast<const T*>(spa_buffer_find_meta_data(&buffer, type, sizeof(T)));
 }
 
-/// How many pixels lie before a window, seen from the edge of its picture: nothing, or its shadow, which is black and
-/// at least a third transparent. Of three lines the middle one counts, as the pointer may hang over the window's edge.
+/// How many pixels lie before a window, seen from the edge of its picture: nothing, or its shadow, which is black, at
+/// least a third transparent, and fades. Of three lines the middle one counts, as the pointer may hang over the
+/// window's edge.
 int before(const uint8_t* edge, int64_t inwards, int length, int64_t aside) {
-  const auto isWindow = [](const uint8_t* pixel) { return pixel[0] || pixel[1] || pixel[2] || pixel[3] > 170; };
+  const auto isWindow = [&](int gap) {
+    constexpr int kFades = 2, kGlass = 64;  // a black terminal that one can see through is even
+    const uint8_t* const pixel = edge + inwards * gap;
+    const uint8_t* const next = edge + inwards * std::min(gap + kFades, length - 1);
+    return pixel[0] || pixel[1] || pixel[2] || pixel[3] > 170 || (pixel[3] >= kGlass && pixel[3] == next[3]);
+  };
   std::array<int, 3> gaps{};
   for (int& gap : gaps) {
     edge += aside;
-    while (gap < length && !isWindow(edge + inwards * gap)) ++gap;
+    while (gap < length && !isWindow(gap)) ++gap;
   }
   std::ranges::sort(gaps);
   return gaps[1];

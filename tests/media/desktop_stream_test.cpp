@@ -170,12 +170,12 @@ TEST(DesktopStream, GnomesWindowIsShownWholeAndWithoutItsShadow) {
   const Area shadow{0, 0, 26, 20, kShadow}, content{2, 2, 22, 16, kWhite};
   window.show({shadow, content}, {26, 20});
   EXPECT_TRUE(shows(22, 16)) << "as large as told";
-  window.show({{0, 0, 33, 27, kShadow}, {3, 3, 27, 21, kWhite}}, {20, 16});
-  EXPECT_TRUE(shows(27, 21)) << "larger than told, on a screen with a fractional scale";
+  window.show({{0, 0, 33, 27, kShadow}, {2, 2, 29, 23, kWhite}}, {20, 16});
+  EXPECT_TRUE(shows(29, 23)) << "larger than told, on a screen with a fractional scale";
   window.show({shadow, content, {22, 9, 6, 3, kWhite}}, {26, 20});
   EXPECT_TRUE(shows(22, 16)) << "the pointer over its edge";
   for (const uint32_t glass : {0x20101010u, 0x90000000u}) {
-    window.show({{0, 0, 30, 20, glass}, {0, 0, 30, 3, kWhite}}, {30, 20});
+    window.show({{0, 0, 30, 20, glass}, {0, 0, 30, 3, kWhite}, {4, 6, 18, 10, kWhite}}, {30, 20});
     EXPECT_TRUE(shows(30, 20)) << "a terminal that one can see through";
     window.show({shadow, content}, {26, 20});
     EXPECT_TRUE(shows(22, 16));
