@@ -1,6 +1,9 @@
 #include "services/desktop_notifications.h"
 
 #include <gtk/gtk.h>
+#ifdef GDK_WINDOWING_WAYLAND
+#include <gdk/gdkwayland.h>
+#endif
 
 #include <algorithm>
 
@@ -18,6 +21,11 @@ constexpr const char *kServer = "org.freedesktop.Notifications", *kPath = "/org/
 
 /// What the click has brought along says that the user has asked for the window.
 void bringToFront(GtkWindow* window, const std::string& activationToken) {
+#ifdef GDK_WINDOWING_WAYLAND
+  GdkDisplay* display = gtk_widget_get_display(GTK_WIDGET(window));
+  if (GDK_IS_WAYLAND_DISPLAY(display) && !activationToken.empty())
+    gdk_wayland_display_set_startup_notification_id(display, activationToken.c_str());
+#endif
   if (!activationToken.empty()) gtk_window_set_startup_id(window, activationToken.c_str());
   ui::bringToFront(window);
 }
