@@ -85,7 +85,9 @@ Task<void> SecretStore::write(std::string key, std::string value) {
   });
   GError* error = nullptr;
   secret_password_store_finish(result.get(), &error);
-  if (error) refusal.note();  // refusing to make a keyring has no error of its own
+  // Without a keyring, libsecret asks to make one, and goes on as if there were one.
+  const bool isNoneMade = g_error_matches(error, G_DBUS_ERROR, G_DBUS_ERROR_UNKNOWN_METHOD);
+  if (isNoneMade || g_error_matches(error, SECRET_ERROR, SECRET_ERROR_IS_LOCKED)) refusal.note();
   throwIf(error);
 }
 
