@@ -22,6 +22,7 @@ TEST(DeepLinkUtils, FindsTheMeetingInWhateverWasPasted) {
       {"\u202A4207\u202C", "4207"},
       {"\u20664207\u2069، \uFEFF", "4207"},
       {"«4207»؟", "4207"},
+      {"4207\xE2", "4207\xE2"},  // cut within a letter
       {"join/ABC", "ABC"},
       {"zunaro://join/ABC", "ABC"},
       {"zunaro-qa://ABC", "ABC"},

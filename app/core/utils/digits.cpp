@@ -1,5 +1,7 @@
 #include "core/utils/digits.h"
 
+#include <algorithm>
+
 namespace app {
 
 bool isUnseenMark(gunichar letter) {
@@ -9,8 +11,9 @@ bool isUnseenMark(gunichar letter) {
 
 std::string plainDigits(const std::string& text) {
   std::string plain;
-  for (const char* at = text.c_str(); *at;) {
-    const char* next = g_utf8_next_char(at);
+  const char* const end = text.c_str() + text.size();
+  for (const char* at = text.c_str(); at < end;) {
+    const char* next = std::min<const char*>(g_utf8_next_char(at), end);  // it may be cut within a letter
     const gunichar letter = g_utf8_get_char(at);
     const int digit = g_unichar_digit_value(letter);
     if (digit >= 0)
