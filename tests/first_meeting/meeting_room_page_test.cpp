@@ -191,11 +191,13 @@ TEST_F(RoomPage, LetsGoForGoodAlsoWhileItTriesToComeBack) {
 }
 
 TEST_F(RoomPage, TriesAgainForAWhileWhenAsked) {
-  server->act("media/restart", {{"seconds", 3}});
+  server->act("media/restart", {{"seconds", 600}});
   open("stand-up");
   ASSERT_TRUE(sees("rejoin"));
   EXPECT_EQ(text("network"), "Disconnected");
   driver::click(find("rejoin"));
+  letPass(1s);
+  server->act("media/restart");  // it is back
   EXPECT_TRUE(joins());
 }
 
@@ -613,10 +615,11 @@ TEST_F(RoomPage, ComesBackByItselfAfterStandbyOrWhenTheWindowWasHidden) {
   const auto isLost = [&] { return find("rejoin") != nullptr; };
   const auto sleep = [&] { logind.prepareForSleep(true), letPass(200ms); };
 
-  server->act("media/restart", {{"seconds", 2}});
+  server->act("media/restart", {{"seconds", 600}});
   open("stand-up");
   ASSERT_TRUE(waitFor(isLost));
   sleep();
+  server->act("media/restart");  // it is back
   letPass(1s);
   EXPECT_TRUE(isLost());  // not yet
   logind.prepareForSleep(false);

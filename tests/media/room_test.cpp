@@ -405,24 +405,16 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
   PracticeServer server;
   Client anna("anna-anna");
   anna.join(server);
-  server.act("media/restart", {{"seconds", 2}});
+  server.act("media/restart", {{"seconds", 600}});
   ASSERT_TRUE(waitFor([&] { return anna.log.contains("reconnecting"); }));
   const auto start = std::chrono::steady_clock::now();
   await(anna.room->disconnect());
   EXPECT_LT(std::chrono::steady_clock::now() - start, 2300ms);
+  server.act("media/restart");  // it is back
   letPass(4s);
-  std::optional<Client> ben;
-  const auto isServerBack = [&] {
-    try {
-      ben.emplace("ben-ben-ben").join(server);
-      return true;
-    } catch (const media::RoomError&) {
-      return false;
-    }
-  };
-  ASSERT_TRUE(waitFor(isServerBack));
-  letPass(1s);
-  EXPECT_EQ(ben->room->participants().size(), 2u);
+  Client ben("ben-ben-ben");
+  ben.join(server);
+  EXPECT_EQ(ben.room->participants().size(), 2u);
 }
 
 /// Passes connections on to where they want to go, as a company's proxy does.
