@@ -72,7 +72,8 @@ std::string numberToCopy(const std::string& number) {
 
 std::string numbersInOrder(const std::string& written) {
   static const Pattern arabic(R"([\xD6-\xDF]|\xE0[\xA0-\xA3])");  // or Hebrew
-  static const Pattern numbers(R"((?<![\w+])(?:(?:\+|0)\d[\d ()-]{6,}\d|\d{4}(?: \d{4}){2,}+))");
+  static const Pattern numbers(
+      R"((?<![\w+])(?:(?:\+|0|\(\+?\d{2,5}\) ?)\d[\d ()-]{6,}\d|\d{3} \d{3} \d{4}|\d{4}(?: \d{4}){2,}+))");
   return isRightToLeft() || arabic.isIn(written) ? numbers.replace(written, "\u200e\\0") : written;
 }
 
