@@ -43,6 +43,34 @@ TEST_F(Layers, LetPressesThroughAsSoonAsTheyAreClosed) {
   EXPECT_EQ(pressed, 1);
 }
 
+/// It would cover what the finger presses next.
+TEST_F(Layers, ShowNoTooltipWhereAFingerHasBeen) {
+  show(ui::column(0, {ui::button("Microphone", "", nullptr).tooltip("Mute").id("button")}));
+  const auto point = [&](int x) {
+    int left = 0, top = 0;
+    gdk_window_get_origin(gtk_widget_get_window(window), &left, &top);
+    GdkDevice* const pointer = gdk_seat_get_pointer(gdk_display_get_default_seat(gdk_display_get_default()));
+    gdk_device_warp(pointer, gtk_widget_get_screen(window), left + x, top + 10);
+  };
+  const auto showsTooltip = [] {
+    bool shows = false;
+    GList* const windows = gtk_window_list_toplevels();
+    for (GList* at = windows; at; at = at->next)
+      shows |= gtk_window_get_type_hint(GTK_WINDOW(at->data)) == GDK_WINDOW_TYPE_HINT_TOOLTIP &&
+               gtk_widget_get_mapped(GTK_WIDGET(at->data));
+    g_list_free(windows);
+    return shows;
+  };
+  gtk_test_widget_wait_for_draw(window);
+  point(10);
+  EXPECT_TRUE(waitFor(showsTooltip));
+  driver::swipe(window, {10, 10}, {10, 10}, driver::nextPress());
+  ui::El(find("button")).tooltip("Unmute");  // GTK asks anew where the pointer is
+  EXPECT_TRUE(waitFor([&] { return !showsTooltip(); }));
+  for (int x = 11; x < 15; ++x) point(x), driver::settle();
+  EXPECT_TRUE(waitFor(showsTooltip)) << "the mouse is back";
+}
+
 /// Where the X server's own pointer is: GTK looks for what scrolls in its own way there.
 TEST_F(Layers, LeaveThePageInUseBesideAMenuThatScrolls) {
   const ui::El page = ui::button("page", "", [] {}).id("page").align(ui::kFill, ui::kFill).expand(true, true);

@@ -7,6 +7,7 @@
 #include "toolkit/widgets/composing.h"
 #include "toolkit/widgets/keyboard.h"
 #include "toolkit/widgets/long_text.h"
+#include "toolkit/widgets/presses.h"
 
 // A button that screen readers may call on or off. GTK's own toggle button changes with every click, whatever comes of
 // it.
@@ -220,6 +221,7 @@ El El::tooltip(const std::string& text) const {
   // Without another description, GTK takes the tooltip, and screen readers would say the name twice.
   const AtkObject* spoken = gtk_widget_get_accessible(widget_);
   if (!spoken->description && text == (spoken->name ?: "")) description("");
+  if (!gtk_widget_get_has_tooltip(widget_)) keepTooltipFromFingers(widget_);
   gtk_widget_set_tooltip_text(widget_, shortened(text, kTooltip).c_str());
   return *this;
 }
@@ -325,6 +327,7 @@ El text(const std::string& content, const char* classes) {
   gtk_label_set_xalign(GTK_LABEL(label), 0);
   gtk_label_set_ellipsize(GTK_LABEL(label), PANGO_ELLIPSIZE_END);
   gtk_widget_set_has_tooltip(label, TRUE);
+  keepTooltipFromFingers(label);
   g_signal_connect(label, "query-tooltip", G_CALLBACK(showWholeText), nullptr);
   return El(label).css(classes);
 }

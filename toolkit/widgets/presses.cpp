@@ -6,6 +6,8 @@
 
 namespace ui {
 
+static bool wasFinger = false;  // the last press, if no mouse has moved over a tooltip since
+
 void guardPresses(GtkWidget* widget, std::function<bool(const GdkEvent&)> astray) {
   GtkGesture* gesture = gtk_gesture_multi_press_new(widget);
   g_object_set_data_full(G_OBJECT(widget), "presses", gesture, g_object_unref);
@@ -13,6 +15,7 @@ void guardPresses(GtkWidget* widget, std::function<bool(const GdkEvent&)> astray
   const auto sequence = [gesture] { return gtk_gesture_single_get_current_sequence(GTK_GESTURE_SINGLE(gesture)); };
   const auto begin = std::make_shared<std::pair<double, double>>();
   on(gesture, "pressed", [=, astray = std::move(astray)] {
+    wasFinger = sequence();
     gtk_gesture_get_point(gesture, sequence(), &begin->first, &begin->second);
     if (astray(*gtk_gesture_get_last_event(gesture, sequence())))
       gtk_gesture_set_state(gesture, GTK_EVENT_SEQUENCE_CLAIMED);
@@ -41,6 +44,16 @@ GtkGesture* onPress(GtkWidget* widget, std::function<void(GtkWidget*)> handler, 
     handler(gtk_get_event_widget(const_cast<GdkEvent*>(end)));
   });
   return gesture;
+}
+
+/// GTK asks at each move of the mouse, but also when something has changed: then it may be where a finger was last.
+static gboolean keepFromFinger(GtkWidget* widget, int, int, gboolean, GtkTooltip*, gpointer) {
+  if (gtk_get_current_event_device()) wasFinger = false;
+  if (wasFinger) g_signal_stop_emission_by_name(widget, "query-tooltip");
+  return FALSE;
+}
+void keepTooltipFromFingers(GtkWidget* widget) {
+  g_signal_connect(widget, "query-tooltip", G_CALLBACK(keepFromFinger), nullptr);
 }
 
 }  // namespace ui

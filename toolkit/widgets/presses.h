@@ -13,4 +13,7 @@ void guardPresses(GtkWidget* widget, std::function<bool(const GdkEvent& press)> 
 /// has moved by more than `slack` pixels scrolls or swipes, and presses nothing.
 GtkGesture* onPress(GtkWidget* widget, std::function<void(GtkWidget* pressed)> handler, int slack = 8);
 
+/// The widget's tooltip would cover what a finger taps next, and take the tap.
+void keepTooltipFromFingers(GtkWidget* widget);
+
 }  // namespace ui
