@@ -97,6 +97,26 @@ TEST_F(Shell, APageStandsWhereItWasLeft) {
   }
 }
 
+/// As the row of a meeting that has just been started. Screen readers would say what comes next on the page that was
+/// left.
+TEST_F(Shell, APageThatWasLeftDoesNotTakeTheKeyboard) {
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", TRUE, nullptr);
+  auto *pages = new PageStack, *branches = new PageStack;
+  gtk_stack_set_transition_duration(pages->root().as<GtkStack>(), 60'000);  // it is still fading out
+  show(pages->root());
+  const ui::El start = ui::button("Start", "", [] {}), next = ui::button("Next", "", [] {});
+  branches->show(1, {1}, [&] { return ui::column(0, {start, next}); });
+  pages->show(1, {1}, [&] { return branches->root(); });
+  for (const ui::El& button : {next, start}) gtk_widget_grab_focus(button);
+  driver::press(window, GDK_KEY_Return);
+  pages->show(2, {1, 2}, [] { return ui::text("Loading"); });
+  gtk_widget_destroy(start);
+  driver::settle();
+  EXPECT_TRUE(gtk_widget_get_mapped(next));
+  EXPECT_FALSE(ui::focusOf(window));
+  g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, nullptr);
+}
+
 TEST_F(Shell, HasThreeDestinationsInANarrowWindow) {
   open({899, 800});
   click(find("profile"));

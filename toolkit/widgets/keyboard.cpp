@@ -28,13 +28,20 @@ GtkWidget* formerKeyboard(GtkWidget* page) {
   return nullptr;
 }
 
+/// Whether it is on a page that another one has taken the place of. It may still be seen while that one fades in.
+static bool isOnFormerPage(GtkWidget* widget) {
+  GtkWidget* const parent = gtk_widget_get_parent(widget);
+  if (!parent) return false;
+  return (GTK_IS_STACK(parent) && gtk_stack_get_visible_child(GTK_STACK(parent)) != widget) || isOnFormerPage(parent);
+}
+
 /// Waits until everything that disappears together with the button is gone. If none of the widgets that had the
 /// keyboard is left, the nearest container gets it: Escape then still works there, and Tab goes on from there.
 static app::Task<void> passOn(std::vector<WidgetMark> around) {
   co_await app::sleepFor(0ms);
   const auto isLeft = [](const WidgetMark& one) { return one.get() && gtk_widget_get_mapped(one.get()); };
   const auto place = std::ranges::find_if(around, isLeft);
-  if (place == around.end() || focusOf(place->get())) co_return;
+  if (place == around.end() || focusOf(place->get()) || isOnFormerPage(place->get())) co_return;
   GtkWidget* const holder = formerKeyboard(pageOf(place->get()));
   giveKeyboardBack(holder ? holder : place->get());
 }
