@@ -44,7 +44,8 @@ MeetingMiniWindow::MeetingMiniWindow(El page) {
 /// a file in another program may want to drop it here.
 void MeetingMiniWindow::enterSoon() {
   if (isChoosingFile()) return;
-  soon_.start(std::chrono::milliseconds(100), [this, held = isMouseHeld()] { held ? enterSoon() : enter(); });
+  soon_.start(std::chrono::milliseconds(100),
+              [this, held = isMouseHeld()] { held || pip_->wasJustOpened() ? enterSoon() : enter(); });
 }
 
 void MeetingMiniWindow::enter() {
