@@ -1,6 +1,9 @@
 #include "services/desktop_notifications.h"
 
 #include <gtk/gtk.h>
+#ifdef GDK_WINDOWING_X11
+#include <gdk/gdkx.h>
+#endif
 #ifdef GDK_WINDOWING_WAYLAND
 #include <gdk/gdkwayland.h>
 #endif
@@ -19,8 +22,23 @@ namespace {
 
 constexpr const char *kServer = "org.freedesktop.Notifications", *kPath = "/org/freedesktop/Notifications";
 
+/// For desktops that send none. While GNOME 43 shows its list of notifications, it heeds no other call to the front.
+std::string newActivationToken(GtkWindow* window) {
+#ifdef GDK_WINDOWING_X11
+  GdkWindow* surface = gtk_widget_get_window(GTK_WIDGET(window));
+  if (surface && GDK_IS_X11_WINDOW(surface)) {
+    const std::string token = "qarn-meeting_TIME" + std::to_string(gdk_x11_get_server_time(surface));
+    gdk_x11_display_broadcast_startup_message(gdk_window_get_display(surface), "new", "ID", token.c_str(), "NAME",
+                                              BrandConfig::current().appName, "SCREEN", "0", nullptr);
+    return token;
+  }
+#endif
+  return "";
+}
+
 /// What the click has brought along says that the user has asked for the window.
-void bringToFront(GtkWindow* window, const std::string& activationToken) {
+void bringToFront(GtkWindow* window, std::string activationToken) {
+  if (activationToken.empty()) activationToken = newActivationToken(window);
 #ifdef GDK_WINDOWING_WAYLAND
   GdkDisplay* display = gtk_widget_get_display(GTK_WIDGET(window));
   if (GDK_IS_WAYLAND_DISPLAY(display) && !activationToken.empty())

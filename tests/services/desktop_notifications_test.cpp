@@ -111,6 +111,12 @@ TEST_F(DesktopNotificationsTest, AClickBringsTheWindowToTheFrontAndTellsWhichItW
   EXPECT_TRUE(isActive(window));
   EXPECT_EQ(notificationTapProvider()->state(), "b");
   EXPECT_EQ(startupId(window), "token");  // else the desktop takes the call to the front for another program's idea
+
+  gtk_window_present(GTK_WINDOW(other));
+  EXPECT_TRUE(isActive(other));
+  server.click(1, nullptr);
+  EXPECT_TRUE(isActive(window));
+  EXPECT_TRUE(startupId(window).contains("_TIME"));  // GNOME 43 heeds nothing else while its list is open
   releaseKept();
 
   gtk_widget_destroy(other);

@@ -31,8 +31,9 @@ class NotificationServer {
   /// The notifications on the screen, by their numbers.
   std::map<guint32, Message> shown;
 
-  void click(guint32 id) {
-    tell("ActivationToken", g_variant_new("(us)", id, "token"));
+  /// Older desktops send no token.
+  void click(guint32 id, const char* token = "token") {
+    if (token) tell("ActivationToken", g_variant_new("(us)", id, token));
     tell("ActionInvoked", g_variant_new("(us)", id, "default"));
     close(id);
   }
