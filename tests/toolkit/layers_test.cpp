@@ -1,5 +1,6 @@
 #include "support/driver.h"
 #include "toolkit/widgets/keyboard.h"
+#include "toolkit/widgets/presses.h"
 
 namespace {
 
@@ -209,7 +210,12 @@ TEST_F(Layers, GiveNoSecondPressToTheRowAfterTheOneThatWentWithTheFirst) {
         .label("Kim Lee");  // they may have the same name
   };
   showPeople = [&] { ui::changeRows(list, [&] { ui::showItems(list, people, std::identity(), row); }); };
-  show(ui::column(0, {list}));
+  const ui::El handle = ui::El(gtk_event_box_new()).size(200, 40);
+  ui::onEvent(handle, "button-press-event", [&](GdkEvent* event) {
+    ui::dragWindow(GTK_WINDOW(window), event);
+    return true;
+  });
+  show(ui::column(0, {handle, list}));
   const std::pair<const char*, std::function<void(guint32)>> ways[] = {
       {"mouse", [&](guint32 time) { driver::click(find("remove"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time); }},
       {"keyboard", [&](guint32 time) { driver::press(window, GDK_KEY_Return, time); }},
@@ -225,6 +231,7 @@ TEST_F(Layers, GiveNoSecondPressToTheRowAfterTheOneThatWentWithTheFirst) {
     people = {"Ann", "Ben", "Cem"};
     showPeople();
     if (way == std::string("keyboard")) gtk_widget_grab_focus(find("remove"));
+    if (way == std::string("finger")) driver::click(handle, {GDK_BUTTON_PRESS});  // the mouse has moved the window
     const guint32 time = driver::nextPress();
     press(time), press(time + 100), press(time + 300);
     EXPECT_EQ(people, (std::vector<std::string>{"Ben", "Cem"}));

@@ -31,6 +31,15 @@ void guardPresses(GtkWidget* widget, std::function<bool(const GdkEvent&)> astray
   });
 }
 
+void dragWindow(GtkWindow* window, GdkEvent* press) {
+  const GdkEventButton& mouse = press->button;
+  gtk_window_begin_move_drag(window, int(mouse.button), int(mouse.x_root), int(mouse.y_root), mouse.time);
+  // The window manager keeps the end of this press. The guards would wait for it, and heed no finger meanwhile.
+  for (GtkWidget* at = gtk_get_event_widget(press); at; at = gtk_widget_get_parent(at))
+    if (gpointer guard = g_object_get_data(G_OBJECT(at), "presses"))
+      gtk_event_controller_reset(GTK_EVENT_CONTROLLER(guard));
+}
+
 GtkGesture* onPress(GtkWidget* widget, std::function<void(GtkWidget*)> handler, int slack) {
   GtkGesture* gesture = gtk_gesture_drag_new(widget);
   g_object_set_data_full(G_OBJECT(widget), "press", gesture, g_object_unref);

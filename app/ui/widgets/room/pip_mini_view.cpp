@@ -23,7 +23,7 @@ PipTitleBar::PipTitleBar(El recording) {
   const El name = row(8, {brandPicture("logomark.svg", -1, 14), text(BrandConfig::current().appName, "strong")});
   const El handle = El(gtk_event_box_new()).add(name.expand(true, true)).expand(true, true).id("mini-handle");
   onEvent(handle, "button-press-event", [this](GdkEvent* event) {
-    if (event->type == GDK_BUTTON_PRESS) pip_->startDrag(event->button);
+    if (event->type == GDK_BUTTON_PRESS) pip_->startDrag(event);
     return true;
   });
   const auto back = [](const char* icon, const std::string& label) {

@@ -7,6 +7,7 @@
 #endif
 
 #include "toolkit/widgets/front.h"
+#include "toolkit/widgets/presses.h"
 
 using namespace ui;
 
@@ -361,10 +362,10 @@ void DesktopPip::resizeMini(int tiles) {
   if (!patience_.running()) calm_.start(kAskAgain, move);
 }
 
-void DesktopPip::startDrag(const GdkEventButton& press) {
+void DesktopPip::startDrag(GdkEvent* press) {
   if (!window()) return;
   if (form_ == Form::mini) patience_.stop(), calm_.stop();
-  gtk_window_begin_move_drag(window(), int(press.button), int(press.x_root), int(press.y_root), press.time);
+  dragWindow(window(), press);
 }
 
 }  // namespace app

@@ -32,7 +32,7 @@ class DesktopPip : public StateNotifier<bool> {
   /// The window returns to full screen after the mini window, too.
   void setFullscreen(bool on);
   /// The pointer that has just pressed moves the window.
-  void startDrag(const GdkEventButton& press);
+  void startDrag(GdkEvent* press);
 
  private:
   enum class Form { full, shrinking, mini, growing };
