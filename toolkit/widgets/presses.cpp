@@ -6,7 +6,11 @@
 
 namespace ui {
 
-static bool wasFinger = false;  // the last press, if no mouse has moved over a tooltip since
+static bool wasFinger = false;  // whether the last press was a finger's, and no mouse has moved since
+
+static bool isFinger(const GdkEvent* event) {
+  return gdk_device_get_source(gdk_event_get_source_device(event)) == GDK_SOURCE_TOUCHSCREEN;
+}
 
 void guardPresses(GtkWidget* widget, std::function<bool(const GdkEvent&)> astray) {
   GtkGesture* gesture = gtk_gesture_multi_press_new(widget);
@@ -15,10 +19,10 @@ void guardPresses(GtkWidget* widget, std::function<bool(const GdkEvent&)> astray
   const auto sequence = [gesture] { return gtk_gesture_single_get_current_sequence(GTK_GESTURE_SINGLE(gesture)); };
   const auto begin = std::make_shared<std::pair<double, double>>();
   on(gesture, "pressed", [=, astray = std::move(astray)] {
-    wasFinger = sequence();
+    const GdkEvent* const press = gtk_gesture_get_last_event(gesture, sequence());
+    wasFinger = isFinger(press);
     gtk_gesture_get_point(gesture, sequence(), &begin->first, &begin->second);
-    if (astray(*gtk_gesture_get_last_event(gesture, sequence())))
-      gtk_gesture_set_state(gesture, GTK_EVENT_SEQUENCE_CLAIMED);
+    if (astray(*press)) gtk_gesture_set_state(gesture, GTK_EVENT_SEQUENCE_CLAIMED);
   });
   // A finger that moves on scrolls, and presses nothing: the widget gets it after all. One that taps only rolls a
   // little.
@@ -48,8 +52,7 @@ GtkGesture* onPress(GtkWidget* widget, std::function<void(GtkWidget*)> handler, 
     if (!gtk_gesture_drag_get_offset(GTK_GESTURE_DRAG(gesture), &x, &y)) return;  // it has become something else
     GdkEventSequence* sequence = gtk_gesture_single_get_current_sequence(GTK_GESTURE_SINGLE(gesture));
     const GdkEvent* end = gtk_gesture_get_last_event(gesture, sequence);
-    const bool isFinger = gdk_device_get_source(gdk_event_get_source_device(end)) == GDK_SOURCE_TOUCHSCREEN;
-    if (isFinger && std::hypot(x, y) > slack) return;
+    if (isFinger(end) && std::hypot(x, y) > slack) return;
     handler(gtk_get_event_widget(const_cast<GdkEvent*>(end)));
   });
   return gesture;
@@ -57,7 +60,8 @@ GtkGesture* onPress(GtkWidget* widget, std::function<void(GtkWidget*)> handler, 
 
 /// GTK asks at each move of the mouse, but also when something has changed: then it may be where a finger was last.
 static gboolean keepFromFinger(GtkWidget* widget, int, int, gboolean, GtkTooltip*, gpointer) {
-  if (gtk_get_current_event_device()) wasFinger = false;
+  g_autoptr(GdkEvent) event = gtk_get_current_event();
+  if (event && event->type == GDK_MOTION_NOTIFY) wasFinger = false;
   if (wasFinger) g_signal_stop_emission_by_name(widget, "query-tooltip");
   return FALSE;
 }

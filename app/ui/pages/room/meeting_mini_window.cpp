@@ -40,8 +40,9 @@ MeetingMiniWindow::MeetingMiniWindow(El page) {
   changes_ = pip_->listen([this](bool isMini) { show(isMini); });
 }
 
-/// Waits a moment: a dialog of our own gets the focus just after the window has lost it. And somebody who takes hold of
-/// a file in another program may want to drop it here.
+/// Waits a moment: a dialog of our own gets the focus just after the window has lost it. Somebody who takes hold of a
+/// file in another program may want to drop it here. And whoever has just opened the full window may only have pressed
+/// twice.
 void MeetingMiniWindow::enterSoon() {
   if (isChoosingFile()) return;
   soon_.start(std::chrono::milliseconds(100),

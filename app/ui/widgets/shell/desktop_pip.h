@@ -24,7 +24,7 @@ class DesktopPip : public StateNotifier<bool> {
   void exitMini();
   /// The same for somebody who asks for the full window: it comes before the others, with the keyboard.
   void openFull();
-  /// For a moment, in which a second press may hit another program and mean this one.
+  /// While the window grows, and for a moment after: a second press may hit another program and mean this one.
   bool wasJustOpened() const { return opened_.running(); }
   /// For when the meeting is over: if nobody is at the window, it also goes below the others.
   void endMini();
