@@ -174,7 +174,7 @@ TEST_F(LocalRecording, EndsAtOnceWhenTheMeetingIsOpenedElsewhere) {
                                     .takeover = true};
   const auto seat = await(LiveKitRepository().generateToken("stand-up", request, "")).value();
   const auto there = media::Room::create({});
-  await(there->connect(seat.wsUrl, seat.accessToken));
+  await(there->connect(seat.wsUrl, seat.accessToken, 60s));
   ASSERT_TRUE(waitFor([&] { return refusal() == "duplicate_meeting_session"; })) << refusal();
   EXPECT_TRUE(isIdle());
   EXPECT_FALSE(endedFile().empty());

@@ -749,7 +749,7 @@ TEST_F(RoomEngine, TheSameAccountIsInAMeetingOnlyOnce) {
   const auto joinThere = [&](bool takeover) {
     const auto seat = letIn(takeover);
     auto there = media::Room::create({.ended = [&](media::Room::End why) { ended = why; }});
-    await(there->connect(seat.wsUrl, seat.accessToken));
+    await(there->connect(seat.wsUrl, seat.accessToken, 60s));
     return there;
   };
   const auto there = joinThere(false);
