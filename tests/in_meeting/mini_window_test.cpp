@@ -11,8 +11,8 @@ using namespace std::chrono_literals;
 
 class MiniWindow : public testing::Test {
  protected:
-  explicit MiniWindow(WindowManager manager = WindowManager::openbox)
-      : anna{server, {.manager = manager, .bus = bus.address()}} {}
+  explicit MiniWindow(WindowManager manager = WindowManager::openbox, bool fillsFreed = false)
+      : anna{server, {.manager = manager, .bus = bus.address(), .fillsFreed = fillsFreed}} {}
   void say(const std::string& text) {
     server.act("member/say", {{"meeting", "stand-up"}, {"user", "Mira Holm"}, {"text", text}});
   }
@@ -127,6 +127,25 @@ TEST_P(MiniWindowOnAnyDesktop, TakesTheKeyboardOnlyWhenPressedAndLeavesMessagesT
   anna.ask({"close"});  // by a key meant for another window, say
   anna.windowBecomes("1280x720");
   EXPECT_TRUE(talksWithSpace());
+}
+
+class MiniWindowThatFillsFreed : public MiniWindow {
+ protected:
+  MiniWindowThatFillsFreed() : MiniWindow(WindowManager::openbox, true) {}
+};
+
+TEST_F(MiniWindowThatFillsFreed, OpensOneMessageAfterAnotherByItsNotification) {
+  joinChat();
+  for (int i = 0; i < 10; ++i) say("Hello");  // more than the panel has room for
+  for (int i = 1; i <= 25; ++i) {
+    anna.workWithSlides();
+    anna.sees("mini-handle");
+    ASSERT_TRUE(isTold("Question " + std::to_string(i)));
+    letPass(300ms);  // it is read first
+    desktop.click(desktop.shown.begin()->first);
+    anna.seesNoMore("mini-handle");
+    anna.sees("chat-field");
+  }
 }
 
 /// Where the client draws its title bar, and a shadow around the window.

@@ -24,7 +24,8 @@ struct Computer {
   std::string locale = "de_DE.UTF-8";         // where numbers have a decimal comma
   std::string screen = "1920x1200";
   WindowManager manager = WindowManager::openbox;
-  std::string bus = "";  // of the session; none: one of its own
+  std::string bus = "";     // of the session; none: one of its own
+  bool fillsFreed = false;  // what still uses freed memory then fails sooner
 };
 
 class Person {
@@ -35,6 +36,7 @@ class Person {
         program_(computer.program.empty() ? client() + "/clienthost" : computer.program),
         locale_(computer.locale),
         bus_(computer.bus),
+        fillsFreed_(computer.fillsFreed),
         desktop_(client() + "/slides", computer.screen, computer.manager) {
     start();
   }
@@ -194,6 +196,7 @@ class Person {
         {"VIDEO_PICTURE_URL", origin},
         {"WEB_APP_BASE_URL", origin}};
     for (const auto& [name, value] : environment) g_subprocess_launcher_setenv(launcher, name, value.c_str(), TRUE);
+    if (fillsFreed_) g_subprocess_launcher_setenv(launcher, "MALLOC_PERTURB_", "165", TRUE);
     g_subprocess_launcher_set_child_setup(launcher, [](gpointer) { setpgid(0, 0); }, nullptr, nullptr);
     client_ = g_subprocess_launcher_spawn(launcher, nullptr, "tools/session", program_.c_str(), nullptr);
     g_object_unref(launcher);
@@ -227,6 +230,7 @@ class Person {
 
   const PracticeServer& server_;
   const std::string language_, program_, locale_, bus_;
+  const bool fillsFreed_;
   const TempFolder home_;
   OwnDesktop desktop_;
   bool hangs_ = false;

@@ -30,6 +30,30 @@ TEST_F(Layers, StayWhereTheyAreWhileTheyFadeOut) {
   EXPECT_FALSE(find("menu"));
 }
 
+/// A list's scrollbar fades in when the list is scrolled. GTK could forget one of its timers, which would go on with
+/// memory that something else has by then.
+TEST_F(Layers, EndWithAllTimersOfTheirScrollbars) {
+  show(ui::column(0));
+  const ui::El list = ui::scroll(ui::column(0, {ui::text("").size(100, 1000)})).id("list");
+  const auto place = [](ui::Size, ui::El) { return ui::Rect{100, 80, 200, 60}; };
+  const int id = ui::Layers::of(window).open({.content = list, .place = place});
+  ASSERT_TRUE(sees("list"));
+  gtk_test_widget_wait_for_draw(window);
+  // A timer has a part of the widget as its data.
+  char* const widget = reinterpret_cast<char*>(list.as<GTypeInstance>());
+  char* const start = G_TYPE_INSTANCE_GET_PRIVATE(list.as<GTypeInstance>(), GTK_TYPE_SCROLLED_WINDOW, char);
+  const auto hasTimer = [&] {
+    for (char* part = start; part < widget; part += sizeof(gpointer))
+      if (g_main_context_find_source_by_user_data(nullptr, part)) return true;
+    return false;
+  };
+  gtk_adjustment_set_value(gtk_scrolled_window_get_vadjustment(list.as<GtkScrolledWindow>()), 100);
+  ASSERT_TRUE(waitFor(hasTimer));
+  ui::Layers::of(window).close(id);
+  ASSERT_TRUE(gone("list"));
+  EXPECT_FALSE(hasTimer());
+}
+
 TEST_F(Layers, LetPressesThroughAsSoonAsTheyAreClosed) {
   int pressed = 0;
   show(ui::column(0, {ui::button("below", "", [&] { ++pressed; }).id("below")}));

@@ -323,6 +323,9 @@ app::Task<void> Layers::removeAfterTransition(Open closed) {
   } else if (!gtk_widget_get_mapped(root())) {
     co_await app::sleepFor(0ms);  // the window closes, and GTK is just going through all layers
   }
+  // GTK takes the layer's own window away before what is in it. A scrollbar that is just fading in would go on with
+  // that after it is gone.
+  gtk_widget_hide(closed.surface);
   gtk_widget_destroy(closed.surface);
   if (closed.barrier) gtk_widget_destroy(closed.barrier);
   std::erase_if(layers_, [&](const Open& open) { return open.id == closed.id; });
