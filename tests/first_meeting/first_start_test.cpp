@@ -1,10 +1,12 @@
-// The first start after an update of the system: GStreamer looks through its plug-ins, which may take long.
+// First starts where the desktop isn't ready yet.
 #include <fstream>
 
 #include "support/person.h"
+#include "support/wallet.h"
 
 namespace {
 
+/// After an update of the system, GStreamer looks through its plug-ins, which may take long.
 TEST(FirstStart, TheWindowAnswersWhilePluginsAreLookedThrough) {
   const TempFolder folder;
   const std::string scanner = folder / "scanner", end = folder / "end";
@@ -28,6 +30,20 @@ TEST(FirstStart, TheWindowAnswersWhilePluginsAreLookedThrough) {
   anna.sees("Preparing devices");
   std::ofstream(end) << "";
   anna.sees("Your camera is turned off");
+}
+
+TEST(FirstStart, WhoWantsNoWalletOnKdeIsToldAndAskedAgainAtTheNextSignIn) {
+  g_unsetenv("G_DEBUG");  // libsecret complains, which random users don't forgive
+  PracticeServer server;
+  const MessageBus bus;
+  const Wallet wallet(bus);
+  Person anna(server, {.bus = bus.address()});
+  anna.fill("name", "anna");
+  anna.fill("password", "practice\n");
+  anna.sees("Login succeeded but session could not be saved on this device.");
+  EXPECT_EQ(wallet.questions, 1);
+  anna.press("submit");
+  EXPECT_TRUE(waitFor([&] { return wallet.questions == 2; }));
 }
 
 }  // namespace

@@ -75,6 +75,7 @@ void Session::replace(Content content) {
 Task<Result<>> Session::begin(Content content) {
   replace(std::move(content));
   const int number = number_;
+  secrets_->askAgain();
   const bool stored = co_await store();
   if (number != number_) co_return std::unexpected(sessionOver());
   if (stored && !content_->accessToken.empty()) co_return {};

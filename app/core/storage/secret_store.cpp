@@ -47,6 +47,7 @@ Task<bool> isStored(std::string key) {
 class Refusal {
  public:
   void note() { last_ = std::chrono::steady_clock::now(); }
+  void forget() { last_.reset(); }
   void throwIfFresh() const {
     if (last_ && std::chrono::steady_clock::now() - *last_ < std::chrono::seconds(5)) throw locked();
   }
@@ -54,6 +55,40 @@ class Refusal {
  private:
   std::optional<std::chrono::steady_clock::time_point> last_;
 } refusal;
+
+/// Answers with nothing once the user has pressed "Cancel" at the desktop's question for a keyring: KWallet tells that
+/// in a way after which libsecret never answers.
+class Dismissal {
+ public:
+  explicit Dismissal(GioAnswer answer) : answer_(std::move(answer)) {
+    const auto completed =
+        +[](GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* result, gpointer data) {
+          auto* const self = static_cast<Dismissal*>(data);
+          gboolean dismissed = FALSE;
+          g_variant_get_child(result, 0, "b", &dismissed);
+          // With other keyrings libsecret does answer, and knows more.
+          if (dismissed)
+            self->soon_.start(std::chrono::seconds(1), [answer = self->answer_] { answer.complete(nullptr); });
+        };
+    // Without a rule of our own, we hear only how our own questions end. Some keyrings tell everybody of all.
+    if (bus_)
+      signal_ = g_dbus_connection_signal_subscribe(bus_, "org.freedesktop.secrets", "org.freedesktop.Secret.Prompt",
+                                                   "Completed", nullptr, nullptr, G_DBUS_SIGNAL_FLAGS_NO_MATCH_RULE,
+                                                   completed, this, nullptr);
+  }
+  Dismissal(const Dismissal&) = delete;
+  ~Dismissal() {
+    if (!bus_) return;
+    g_dbus_connection_signal_unsubscribe(bus_, signal_);
+    g_object_unref(bus_);
+  }
+
+ private:
+  const GioAnswer answer_;
+  GDBusConnection* const bus_ = g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr);
+  guint signal_ = 0;
+  Timer soon_;
+};
 
 }  // namespace
 
@@ -79,10 +114,17 @@ Task<void> SecretStore::write(std::string key, std::string value) {
   const auto turn = co_await turns_.next();
   refusal.throwIfFresh();
   const std::string label = std::string(BrandConfig::current().appName) + ": " + key;
-  const auto result = co_await gioCall([&](GAsyncReadyCallback done, gpointer data) {
+  const GioAnswer answer;
+  const Dismissal dismissal(answer);
+  const auto call = [&](GAsyncReadyCallback done, gpointer data) {
     secret_password_store(&kSchema, SECRET_COLLECTION_DEFAULT, label.c_str(), value.c_str(), nullptr, done, data,
                           "service", service(), "key", key.c_str(), nullptr);
-  });
+  };
+  const auto result = co_await gioCall(call, answer);
+  if (!result) {
+    refusal.note();
+    throw locked();
+  }
   GError* error = nullptr;
   secret_password_store_finish(result.get(), &error);
   // Without a keyring, libsecret asks to make one, and goes on as if there were one.
@@ -103,5 +145,7 @@ Task<void> SecretStore::remove(std::string key) {
   throwIf(error);
   if (co_await isStored(key)) throw locked();
 }
+
+void SecretStore::askAgain() { refusal.forget(); }
 
 }  // namespace app

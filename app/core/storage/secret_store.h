@@ -18,6 +18,8 @@ class SecretStore : public Lifetime, public std::enable_shared_from_this<SecretS
   virtual Task<std::optional<std::string>> read(std::string key);
   virtual Task<void> write(std::string key, std::string value);
   virtual Task<void> remove(std::string key);
+  /// Whoever has refused to open the keyring isn't asked again at once, but at their next sign-in they are.
+  void askAgain();
 
  private:
   Turns turns_;
