@@ -380,6 +380,7 @@ TEST_F(MiniWindow, IsEnoughToTakePartAndToComeBack) {
   server.act("waiting-room/knock", {{"meeting", "interview"}, {"name", "Noor Aziz"}});
   anna.sees("Noor Aziz entered the waiting room");
   anna.keep("in-meeting-09-somebody-waits");
+  letPass(700ms);  // by then it has been read
   anna.press("admit");
   anna.seesNoMore("admit");
 

@@ -95,6 +95,44 @@ TEST_F(MeetingInMiniWindow, ComesWhenTheMeetingBeginsForSomebodyWhoHasTurnedAway
   EXPECT_TRUE(waitFor([&] { return pip->state(); }));
 }
 
+struct Door : WaitingRoomParticipantsNotifier {
+  using WaitingRoomParticipantsNotifier::WaitingRoomParticipantsNotifier;
+  void show(const std::vector<std::string>& names) {
+    std::vector<WaitingParticipant> waiting;
+    for (const auto& name : names) waiting.push_back({.participantKey = name, .participantName = name});
+    set(std::move(waiting));
+  }
+  std::string names() const {
+    std::string names;
+    for (const auto& who : state()) names += who.participantKey;
+    return names;
+  }
+};
+
+TEST(MiniWaitingBanner, LetsNobodyInWhoWasNotMeant) {
+  setUpScreens("en");
+  const auto door = std::make_shared<Door>("standup");
+  const auto instead = waitingRoomParticipantsNotifierProvider.replace([&](auto&) { return door; });
+  GtkWidget* window = driver::open(ui::make<PipWaitingBanner>("standup"), {330, 400});
+  const auto press = [&](guint32 time) {  // a busy client gets to it late
+    driver::click(driver::find(window, "admit"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
+    letPass(std::chrono::milliseconds(100));  // the service is quick
+  };
+  door->show({"Ann"});
+  letPass(std::chrono::milliseconds(700));  // by then it has been read
+  guint32 time = driver::now();
+  door->show({"Ann", "Ben", "Cem"});
+  press(time);
+  EXPECT_EQ(door->names(), "BenCem") << "who had knocked just before the press";
+  press(time + 100);
+  EXPECT_EQ(door->names(), "BenCem") << "a double press";
+  letPass(std::chrono::milliseconds(400));
+  press(driver::now());
+  EXPECT_EQ(door->names(), "Ben") << "whoever goes on briskly";
+  gtk_widget_destroy(window);
+  releaseKept();
+}
+
 /// Under a slow window manager, the window may shrink only after one has begun.
 TEST(MiniControls, StopAShare) {
   setUpScreens("en");

@@ -50,13 +50,19 @@ PipWaitingBanner::PipWaitingBanner(const std::string& meetingId)
 
 void PipWaitingBanner::show(const std::vector<WaitingParticipant>& waiting) {
   root().visible(!waiting.empty());
+  latest_.show(waiting.empty() ? "" : waiting.back().participantKey);
   if (waiting.empty()) return;
   text_.text(waiting.size() == 1 ? texts.room_waitingToastEntered(nameOf(waiting.front())) : texts.room_someoneWaiting);
 }
 
-/// Somebody who couldn't be admitted returns to the list.
+/// Who has knocked just before the press isn't meant, nor who comes next after a double press. Somebody who couldn't be
+/// admitted returns to the list.
 Task<void> PipWaitingBanner::admit() {
-  if (!waiting_->state().empty()) co_await waiting_->admit(waiting_->state().back().participantKey);
+  const std::string meant = latest_.read();
+  if (moved_ || !std::ranges::count(waiting_->state(), meant, &WaitingParticipant::participantKey)) co_return;
+  moved_.beginMove();
+  latest_ = {};  // the next one is expected
+  co_await waiting_->admit(meant);
 }
 
 PipFiles::PipFiles(const std::string& meetingId)

@@ -1,6 +1,7 @@
 // What the meeting's page shows in the mini window: a title bar, the user and who spoke last, a few controls.
 #pragma once
 
+#include "core/utils/unseen.h"
 #include "providers/chat/chat_people.h"
 #include "providers/room/waiting_room_provider.h"
 #include "ui/widgets/room/chat/file_drop.h"
@@ -29,6 +30,8 @@ class PipWaitingBanner : public ui::Component {
 
   const std::shared_ptr<WaitingRoomParticipantsNotifier> waiting_;
   ui::El text_;
+  AsRead<std::string> latest_;
+  Unseen moved_;
 };
 
 /// Takes files that are dropped on the mini window, for the conversation that the chat has open. Tells what becomes of
