@@ -143,6 +143,7 @@ TEST_F(SettingsInMeeting, TheCopiedLinkLetsAGuestInWithoutThePasscode) {
   ben.reaches("/room/budget/preview");
   ben.press("join");
   ben.press("more");
+  ben.sees("تغيير الاسم المعروض");  // the menu's last entry: a host gets more of them once he has joined
   ben.press("معلومات الاجتماع");
   ben.sees("246810");
   ben.keep("in-meeting-13-info");

@@ -16,6 +16,7 @@ struct Grid : driver::UiTest {
     setUpScreens("en");
   }
   void SetUp() override {
+    galleryPageSizeProvider()->set(9, true);
     grid = new ParticipantGrid(ParticipantGrid::Pages::chosen,
                                [this](std::set<std::string> sids) { visible = std::move(sids); });
     UiTest::show(ui::column(0, {grid->root().expand(true, true)}).css("room"));
