@@ -88,7 +88,10 @@ TEST_F(DesktopNotificationsTest, EscapeOnlyWhatIsReadAsMarkupAndOutliveTheirServ
 }
 
 TEST_F(DesktopNotificationsTest, AClickBringsTheWindowToTheFrontAndTellsWhichItWas) {
-  GSubprocess* windowManager = g_subprocess_new(G_SUBPROCESS_FLAGS_STDERR_SILENCE, nullptr, "openbox", nullptr);
+  constexpr auto kFlags = GSubprocessFlags(G_SUBPROCESS_FLAGS_STDOUT_PIPE | G_SUBPROCESS_FLAGS_STDERR_SILENCE);
+  GSubprocess* windowManager = g_subprocess_new(kFlags, nullptr, "openbox", "--startup", "echo", nullptr);
+  char ready;  // while it starts, it may miss a window, which never becomes active then
+  g_input_stream_read(g_subprocess_get_stdout_pipe(windowManager), &ready, 1, nullptr, nullptr);
   GtkApplication* program = gtk_application_new("com.qarn.test", G_APPLICATION_NON_UNIQUE);
   ASSERT_TRUE(g_application_register(G_APPLICATION(program), nullptr, nullptr));
   GtkWidget *window = gtk_application_window_new(program), *other = gtk_window_new(GTK_WINDOW_TOPLEVEL);
