@@ -99,6 +99,10 @@ class RoomEngine : public testing::Test {
     room = roomNotifierProvider();
   }
   void TearDown() override {
+    if (const auto other = room->state().otherScreenSharer()) {  // else nobody could share in the next test
+      server->act("member/share", {{"user", other->identity}, {"on", false}});
+      EXPECT_TRUE(waitFor([&] { return !room->state().otherScreenSharer(); }));  // it takes a moment
+    }
     await(room->disconnect());
     room.reset(), local.reset(), lists.reset();
     while (!replaced.empty()) replaced.pop_back();  // each puts back what it found
