@@ -33,7 +33,6 @@ TEST(FirstStart, TheWindowAnswersWhilePluginsAreLookedThrough) {
 }
 
 TEST(FirstStart, WhoWantsNoWalletOnKdeIsToldAndAskedAgainAtTheNextSignIn) {
-  g_unsetenv("G_DEBUG");  // libsecret complains, which random users don't forgive
   PracticeServer server;
   const MessageBus bus;
   const Wallet wallet(bus);

@@ -194,7 +194,13 @@ class RandomUser {
   Person client_{server_};
 };
 
-TEST(RandomUsers, FindNothingThatBreaks) {
+class RandomUsers : public testing::Test {
+ protected:
+  RandomUsers() { g_setenv("G_DEBUG", "fatal-criticals", TRUE); }  // in the clients
+  ~RandomUsers() override { g_unsetenv("G_DEBUG"); }
+};
+
+TEST_F(RandomUsers, FindNothingThatBreaks) {
   const auto setting = [](const char* name, unsigned otherwise) {
     const char* value = g_getenv(name);
     return value ? static_cast<unsigned>(std::stoul(value)) : otherwise;
@@ -202,7 +208,6 @@ TEST(RandomUsers, FindNothingThatBreaks) {
   const unsigned seed = setting("RANDOM_SEED", g_getenv("RANDOM_SECONDS") ? std::random_device()() : 1);
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(setting("RANDOM_SECONDS", 10));
   g_printerr("RANDOM_SEED=%u\n", seed);
-  g_setenv("G_DEBUG", "fatal-criticals", TRUE);  // in the clients
   PracticeServer server;
   server.act("token-seconds", {{"seconds", 20}});
   RandomUser anna(server, "anna", seed), ben(server, "ben", seed + 1);

@@ -10,6 +10,7 @@ using driver::find;
 
 class Application : public testing::Test {
  protected:
+  static void SetUpTestSuite() { releaseKept(); }  // other tests may have left a page open
   void start(std::vector<std::string> arguments = {}) {
     gtk_window_set_default_size(GTK_WINDOW(window), 1280, 720);
     new ZunaroApp({GTK_WINDOW(window), messenger, std::move(arguments)});

@@ -24,6 +24,8 @@ namespace {
 class Windows {
  public:
   Windows() {
+    // Xlib ends a program whose captured window closes, unless this is set, as GTK does.
+    XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
     change(root, "_NET_CLIENT_LIST", XA_WINDOW, 32, both, 2);
     XSync(display, 0);
   }
@@ -64,8 +66,6 @@ class Windows {
 };
 
 TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
-  // Xlib ends a program whose captured window closes, unless this is set, as GTK does.
-  XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
   Windows windows;
   const auto surfaces = media::surfaces();
   ASSERT_EQ(surfaces.size(), 3u);
@@ -110,7 +110,6 @@ TEST(Screen, AWindowIsShownWithoutWhatLiesOverItUntilItCloses) {
 
 // X itself gives no picture of a window that is partly outside.
 TEST(Screen, AWindowIsShownWholeAlsoOutsideOfTheScreen) {
-  XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
   Windows windows;
   const Window slides = windows.both[0];
   XDefineCursor(windows.display, slides, XCreateFontCursor(windows.display, XC_left_ptr));
@@ -162,7 +161,6 @@ TEST(Screen, AWindowIsShownWholeAlsoOutsideOfTheScreen) {
 
 // Five times a second would be too seldom: a mail can be read in a single picture.
 TEST(Screen, NoPictureShowsAnythingButWhatWasChosen) {
-  XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
   Windows windows;
   const auto [slides, mail] = windows.both;  // white and black
   const int half = windows.width / 2;        // the laptop's screen lies to the left of the projector

@@ -100,6 +100,7 @@ TEST(Secrets, SayWhatStaysInALockedKeyringAndAskToUnlockItOnce) {
 
   keyring.unlock();
   EXPECT_NO_THROW(await(store->remove("token")));
+  store->askAgain();  // the refusal would last into the next test
 }
 
 }  // namespace

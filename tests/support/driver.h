@@ -221,10 +221,10 @@ inline void settle() {
 
 class UiTest : public testing::Test {
  protected:
+  UiTest() { ui::windowSize()->set({1280, 720}); }  // pages are built for the window that was there last
   static void SetUpTestSuite() { gtk_init(nullptr, nullptr); }
   void TearDown() override {
     if (window) gtk_widget_destroy(window);
-    ui::windowSize()->set({1280, 720});  // pages are built for the window that was there last
   }
   /// Replaces what was shown before.
   void show(ui::El page, ui::Size size = {1280, 720}) {

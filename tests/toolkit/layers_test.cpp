@@ -71,11 +71,14 @@ TEST_F(Layers, LetPressesThroughAsSoonAsTheyAreClosed) {
 /// It would cover what the finger presses next.
 TEST_F(Layers, ShowNoTooltipWhereAFingerHasBeen) {
   show(ui::column(0, {ui::button("Microphone", "", nullptr).tooltip("Mute").id("button")}));
-  const auto point = [&](int x) {
+  const auto moveMouse = [&](int from) {  // GTK only waits after the first move, and asks at the next ones
     int left = 0, top = 0;
     gdk_window_get_origin(gtk_widget_get_window(window), &left, &top);
     GdkDevice* const pointer = gdk_seat_get_pointer(gdk_display_get_default_seat(gdk_display_get_default()));
-    gdk_device_warp(pointer, gtk_widget_get_screen(window), left + x, top + 10);
+    for (int x = from; x < from + 4; ++x) {
+      gdk_device_warp(pointer, gtk_widget_get_screen(window), left + x, top + 10);
+      driver::settle();
+    }
   };
   const auto showsTooltip = [] {
     bool shows = false;
@@ -87,12 +90,12 @@ TEST_F(Layers, ShowNoTooltipWhereAFingerHasBeen) {
     return shows;
   };
   gtk_test_widget_wait_for_draw(window);
-  point(10);
+  moveMouse(10);
   EXPECT_TRUE(waitFor(showsTooltip));
   driver::swipe(window, {10, 10}, {10, 10}, driver::nextPress());
   ui::El(find("button")).tooltip("Unmute");  // GTK asks anew where the pointer is
   EXPECT_TRUE(waitFor([&] { return !showsTooltip(); }));
-  for (int x = 11; x < 15; ++x) point(x), driver::settle();
+  moveMouse(14);
   EXPECT_TRUE(waitFor(showsTooltip)) << "the mouse is back";
 }
 
