@@ -91,6 +91,7 @@ static void look(GtkWidget* widget, gpointer data) {
 }
 
 std::vector<CutText> cutTexts(GtkWidget* window) {
+  gtk_container_check_resize(GTK_CONTAINER(window));  // what was just shown has no size before the next frame
   std::vector<CutText> found;
   look(window, &found);
   return found;

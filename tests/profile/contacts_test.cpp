@@ -98,6 +98,7 @@ TEST_F(ContactsPageTest, TheLastOfManyCanBeReachedBesideTheButtonThatAddsOne) {
   openAt("/profile/contacts");
   resize({480, 720});
   ASSERT_TRUE(sees("contact-menu"));
+  driver::settle();  // only then does the list know how long it is
   GtkWidget* scroller = gtk_widget_get_ancestor(find("contact-menu"), GTK_TYPE_SCROLLED_WINDOW);
   GtkAdjustment* place = gtk_scrolled_window_get_vadjustment(GTK_SCROLLED_WINDOW(scroller));
   gtk_adjustment_set_value(place, gtk_adjustment_get_upper(place));

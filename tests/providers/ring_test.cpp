@@ -54,8 +54,10 @@ TEST_F(Ringing, EndsWithTheAnswerAndLeadsToTheLobby) {
 
 TEST_F(Ringing, EndsWhenItIsOverElsewhere) {
   const double now = std::chrono::duration<double, std::milli>(serverNow().time_since_epoch()).count();
+  bool rang = false;  // on a busy machine, it is over before anybody looks
+  const auto heard = ring->listen([&](const auto& call) { rang |= call.has_value(); });
   send({{"event", "RING_START"}, {"ringId", "a"}, {"expiresAt", now + 600}});
-  ASSERT_TRUE(ringsSoon());
+  ASSERT_TRUE(waitFor([&] { return rang; }));
   send({{"event", "RING_START"}, {"ringId", "b"}});
   send({{"event", "RING_CANCEL"}, {"ringId", "b"}});
   EXPECT_TRUE(endsSoon());  // by its own time
