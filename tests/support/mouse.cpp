@@ -49,24 +49,24 @@ static int releases;
 static GtkWidget* taker;
 
 /// Presses, and waits until `deal` has had the last event of it.
-static bool press(int times, void (*deal)(GdkEvent*)) {
+static bool press(int times, const std::function<void(GdkEvent*)>& deal) {
   releases = 0, taker = nullptr;
   const auto listen = +[](GdkEvent* event, gpointer deal) {
     if (event->type == GDK_BUTTON_PRESS) taker = gtk_get_event_widget(event);
     const bool isRelease = event->type == GDK_BUTTON_RELEASE;
-    reinterpret_cast<void (*)(GdkEvent*)>(deal)(event);
+    (*static_cast<const std::function<void(GdkEvent*)>*>(deal))(event);
     releases += isRelease;
   };
-  gdk_event_handler_set(listen, gpointer(deal), nullptr);
+  gdk_event_handler_set(listen, gpointer(&deal), nullptr);
   for (int i = 0; i < times; ++i)
     for (const bool down : {true, false}) XTestFakeButtonEvent(server(), 1, down, CurrentTime);
   XFlush(server());
   const bool isOver = waitFor([&] { return releases >= times; }, std::chrono::seconds(5));
-  gdk_event_handler_set(listen, gpointer(gtk_main_do_event), nullptr);
+  gdk_event_handler_set(+[](GdkEvent* event, gpointer) { gtk_main_do_event(event); }, nullptr, nullptr);
   return isOver;
 }
 
-bool pressMouse(int times) {
+bool pressMouse(int times, const std::function<bool()>& isThere) {
   // Two presses close to each other are a double click, so a person who means two takes the time.
   static std::pair<int, int> last;
   static gint64 time = 0;
@@ -76,9 +76,14 @@ bool pressMouse(int times) {
   const auto place = placeOfMouse();
   if (std::abs(place.first - last.first) <= distance && std::abs(place.second - last.second) <= distance)
     waitFor([&] { return g_get_monotonic_time() - time > pause * 1000; });
-  const bool isOurs = press(times, gtk_main_do_event);
+  std::optional<bool> hits;  // asked once: the first press may change everything
+  const bool isOurs = press(times, [&](GdkEvent* event) {
+    const bool isPress = event->type >= GDK_BUTTON_PRESS && event->type <= GDK_BUTTON_RELEASE;
+    if (isPress && !hits) hits = isThere();
+    if (!isPress || *hits) gtk_main_do_event(event);
+  });
   last = place, time = g_get_monotonic_time();
-  return isOurs;
+  return isOurs && *hits;
 }
 
 GtkWidget* takerOfPress(std::pair<int, int> place) {

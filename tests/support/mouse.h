@@ -16,8 +16,9 @@ void moveMouse(std::pair<int, int> place);
 std::pair<int, int> placeOfMouse();
 /// Presses its button, or lets it go.
 void turnButton(bool down);
-/// Where the mouse is, and waits until this program has dealt with it. False: another one got the press.
-bool pressMouse(int times = 1);
+/// Where the mouse is, and waits until this program has dealt with it. False: another one got the press, or what it is
+/// for had moved away when it came, by way of the window manager. Then nothing is pressed.
+bool pressMouse(int times = 1, const std::function<bool()>& isThere = [] { return true; });
 /// The widget that would get a press in this place. It isn't told of it.
 GtkWidget* takerOfPress(std::pair<int, int> place);
 /// From where the mouse is, so far to the right and down.

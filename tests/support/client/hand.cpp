@@ -72,6 +72,11 @@ std::string everythingReadable() {
 
 bool canPress(GtkWidget* widget) { return widget && gtk_widget_is_sensitive(widget) && driver::isInView(widget); }
 
+bool isPointedAt(const std::string& what) {
+  GtkWidget* widget = find(what);
+  return canPress(widget) && driver::placeOfMouse() == driver::placeOf(widget);
+}
+
 /// False while it moves or can't be pressed, and outside of the screen, where no mouse comes.
 bool pointAt(const std::string& what) {
   GtkWidget* widget = find(what);
@@ -79,11 +84,12 @@ bool pointAt(const std::string& what) {
   driver::moveMouse(driver::placeOf(widget));
   // What has just come or gone moves the rest, and a page may scroll to what has come a frame or two later.
   for (int frame = 0; frame < 3; ++frame) gtk_test_widget_wait_for_draw(window());
-  widget = find(what);
-  return canPress(widget) && driver::placeOfMouse() == driver::placeOf(widget);
+  return isPointedAt(what);
 }
 
-bool press(const std::string& what, int times = 1) { return pointAt(what) && driver::pressMouse(times); }
+bool press(const std::string& what, int times = 1) {
+  return pointAt(what) && driver::pressMouse(times, [&] { return isPointedAt(what); });
+}
 
 /// From the slides, which lie in the middle of the screen. What is said to it there; "" if it isn't taken.
 std::string dragPicture(const std::string& to) {
