@@ -171,6 +171,9 @@ void DesktopPip::rememberSize() {
   const GdkWindowState state = stateOf(window());
   if (state & GDK_WINDOW_STATE_ICONIFIED) return;
   const Rect frame = frameOf(window()), room = roomFor(frame);
+  // GNOME first holds a window's edges, and then gives it its size.
+  constexpr int kFromTopToBottom = GDK_WINDOW_STATE_TOP_TILED | GDK_WINDOW_STATE_BOTTOM_TILED;
+  if ((state & kFromTopToBottom) == kFromTopToBottom && frame.height < room.height) return;
   if (state & (GDK_WINDOW_STATE_MAXIMIZED | GDK_WINDOW_STATE_FULLSCREEN)) {
     if (room != roomFor(frame_)) fitInto(room);  // it has gone to another monitor
     return;
@@ -315,6 +318,9 @@ void DesktopPip::giveSizeBack() {
   }
   giveBack_.stop();
   gtk_window_move(window(), frame_.x + border_, frame_.y + titleBar_);
+  // GTK may just have asked for the least size, which can be a pixel less.
+  GdkWindow* surface = gtk_widget_get_window(window_.get());
+  gdk_window_resize(surface, gdk_window_get_width(surface), gdk_window_get_height(surface));
   limited_ = {};
   keepMinimumSize();
   becomeFull();
