@@ -100,7 +100,7 @@ TEST_P(MiniWindowOnAnyDesktop, StaysAboveOtherProgramsAndGivesTheWindowBackAsItW
   anna.press("full-window");
   anna.workWithSlides(0ms);  // a second press has hit what lay below
   letPass(2s);
-  EXPECT_EQ(anna.window(), "1100x700");
+  anna.windowBecomes("1100x700");
 }
 
 TEST_P(MiniWindowOnAnyDesktop, TakesTheKeyboardOnlyWhenPressedAndLeavesMessagesToTheDesktop) {

@@ -1,6 +1,8 @@
 // Another program on somebody's desktop: a window with their slides, whose picture can be dragged out. Each line of its
 // input brings it to the front, or minimises it ("m"), or has it take hold of the keyboard ("h") and let go again
 // ("l"). It ends with its input. It writes a line once it is there.
+#include "support/mouse.h"  // before the X server's headers, which take names from it
+
 #include <gdk/gdkx.h>
 #include <glib-unix.h>
 #include <gtk/gtk.h>
@@ -33,6 +35,8 @@ static void give(GtkWidget*, GdkDragContext*, GtkSelectionData* data) {
 
 int main(int argc, char** argv) {
   gtk_init(&argc, &argv);
+  // With the first key of all, GNOME's window manager learns the keyboard anew, and may miss the next ones.
+  for (const bool down : {true, false}) driver::turnKey("Shift_L", down);
   GtkWidget* window = gtk_window_new(GTK_WINDOW_TOPLEVEL);
   gtk_window_set_title(GTK_WINDOW(window), "Quarterly results");
   gtk_container_add(GTK_CONTAINER(window), gtk_image_new_from_file("docs/meeting.png"));
