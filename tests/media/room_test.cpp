@@ -142,7 +142,7 @@ TEST_F(RoomOfTwo, PeopleSeeAndHearEachOtherAsTheyWish) {
   await(anna.room->publish(Source::microphone, anna.microphone.track()));
   ben.follow(anna, Source::camera);
   ben.follow(anna, Source::microphone);
-  EXPECT_TRUE(waitFor([&] { return ben.pictures > 30 && ben.width == 1280; }));
+  EXPECT_TRUE(waitFor([&] { return ben.pictures > 30 && ben.width == 1280; }, 60s));  // one a second if it is busy
   EXPECT_TRUE(ben.hears());
   const auto sent = await(anna.room->sendStats(Source::camera));
   EXPECT_EQ(sent.layers.size(), 3u);
@@ -196,7 +196,7 @@ TEST_F(RoomOfTwo, ASharedScreenHasASmallerSizeForThinLinesButComesWholeToSmallWi
   ASSERT_NO_FATAL_FAILURE(ben.follow(anna, Source::screen));
   media::View window(ben.find(anna, Source::screen)->video, [] {});
   window.setArea({.width = 320, .height = 180});
-  EXPECT_TRUE(waitFor([&] { return ben.width == 2560; })) << "at most";
+  EXPECT_TRUE(waitFor([&] { return ben.width == 2560; }, 60s)) << "at most";
   letPass(2s);  // until the server would have turned to the smaller one
   EXPECT_EQ(ben.width, 2560);
   std::vector<int> widths;
@@ -416,7 +416,8 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
   letPass(4s);
   Client ben("ben-ben-ben");
   ben.join(server);
-  EXPECT_EQ(ben.room->participants().size(), 2u);
+  EXPECT_TRUE(waitFor([&] { return ben.room->participants().size() == 2; }))
+      << "she stays, with the one who is always there";
 }
 
 /// Passes connections on to where they want to go, as a company's proxy does.

@@ -62,6 +62,8 @@ TEST(Tracks, ATakerNeverMissesTheLatestPictureOfARemoteTrack) {
       if (const int64_t now = round; now != pushed) {
         remote->push(picture(now));
         pushed = now;
+      } else {
+        std::this_thread::yield();
       }
   });
   int missed = 0;
