@@ -320,7 +320,7 @@ void DesktopPip::giveSizeBack() {
   gtk_window_move(window(), frame_.x + border_, frame_.y + titleBar_);
   // GTK may just have asked for the least size, which can be a pixel less.
   GdkWindow* surface = gtk_widget_get_window(window_.get());
-  gdk_window_resize(surface, gdk_window_get_width(surface), gdk_window_get_height(surface));
+  if (size == fullSize_) gdk_window_resize(surface, gdk_window_get_width(surface), gdk_window_get_height(surface));
   limited_ = {};
   keepMinimumSize();
   becomeFull();
