@@ -64,10 +64,14 @@ double decibels(const Sound& sound) {
   return 10 * std::log10(sum / (sound.size() + 1));
 }
 
+/// Before the first test of all: where GStreamer has once found no PipeWire, it never asks for cameras there again.
+struct DevicesFirst : testing::Environment {
+  void SetUp() override { Desktop::start(); }
+};
+const auto* const devicesFirst = testing::AddGlobalTestEnvironment(new DevicesFirst);
+
 class DevicesTest : public testing::Test {
  protected:
-  static void SetUpTestSuite() { Desktop::start(); }
-
   Device find(Kind kind, const std::string& id) const {
     for (auto& device : devices.list(kind))
       if (device.id == id) return device;
@@ -253,6 +257,7 @@ TEST_F(DevicesTest, VoicesAreMixedWithoutGapsAndFollowTheChosenSpeakers) {
   const Device patient{.kind = Kind::speaker,
                        .id = "patient",
                        .elements = "pulsesink device=speaker_a buffer-time=150000 latency-time=5000"};
+  await(speakers.use(find(Kind::speaker, "speaker_a")));  // first: it also opens well while others are closing
   await(speakers.use(patient));
   letPass(3s);
   const auto isClean = [](const Sound& heard) {

@@ -10,6 +10,11 @@ namespace {
 
 class EditProfileTest : public ProfileTest {
  protected:
+  void SetUp() override {
+    const auto lists = deviceListsProvider();
+    await(lists->found());  // it would come later, and win
+    lists->cameras->set({{.kind = Device::Kind::camera, .id = "camera", .elements = "videotestsrc is-live=true"}});
+  }
   std::string valueOf(const char* id) { return gtk_entry_get_text(GTK_ENTRY(find(id))); }
   void openDialog() {
     signIn();
