@@ -169,6 +169,7 @@ static void withScreen(const char* name, const std::function<void(GtkWidget* win
   SCOPED_TRACE(name);
   setUpScreens("en");
   const Screen& screen = *std::ranges::find(kScreens, name, &Screen::name);
+  ui::windowSize()->set({1280, 720});  // pages are built for the window that was there last
   GtkWidget* window = driver::open(screen.build());
   if (screen.then) screen.then(window);
   await(ui::painted(window));
