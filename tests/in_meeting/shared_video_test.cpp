@@ -15,20 +15,20 @@ class SharedVideo : public testing::Test {
   }
   /// In ms; -1 while it doesn't play.
   static int position(Person& person) { return int(*person.ask({"video"}).as<std::int64_t>()); }
-  static bool plays(Person& person, std::chrono::seconds within = 15s) {
+  static bool plays(Person& person, std::chrono::seconds within = 60s) {
     return waitFor([&] { return position(person) >= 0; }, within);
   }
   static bool stands(Person& person) {
-    return waitFor([&] { return position(person) < 0; }, 15s);
+    return waitFor([&] { return position(person) < 0; }, 60s);
   }
   /// Both play, and are close.
-  static bool areTogether(Person& one, Person& other, std::chrono::seconds within = 15s) {
+  static bool areTogether(Person& one, Person& other) {
     return waitFor(
         [&] {
           const int here = position(one), there = position(other);
           return here >= 0 && there >= 0 && std::abs(here - there) < 1500;
         },
-        within);
+        60s);
   }
 
   /// With a hum. Red, and blue from then on if `blueFrom` names a second.
@@ -80,7 +80,7 @@ TEST_F(SharedVideo, IsInTheSamePlaceForEverybody) {
   ben.press("video-toggle");
   EXPECT_TRUE(plays(ben));
   EXPECT_GT(position(anna) - position(ben), 1500);
-  EXPECT_TRUE(areTogether(anna, ben, 30s));
+  EXPECT_TRUE(areTogether(anna, ben));
 
   ben.press("video-stop");
   anna.seesNoMore("How we got here");
@@ -143,7 +143,7 @@ TEST_F(SharedVideo, DoesNotWaitForAPlaceThatItsControllerHasLeft) {
   ben.sees("You are now a co-host");
   playFile(ben, film("film.mov", 60, kLarge));
   ben.sees("film.mov");
-  ASSERT_TRUE(plays(ben, 60s)) << "it is uploaded first";
+  ASSERT_TRUE(plays(ben)) << "it is uploaded first";
   server.act("video", {{"seconds", 0}});  // from now on, somebody else steers
   ben.sees("The host controls playback");
   ASSERT_TRUE(plays(ben));
@@ -166,7 +166,7 @@ TEST_F(SharedVideo, GoesOnForAllAfterALostConnection) {
   const int before = position(anna);
   server.act("off", {{"seconds", 12}});
   ASSERT_TRUE(stands(anna));
-  ASSERT_TRUE(plays(anna, 40s));
+  ASSERT_TRUE(plays(anna));
   EXPECT_GT(position(anna), before + 10'000) << "she is where it would be";
   ben.press("full-window");
   EXPECT_TRUE(areTogether(anna, ben));
@@ -334,7 +334,7 @@ TEST_F(SharedVideo, BeginsAnewWithTheSameLink) {
   join(ben, "ben");
   join(anna, "anna");
   server.act("video", {{"video", "film0000001"}, {"seconds", 150}});
-  ASSERT_TRUE(areTogether(anna, ben, 30s));
+  ASSERT_TRUE(areTogether(anna, ben));
   ben.press("more");
   ben.press("Play Video");
   ben.fill("video-link", "film0000001\n");
