@@ -35,7 +35,8 @@ static void give(GtkWidget*, GdkDragContext*, GtkSelectionData* data) {
 
 int main(int argc, char** argv) {
   gtk_init(&argc, &argv);
-  // With the first key of all, GNOME's window manager learns the keyboard anew, and may miss the next ones.
+  // With the first key of all, GNOME's window manager learns the keyboard anew, and may miss the next one however long
+  // strike() waits.
   for (const bool down : {true, false}) driver::turnKey("Shift_L", down);
   GtkWidget* window = gtk_window_new(GTK_WINDOW_TOPLEVEL);
   gtk_window_set_title(GTK_WINDOW(window), "Quarterly results");
