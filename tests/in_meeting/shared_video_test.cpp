@@ -19,7 +19,7 @@ class SharedVideo : public testing::Test {
     return waitFor([&] { return position(person) >= 0; }, within);
   }
   static bool stands(Person& person) {
-    return waitFor([&] { return position(person) < 0; }, 60s);
+    return waitFor([&] { return position(person) < 0; }, 15s);
   }
   /// Both play, and are close.
   static bool areTogether(Person& one, Person& other) {
