@@ -416,8 +416,7 @@ TEST(Room, WhoLeavesWhileReconnectingDoesNotComeBack) {
   letPass(4s);
   Client ben("ben-ben-ben");
   ben.join(server);
-  EXPECT_TRUE(waitFor([&] { return ben.room->participants().size() == 2; }))
-      << "she stays, with the one who is always there";
+  EXPECT_EQ(ben.room->participants().size(), 2u);
 }
 
 /// Passes connections on to where they want to go, as a company's proxy does.
