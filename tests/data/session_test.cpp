@@ -184,6 +184,7 @@ void runBriefly(const std::string& api, void (*act)(Session&)) {
     act(*session);
   };
   GApplication* program = g_application_new(nullptr, G_APPLICATION_NON_UNIQUE);
+  g_application_set_default(program);  // one that another test has left would be kept running in its place
   const auto activate = +[](GApplication*, gpointer run) {
     (*static_cast<const std::function<void()>*>(run))();
     releaseKept();

@@ -3,6 +3,7 @@
 
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+#include <glib.h>
 
 #include <string>
 #include <vector>
@@ -19,7 +20,12 @@ class KnownDesktop {
     XSync(display_, False);
   }
   KnownDesktop(const KnownDesktop&) = delete;
-  ~KnownDesktop() { XCloseDisplay(display_); }
+  ~KnownDesktop() {
+    XDestroyWindow(display_, self_);
+    XSync(display_, False);
+    XCloseDisplay(display_);
+    while (g_main_context_iteration(nullptr, FALSE));  // GTK goes by it until it hears that it is gone
+  }
 
   void say(const std::string& hint, const std::vector<long>& values) {
     say(hint, values, XA_CARDINAL);
