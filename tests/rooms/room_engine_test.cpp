@@ -40,7 +40,7 @@ TEST_F(RoomEngine, JoinsWithWhatTheUserWants) {
 
 TEST_F(RoomEngine, ReceivesSoundAndScreensAndTheCamerasThatAreSeen) {
   join();
-  const auto someone = [&] { return room->state().participants.at(1); };
+  const auto someone = [&] { return room->state().find(kPracticeParticipant); };
   const auto arrived = [&](Source source) {
     const auto* sent = someone()->find(source);
     return sent && sent->arrived();
@@ -148,15 +148,14 @@ TEST_F(RoomEngine, BothSidesSeeAndHearEachOtherAgainAfterAWhileWithoutNetwork) {
   wish(true, true);
   join();
   ASSERT_TRUE(sends(true, true));
-  const auto someone = room->state().participants.at(1)->identity;
   Other ben("ben-ben-ben");
-  ASSERT_TRUE(seesAndHears(someone));
+  ASSERT_TRUE(seesAndHears(kPracticeParticipant));
   for (const int seconds : {4, 14}) {  // the server waits for ten before it forgets somebody
     server->act("member/drop", {{"user", identity()}, {"seconds", seconds}});
     ASSERT_TRUE(waitFor([&] { return room->state().phase == Phase::reconnecting; })) << seconds;
     letPass(std::chrono::seconds(seconds));
     ASSERT_TRUE(comesBack()) << seconds;
-    EXPECT_TRUE(seesAndHears(someone)) << seconds;
+    EXPECT_TRUE(seesAndHears(kPracticeParticipant)) << seconds;
     EXPECT_TRUE(ben.hears(identity())) << seconds;
   }
 }
@@ -247,7 +246,7 @@ TEST_F(RoomEngine, AsksTheServiceOnceWhenItComesBack) {
 // On a thin line nothing comes any sooner by that, and those who are heard would be lost.
 TEST_F(RoomEngine, ConnectsAnewWhenAPictureDoesNotComeOnAGoodLine) {
   join();
-  const auto someone = room->state().participants.at(1);
+  const auto someone = room->state().find(kPracticeParticipant);
   bool isReady = false;
   const auto sign = room->onData("reaction", [&](const media::DataPacket&) { isReady = true; });
   server->act("member/starve", {{"user", identity()}});

@@ -90,8 +90,11 @@ TEST_F(SoundServer, TheSpeakersFollowAHeadsetOnceAndItGoesWithOneNotice) {
   EXPECT_EQ(media->state().speakers, phones);
   await(media->switchAudioOutputDevice(""));
   EXPECT_EQ(media->state().speakers, monitor);
-  lists->speakers->set({});
-  EXPECT_TRUE(waitFor([] { return deviceFailedProvider()->state().has_value(); }));
+  const auto isMissed = [&] {
+    lists->speakers->set({});  // the real ones come back with each change of a device
+    return deviceFailedProvider()->state().has_value();
+  };
+  EXPECT_TRUE(waitFor(isMissed));
   EXPECT_EQ(deviceFailedProvider()->state()->kind, speaker);
 }
 

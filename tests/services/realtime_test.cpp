@@ -83,6 +83,7 @@ TEST_F(Realtime, ComesBackWithAValidTokenAndEverySubscriptionOnce) {
   publish(topic);
   EXPECT_TRUE(waitFor([&] { return kept == 1 && dropped == 1; }));
 
+  const Time lost = std::chrono::system_clock::now();
   server.act("realtime/drop", {{"seconds", 2}});
   ASSERT_TRUE(channel.reaches(Phase::connecting));
   EXPECT_FALSE(channel.notifier->send("/app/meeting/stand-up/chat", ValueMap{}));
@@ -95,7 +96,7 @@ TEST_F(Realtime, ComesBackWithAValidTokenAndEverySubscriptionOnce) {
   EXPECT_EQ(frames(), (std::vector<std::string>{"CONNECT", "SUBSCRIBE", "SUBSCRIBE", "CONNECT", "SUBSCRIBE"}));
   const auto attempts = this->attempts();
   ASSERT_GE(attempts.size(), 3u);
-  EXPECT_GE(attempts[2] - attempts[1], 750ms) << "waits no longer after a second failure";
+  EXPECT_GE(attempts[2] - lost, 500ms + 750ms) << "waits no longer after a second failure";
 }
 
 TEST_F(Realtime, WhatWasSaidDuringALossCanBeAskedFor) {
