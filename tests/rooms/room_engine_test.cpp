@@ -41,6 +41,7 @@ TEST_F(RoomEngine, JoinsWithWhatTheUserWants) {
 TEST_F(RoomEngine, ReceivesSoundAndScreensAndTheCamerasThatAreSeen) {
   join();
   const auto someone = [&] { return room->state().find(kPracticeParticipant); };
+  ASSERT_TRUE(someone());
   const auto arrived = [&](Source source) {
     const auto* sent = someone()->find(source);
     return sent && sent->arrived();
@@ -247,6 +248,7 @@ TEST_F(RoomEngine, AsksTheServiceOnceWhenItComesBack) {
 TEST_F(RoomEngine, ConnectsAnewWhenAPictureDoesNotComeOnAGoodLine) {
   join();
   const auto someone = room->state().find(kPracticeParticipant);
+  ASSERT_TRUE(someone);
   bool isReady = false;
   const auto sign = room->onData("reaction", [&](const media::DataPacket&) { isReady = true; });
   server->act("member/starve", {{"user", identity()}});
