@@ -14,6 +14,7 @@ class SessionTest : public testing::Test {
  protected:
   static void SetUpTestSuite() { server = std::make_unique<PracticeServer>(); }
   static void TearDownTestSuite() { server.reset(); }
+  void SetUp() override { releaseKept(); }  // another test may have been signed out by its server
   void TearDown() override {
     server->act("token-seconds", {{"seconds", 900}});
     releaseKept();

@@ -28,6 +28,7 @@ TEST(AppUpdateStatus, ComparesTheInstalledVersion) {
 class UpdateGate : public driver::UiTest {
  protected:
   UpdateGate() {
+    releaseKept();  // another test may have asked for an update
     storageServiceProvider()->remove("app_update_dismissed_version");
     show(ui::column(0));
     gate.emplace(ui::Layers::of(window).root());

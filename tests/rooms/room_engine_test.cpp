@@ -587,7 +587,8 @@ TEST_F(RoomEngine, LeavingEndsAJoinAndFreesTheDevices) {
   await(joining);
   EXPECT_EQ(room->state().phase, Phase::disconnected);
   letPass(1s);
-  EXPECT_EQ(Other("ben-ben-ben").room->participants().size(), 2u);
+  const auto me = "guest-" + storageServiceProvider()->getOrCreateGuestParticipantId();
+  EXPECT_FALSE(std::ranges::count(Other("ben-ben-ben").room->participants(), me, &media::Participant::identity));
 }
 
 TEST_F(RoomEngine, SaysWhyItCannotJoinOrStay) {

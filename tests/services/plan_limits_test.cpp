@@ -12,6 +12,7 @@ TEST(PlanLimits, FollowTheUserAndDenyOnlyWhatTheServiceDenies) {
   const auto http = httpClientProvider.replace(
       [&] { return std::make_shared<HttpClient>(HttpClient::Options{.baseUrl = server.api(), .log = false}); });
   const auto secrets = secretStoreProvider.replace([] { return std::make_shared<MemorySecrets>(); });
+  releaseKept();  // whatever earlier tests have left talks to another server
   const auto plan = planLimitsProvider();
   const auto canRecord = canRecordProvider(), keepsBackground = planKeepsSavedBackgroundProvider(),
              allowsCoHosts = planAllowsCoHostProvider();

@@ -174,8 +174,8 @@ TEST_F(Layers, OpenOnceForPressesThatComeBeforeTheyAreDrawn) {
   show(ui::column(0, {ui::button("Schedule", "", open).id("schedule").expand(true, true)}));
   const guint32 time = driver::nextPress();
   driver::click(find("schedule"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time);
-  for (const int later : {100, 1000})  // by a double click, or because nothing seemed to happen
-    driver::clickNow(find("schedule"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + later);
+  driver::clickNow(find("schedule"), {GDK_BUTTON_PRESS, GDK_BUTTON_RELEASE}, time + 100);  // by a double click
+  driver::clickNow(find("schedule"));  // because nothing seemed to happen
   EXPECT_EQ(opened, 1);
 }
 

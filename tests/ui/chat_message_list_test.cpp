@@ -164,6 +164,7 @@ TEST_F(ChatMessageListTest, EmojiAreNamedInEveryLanguage) {
     names.insert(atk_object_get_name(gtk_widget_get_accessible(gtk_window_get_focus(GTK_WINDOW(window)))));
   }
   EXPECT_EQ(names.size(), kLanguages.size());
+  setUpScreens("en");
 }
 
 TEST_F(ChatMessageListTest, SaysThatAFileIsNoLongerForTheUser) {
