@@ -218,7 +218,6 @@ TEST_F(RoomPage, ANewNameWaitsForTheWayBack) {
 }
 
 TEST_F(RoomPage, KeepsTheRealtimeChannelOfWhoMustWait) {
-  server->act("reset");  // the meeting may be over
   await(authNotifierProvider()->login("anna", "practice"));
   server->act("waiting-room", {{"seconds", 0}});  // until somebody decides
   const auto channel = webSocketNotifierProvider();

@@ -89,7 +89,7 @@ TEST_F(PreviousMeetingsTest, ComeByFifties) {
 
 TEST_F(PreviousMeetingsTest, StayAsLastAskedForWhenAnEarlierAnswerComesLate) {
   fill(72);
-  server.act("rest/silence", {{"seconds", 3}});
+  server.act("rest/silence", {{"seconds", 1}});
   previous->load();
   letPass(300ms);  // it waits there by now, and goes on to do so
   server.act("rest/silence", {{"seconds", 0}});
